@@ -1,0 +1,25 @@
+// A box along the world's axes. Its surface belongs to it: what touches counts as inside or overlapping.
+#pragma once
+
+#include "engine/math/vector.h"
+
+struct Box {
+  Vector3 centre;
+  Vector3 extents;  // half the size
+
+  static Box FromMinMax(const Vector3& min, const Vector3& max);
+
+  constexpr Vector3 Min() const { return centre - extents; }
+  constexpr Vector3 Max() const { return centre + extents; }
+  constexpr Vector3 Size() const { return 2 * extents; }
+
+  bool Contains(const Vector3& point) const;
+  bool Overlaps(const Box& other) const;
+  // The point itself when it is inside.
+  Vector3 ClosestPoint(const Vector3& point) const;
+
+  void Grow(const Vector3& point);
+  void Grow(const Box& other);
+
+  bool operator==(const Box&) const = default;
+};
