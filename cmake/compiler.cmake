@@ -1,0 +1,51 @@
+# How everything is compiled: one kind of build for playing and testing, quick to make, quick to run, with line numbers.
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+if(NOT CMAKE_BUILD_TYPE)
+  set(CMAKE_BUILD_TYPE Fast)
+endif()
+set(CMAKE_CXX_FLAGS_FAST "-O2 -g1")
+
+include_directories(${CMAKE_SOURCE_DIR})
+add_compile_options(-pthread -Wall -Wextra -Werror -Wno-missing-field-initializers -fno-math-errno)
+add_link_options(-pthread)
+if(SANITIZE OR FUZZ)
+  add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
+  add_compile_definitions(_GLIBCXX_ASSERTIONS)
+  add_link_options(-fsanitize=address,undefined)
+endif()
+
+find_program(MOLD mold)
+if(MOLD)
+  add_link_options(-fuse-ld=mold)
+endif()
+
+# Paths in messages and debug information start at the repository's root, so that objects from the cache fit every tree.
+add_compile_options(-ffile-prefix-map=../= -ffile-prefix-map=${CMAKE_SOURCE_DIR}/= -ffile-prefix-map=${CMAKE_BINARY_DIR}=.)
+find_program(CCACHE ccache)
+if(CCACHE)
+  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1
+      CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+endif()
+
+# precompiled_headers(NAME HEADERS... [LIBRARIES...]): headers compiled once and used by every target that reuses NAME.
+function(precompiled_headers name)
+  cmake_parse_arguments(arg "" "" "HEADERS;LIBRARIES" ${ARGN})
+  set(empty ${CMAKE_BINARY_DIR}/${name}.cpp)
+  file(TOUCH ${empty})
+  add_library(${name} OBJECT ${empty})
+  target_link_libraries(${name} PRIVATE ${arg_LIBRARIES})
+  target_precompile_headers(${name} PRIVATE ${arg_HEADERS})
+
+  # The compiler never writes the same precompiled file twice. The cache goes by this sum instead, which is the same in
+  # every tree; it covers the text of the headers, the command line is covered by the cache itself.
+  list(TRANSFORM arg_HEADERS REPLACE "(.+)" "#include \\1\n" OUTPUT_VARIABLE includes)
+  string(CONCAT includes ${includes})
+  file(WRITE ${CMAKE_BINARY_DIR}/${name}.h "${includes}")
+  execute_process(COMMAND ${CMAKE_CXX_COMPILER} -std=c++20 -E -P ${CMAKE_BINARY_DIR}/${name}.h
+                  OUTPUT_VARIABLE text COMMAND_ERROR_IS_FATAL ANY)
+  string(SHA256 sum "${text}")
+  file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/CMakeFiles/${name}.dir/cmake_pch.hxx.gch.sum CONTENT "${sum}\n")
+endfunction()

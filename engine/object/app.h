@@ -1,0 +1,156 @@
+// One running game. It owns everything that runs; several Apps live side by side in one process, each on its own.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/time/clock.h"
+#include "engine/time/log.h"
+#include "engine/time/random.h"
+#include "engine/time/routine.h"
+
+class Referable;
+class World;
+
+// The phases of a frame in which parts of the engine do their work, in this order. World's own calls lie between them.
+enum class Phase {
+  Messages,    // relay messages, one by one
+  Simulation,  // in each physics step, after the step calls
+  Contacts,    // in each physics step: contact and trigger calls
+  Placing,     // scenes whose loading is due are put in place
+  Tweens,      // after the routines that are due
+  Clips,       // animation clips set their poses
+  Drawing,     // after the late-frame calls
+  Sending,     // at the very end: what was queued in this frame leaves
+  Count
+};
+
+class App {
+ public:
+  struct Options {
+    std::string content = "content";  // folder of the content
+    std::string scene;                // opened in the first frame; empty: an App without a scene
+    bool headless = true;             // no window, no loudspeaker
+    bool offscreen = false;           // headless, but drawn into an image that can be read back
+    int width = 1280, height = 720;   // of the window or the image
+    uint64_t seed = 1;
+    double utc = Clock::EpochNow;  // wall clock at the start, in seconds since 1970
+    int zoneMinutes = 0;           // local time minus UTC
+    std::string preferences;       // folder in which they are kept; empty: in memory
+  };
+
+  App() : App(Options()) {}
+  explicit App(Options options);
+  ~App();
+  App(const App&) = delete;
+
+  const Options& Settings() const { return _options; }
+
+  // One whole frame.
+  void Step(double seconds);
+  // Until it is taken back, a Step advances real time only.
+  void SetPaused(bool paused);
+  bool IsPaused() const { return _paused; }
+  // Ends the run after the current frame.
+  void Quit() { _quitAsked = true; }
+  bool IsQuitting() const { return _quitting; }
+  bool HasEnded() const { return _ended; }  // all objects are destroyed; a Step does nothing any more
+
+  // Runs the call at the start of the next frame. The only entry from other threads, and the way in which stand-ins for
+  // outside services answer: an answer never comes inside the call that asked for it.
+  void Post(std::function<void()> call);
+  // Gone at once for every reference; the memory is freed at the end of the frame, since the call may come from inside.
+  void Retire(std::unique_ptr<Referable> thing);
+
+  Clock clock;
+  Log log;
+  Random random;      // for what the rules decide
+  Random decoration;  // for what only looks or sounds
+  RoutineRunner routines;
+  World& Objects() { return *_world; }
+
+  // A part of the engine (physics, tweens, network client ...), made from this App at its first use. Parts die in
+  // reverse order of making, after all objects.
+  template <class T>
+  T& Part() {
+    static const int index = NewSlot();
+    auto& slot = Slot(_parts, index);
+    if (!slot) {
+      auto part = std::make_shared<T>(*this);
+      Slot(_parts, index) = part;
+      _partOrder.push_back(index);
+      return *part;
+    }
+    return *static_cast<T*>(slot.get());
+  }
+  // Has the call made in every frame at that phase, lower orders first. For parts of the engine.
+  void At(Phase phase, std::function<void()> call, int order = 0);
+
+  // Game code runs with its own App current and reaches it here; engine code is handed its App. The first App of a
+  // process is current from the start; with several, a Scope or a Step chooses.
+  static App& Current();
+  static App* CurrentOrNone() { return _current; }
+  class Scope {
+   public:
+    explicit Scope(App& app) : _former(_current) { _current = &app; }
+    ~Scope() { _current = _former; }
+    Scope(const Scope&) = delete;
+
+   private:
+    App* _former;
+  };
+
+ private:
+  template <class T>
+  friend class PerApp;
+  using Slots = std::vector<std::shared_ptr<void>>;
+  struct PhaseCall {
+    int order;
+    std::function<void()> call;
+  };
+
+  static int NewSlot();
+  static std::shared_ptr<void>& Slot(Slots& slots, int index);
+  void RunPosted();
+  void Run(Phase phase);
+  void RunPhysicsSteps();
+  void EndRun();
+
+  static App* _current;
+
+  Options _options;
+  std::unique_ptr<World> _world;
+  Slots _parts, _statics;
+  std::vector<int> _partOrder;
+  std::vector<PhaseCall> _phaseCalls[static_cast<int>(Phase::Count)];
+  struct Inbox;
+  std::unique_ptr<Inbox> _inbox;
+  std::vector<std::unique_ptr<Referable>> _retired;
+  bool _paused = false, _quitAsked = false, _quitting = false, _ended = false;
+};
+
+// A variable with one value for each App: what a game of one process would keep in a static field. It gets its initial
+// value at its first use in each App and dies with the App, after all objects.
+template <class T>
+class PerApp {
+ public:
+  PerApp() : _make([] { return std::make_shared<T>(); }) {}
+  explicit PerApp(T initial) : _make([initial = std::move(initial)] { return std::make_shared<T>(initial); }) {}
+  PerApp(const PerApp&) = delete;
+
+  T& operator*() const {
+    auto& slot = App::Slot(App::Current()._statics, _index);
+    if (!slot) slot = _make();
+    return *static_cast<T*>(slot.get());
+  }
+  T* operator->() const { return &**this; }
+  operator T&() const { return **this; }
+  void operator=(T value) const { **this = std::move(value); }
+
+ private:
+  int _index = App::NewSlot();
+  std::function<std::shared_ptr<T>()> _make;
+};

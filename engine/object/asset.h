@@ -1,0 +1,20 @@
+// A thing of the content that is loaded once and shared: settings, templates, textures, sounds. Kept by the Assets of
+// its App (engine/content).
+#pragma once
+
+#include <string>
+
+#include "engine/object/ref.h"
+
+class Asset : public Referable {
+ public:
+  const std::string& Path() const { return _path; }  // without extension; empty when made by code
+  std::string Name() const { return _path.substr(_path.find_last_of('/') + 1); }
+
+  // After the fields have been set from the content.
+  virtual void OnLoaded() {}
+
+ private:
+  friend class Assets;
+  std::string _path;
+};

@@ -1,0 +1,73 @@
+// One ability of a scene object, which owns it. The engine calls only those of the virtual functions that a class
+// overrides, each wrapped: an exception is logged with the object's name and ends that call alone.
+#pragma once
+
+#include <string>
+
+#include "engine/object/ref.h"
+#include "engine/time/routine.h"
+
+class App;
+class Collider;
+struct Contact;
+class Description;
+class SceneObject;
+class Transform;
+class TypeInfo;
+
+class Component : public Referable {
+ public:
+  // Where there are fields, operations or orders to tell, a class has
+  //   static void Describe(Description& d);
+  // which calls its base's first (see describe.h).
+
+  SceneObject& GetObject() const { return *_object; }
+  Transform& GetTransform() const;
+  App& GetApp() const;
+  const TypeInfo& Type() const { return *_type; }
+  int InstanceId() const { return _instanceId; }
+
+  bool IsEnabled() const { return _enabled; }
+  void SetEnabled(bool enabled);
+  bool IsActiveAndEnabled() const;
+
+  // Runs the routine to its first wait inside this call. It runs on while the component is disabled, and ends for good
+  // when its object is deactivated or destroyed. Refused with an error line on an inactive object.
+  RoutineHandle Start(Routine routine);
+  void Stop(const RoutineHandle& routine);
+  void StopAll();
+
+ protected:
+  Component() = default;
+
+ public:
+  virtual void OnCreate() {}  // the whole tree stands, fields and references are set
+  virtual void OnEnable() {}
+  virtual void OnStart() {}  // once, before the first step, frame or late-frame call
+  virtual void OnStep() {}   // each physics step, before the simulation
+  virtual void OnFrame() {}
+  virtual void OnLateFrame() {}
+  virtual void OnDisable() {}
+  virtual void OnDestroy() {}
+  virtual void OnPause(bool) {}
+  virtual void OnQuit() {}
+  virtual void OnChildrenChanged() {}
+  // The object's world pose went out of date, through itself or a parent. Called inside the write, and not again until
+  // somebody has read the pose: note it and read later.
+  virtual void OnMoved() {}
+  virtual void OnContactBegin(const Contact&) {}
+  virtual void OnTriggerBegin(Collider&) {}
+
+ private:
+  friend class SceneObject;
+  friend class World;
+
+  SceneObject* _object = nullptr;
+  const TypeInfo* _type = nullptr;
+  int _instanceId = 0;
+  bool _enabled = true;
+  bool _created = false;  // had its creation call
+  bool _live = false;     // had its enable call and not yet the disable call
+  bool _started = false;
+  bool _hasRoutines = false;
+};

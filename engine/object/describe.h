@@ -1,0 +1,197 @@
+// The one description of a type: the fields that content may set, the operations that may be called by name, the order
+// of its calls. It stands beside the code of the class:
+//
+//   void HoverSkirt::Describe(Description& d) {          // a static member, so it sees private fields
+//     Gear::Describe(d);                                 // where a base describes itself, its description comes first
+//     d.Field("_hoverTime", &HoverSkirt::_hoverTime).Operation("OnDisabled", &HoverSkirt::OnDisabled);
+//   }
+//   REGISTER_TYPE(HoverSkirt)
+//
+// A record is any struct with such a Describe; it needs no REGISTER_TYPE.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+#include <vector>
+
+#include "engine/object/asset.h"
+#include "engine/object/component.h"
+#include "engine/object/field.h"
+#include "engine/object/type.h"
+#include "engine/object/value.h"
+
+struct NetworkMessageInfo;
+
+// An operation that can be called by name. `info` reaches an operation whose last parameter is a NetworkMessageInfo.
+class OperationInfo {
+ public:
+  explicit OperationInfo(std::string name) : name(std::move(name)) {}
+  virtual ~OperationInfo() = default;
+  // Throws a ValueError when the arguments do not fit.
+  virtual void Call(void* object, std::span<const Value> arguments, const NetworkMessageInfo* info) const = 0;
+  const std::string name;
+};
+
+// Lower orders come first; equal ones go by creation.
+struct CallOrders {
+  int create = 0;  // creation, enable and start calls
+  int frame = 0;   // step and frame calls
+  int late = 0;    // late-frame calls
+};
+
+class Description {
+ public:
+  template <class C, class M>
+  Description& Field(const char* name, M C::*member) {
+    _fields.push_back(std::make_unique<MemberField<C, M>>(name, member));
+    return *this;
+  }
+  template <class C, class R, class... A>
+  Description& Operation(const char* name, R (C::*operation)(A...));
+  Description& Order(CallOrders orders) {
+    _orders = orders;
+    return *this;
+  }
+
+  const FieldInfo* FindField(std::string_view name) const;
+  const OperationInfo* FindOperation(std::string_view name) const;
+  const std::vector<std::unique_ptr<FieldInfo>>& Fields() const { return _fields; }  // in the order of declaration
+  const CallOrders& Orders() const { return _orders; }
+
+ private:
+  std::vector<std::unique_ptr<FieldInfo>> _fields;
+  std::vector<std::unique_ptr<OperationInfo>> _operations;
+  CallOrders _orders;
+};
+
+// The calls of Component that a class may override, as bits.
+enum class Call : uint32_t {
+  Create = 1,
+  Enable = 2,
+  Start = 4,
+  Step = 8,
+  Frame = 16,
+  LateFrame = 32,
+  Disable = 64,
+  Destroy = 128,
+  Pause = 256,
+  Quit = 512,
+  ChildrenChanged = 1024,
+  Moved = 2048,
+  ContactBegin = 4096,
+  TriggerBegin = 8192
+};
+
+// A class that content can name: a component or a data asset. Constant, and shared by all Apps.
+class TypeInfo {
+ public:
+  std::string name;
+  Description description;
+  uint32_t calls = 0;                                       // which calls it overrides
+  std::unique_ptr<Component> (*makeComponent)() = nullptr;  // none for assets
+  std::unique_ptr<Asset> (*makeAsset)() = nullptr;          // none for components
+
+  bool Overrides(Call call) const { return calls & static_cast<uint32_t>(call); }
+};
+
+// Calls the operation on every component of the object that has it, active or not, and answers how many have it. A name
+// that nobody has is ignored; wrong arguments are logged, and that component is left out.
+int CallByName(SceneObject& object, std::string_view name, std::span<const Value> arguments,
+               const NetworkMessageInfo* info = nullptr);
+
+void RegisterType(const char* name, const TypeInfo& (*type)());
+
+#define REGISTER_TYPE(T)                                                            \
+  template const TypeInfo& TypeOf<T>();                                             \
+  namespace {                                                                       \
+  [[maybe_unused]] const bool registered##T = (RegisterType(#T, &TypeOf<T>), true); \
+  }
+
+// ---- What the templates above are made of.
+
+template <class T>
+concept Described = requires(Description& d) {
+  T::Describe(d);
+};
+
+template <class T>
+const Description& DescriptionOf() {
+  static const Description description = [] {
+    Description d;
+    if constexpr (Described<T>) T::Describe(d);
+    return d;
+  }();
+  return description;
+}
+
+template <class C, class R, class... A>
+class MemberOperation : public OperationInfo {
+ public:
+  MemberOperation(const char* name, R (C::*operation)(A...)) : OperationInfo(name), _operation(operation) {}
+
+  void Call(void* object, std::span<const Value> arguments, const NetworkMessageInfo* info) const override {
+    if (arguments.size() != sizeof...(A) - (WantsInfo ? 1 : 0)) throw ValueError("wrong number of arguments");
+    Invoke(ObjectAs<C>(object), arguments, info, std::index_sequence_for<A...>());
+  }
+
+ private:
+  static constexpr bool WantsInfo = (std::is_same_v<std::decay_t<A>, NetworkMessageInfo> || ...);
+
+  template <size_t... I>
+  void Invoke(C& target, std::span<const Value> arguments, const NetworkMessageInfo* info,
+              std::index_sequence<I...>) const {
+    (target.*_operation)(Argument<A>(arguments, I, info)...);
+  }
+  template <class P>
+  static decltype(auto) Argument(std::span<const Value> arguments, size_t i, const NetworkMessageInfo* info) {
+    if constexpr (std::is_same_v<std::decay_t<P>, NetworkMessageInfo>) {
+      if (!info) throw ValueError("needs the information of a network message");
+      return *info;
+    } else {
+      return arguments[i].As<std::decay_t<P>>();
+    }
+  }
+  R (C::*_operation)(A...);
+};
+
+template <class C, class R, class... A>
+Description& Description::Operation(const char* name, R (C::*operation)(A...)) {
+  _operations.push_back(std::make_unique<MemberOperation<C, R, A...>>(name, operation));
+  return *this;
+}
+
+// A member function counts as overridden when naming it in T does not lead to Component's own.
+#define OVERRIDE_BIT(Name, ...)                                                                    \
+  (requires { requires std::is_same_v<decltype(&T::On##Name), void (Component::*)(__VA_ARGS__)>; } \
+       ? 0u                                                                                        \
+       : static_cast<uint32_t>(Call::Name))
+
+template <class T>
+constexpr uint32_t OverriddenCalls() {
+  return OVERRIDE_BIT(Create) | OVERRIDE_BIT(Enable) | OVERRIDE_BIT(Start) | OVERRIDE_BIT(Step) | OVERRIDE_BIT(Frame) |
+         OVERRIDE_BIT(LateFrame) | OVERRIDE_BIT(Disable) | OVERRIDE_BIT(Destroy) | OVERRIDE_BIT(Pause, bool) |
+         OVERRIDE_BIT(Quit) | OVERRIDE_BIT(ChildrenChanged) | OVERRIDE_BIT(Moved) |
+         OVERRIDE_BIT(ContactBegin, const Contact&) | OVERRIDE_BIT(TriggerBegin, Collider&);
+}
+#undef OVERRIDE_BIT
+
+template <class T>
+const TypeInfo& TypeOf() {
+  static const TypeInfo type = [] {
+    TypeInfo info;
+    if constexpr (Described<T>) T::Describe(info.description);
+    if constexpr (std::is_base_of_v<Component, T>) {
+      info.calls = OverriddenCalls<T>();
+      if constexpr (!std::is_abstract_v<T>) {
+        info.makeComponent = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
+      }
+    } else if constexpr (!std::is_abstract_v<T>) {
+      info.makeAsset = []() -> std::unique_ptr<Asset> { return std::make_unique<T>(); };
+    }
+    return info;
+  }();
+  return type;
+}

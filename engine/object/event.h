@@ -1,0 +1,124 @@
+// Callbacks and events. What they call is held weakly: with the target gone, nothing is called.
+#pragma once
+
+#include <exception>
+#include <functional>
+#include <memory>
+#include <type_traits>
+#include <vector>
+
+#include "engine/object/ref.h"
+
+// One operation of one target, or a lambda with an owner. Equal when target and operation are equal, however often it
+// was built; a lambda equals only copies of itself.
+template <class... A>
+class Callback {
+ public:
+  Callback() = default;
+  Callback(std::nullptr_t) {}
+  template <class T, class C, class R>
+  requires(std::is_base_of_v<C, T>) Callback(T* target, R (C::*operation)(A...))
+      : _bound(std::make_shared<Operation<T, C, R>>(target, operation)) {}
+  template <class T, class F>
+  requires(std::is_invocable_v<F, A...> && !std::is_member_pointer_v<F>) Callback(T* owner, F lambda)
+      : _bound(std::make_shared<Lambda>(dynamic_cast<Referable*>(owner), std::move(lambda))) {}
+
+  // Nothing happens when it is empty or its target is gone.
+  void operator()(A... arguments) const {
+    if (auto bound = _bound; bound && bound->IsAlive()) bound->Call(arguments...);
+  }
+  explicit operator bool() const { return _bound != nullptr; }  // set, whether or not the target is alive
+  bool IsAlive() const { return _bound && _bound->IsAlive(); }
+  bool operator==(const Callback& other) const {
+    return _bound == other._bound || (_bound && other._bound && _bound->Equals(*other._bound));
+  }
+
+ private:
+  struct Bound {
+    virtual ~Bound() = default;
+    virtual bool IsAlive() const = 0;
+    virtual void Call(A... arguments) = 0;
+    virtual bool Equals(const Bound&) const { return false; }
+  };
+  template <class T, class C, class R>
+  struct Operation : Bound {
+    Operation(T* target, R (C::*operation)(A...)) : target(target), operation(operation) {}
+    bool IsAlive() const override { return static_cast<bool>(target); }
+    void Call(A... arguments) override { (target.Get()->*operation)(arguments...); }
+    bool Equals(const Bound& other) const override {
+      auto* same = dynamic_cast<const Operation*>(&other);
+      return same && same->target == target && same->operation == operation;
+    }
+    Ref<T> target;
+    R (C::*operation)(A...);
+  };
+  struct Lambda : Bound {
+    Lambda(Referable* owner, std::function<void(A...)> call) : owner(owner), call(std::move(call)) {}
+    bool IsAlive() const override { return static_cast<bool>(owner); }
+    void Call(A... arguments) override { call(arguments...); }
+    Ref<Referable> owner;
+    std::function<void(A...)> call;
+  };
+  std::shared_ptr<Bound> _bound;
+};
+
+// Logs an exception that game code threw, in the current App.
+void ReportException(std::exception_ptr error, const char* where);
+
+// An ordered list of callbacks, safe to change while it runs.
+template <class... A>
+class Event {
+ public:
+  void Add(Callback<A...> callback) { _callbacks.push_back(std::move(callback)); }
+  template <class T, class F>
+  void Add(T* target, F operation) {
+    Add(Callback<A...>(target, operation));
+  }
+  // Takes out one occurrence, the last added.
+  void Remove(const Callback<A...>& callback) {
+    for (size_t i = _callbacks.size(); i-- > 0;) {
+      if (_callbacks[i] == callback) {
+        _callbacks.erase(_callbacks.begin() + static_cast<ptrdiff_t>(i));
+        return;
+      }
+    }
+  }
+  template <class T, class F>
+  void Remove(T* target, F operation) {
+    Remove(Callback<A...>(target, operation));
+  }
+  void Set(Callback<A...> callback) {
+    _callbacks.clear();
+    if (callback) Add(std::move(callback));
+  }
+  void Clear() { _callbacks.clear(); }
+  bool IsEmpty() const { return _callbacks.empty(); }
+
+  // Runs over a copy of the list: who is removed meanwhile is still called this time, who is added is not.
+  void operator()(A... arguments) const {
+    const auto callbacks = _callbacks;
+    for (const auto& callback : callbacks) {
+      try {
+        callback(arguments...);
+      } catch (...) {
+        ReportException(std::current_exception(), "event");
+      }
+    }
+  }
+
+ protected:
+  std::vector<Callback<A...>> _callbacks;
+};
+
+// An event whose first entries come from content.
+template <class... A>
+class WiredEvent : public Event<A...> {
+ public:
+  int WiredCount() const { return _wired; }
+  void AddWired(Callback<A...> callback) {
+    this->_callbacks.insert(this->_callbacks.begin() + _wired++, std::move(callback));
+  }
+
+ private:
+  int _wired = 0;
+};

@@ -1,0 +1,215 @@
+// Fields that content may set: how each kind is read from and written to a Value. A new kind is one more FieldKind.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "engine/object/asset.h"
+#include "engine/object/component.h"
+#include "engine/object/enum.h"
+#include "engine/object/event.h"
+#include "engine/object/scene_object.h"
+#include "engine/object/value.h"
+
+class Curve;
+class Description;
+template <class T>
+const Description& DescriptionOf();
+
+// Helps to read fields: finds what references mean, and reports what is wrong with file, object and field.
+class FieldReader {
+ public:
+  virtual ~FieldReader() = default;
+  virtual void Error(const std::string& message) = 0;
+  virtual SceneObject* FindObject(std::string_view text) = 0;  // of the own tree; reports what it does not find
+  virtual Asset* FindAsset(std::string_view path, const std::type_info& kind) = 0;
+};
+
+class FieldInfo {
+ public:
+  explicit FieldInfo(std::string name) : name(std::move(name)) {}
+  virtual ~FieldInfo() = default;
+  // Leaves the field as it is when the value does not fit, and reports that.
+  virtual void Read(void* object, const Value& value, FieldReader& reader) const = 0;
+  virtual Value Write(const void* object) const = 0;
+  const std::string name;
+};
+
+// Fields of components are reached through a Component*, of assets through an Asset*, of records through the record's
+// own.
+template <class C>
+C& ObjectAs(void* object) {
+  if constexpr (std::is_base_of_v<Component, C>) {
+    return static_cast<C&>(*static_cast<Component*>(object));
+  } else if constexpr (std::is_base_of_v<Asset, C>) {
+    return static_cast<C&>(*static_cast<Asset*>(object));
+  } else {
+    return *static_cast<C*>(object);
+  }
+}
+
+// Read answers whether the value fitted; what it reports itself counts as an answer of true.
+template <class T>
+struct FieldKind;
+
+template <class C, class M>
+class MemberField : public FieldInfo {
+ public:
+  MemberField(const char* name, M C::*member) : FieldInfo(name), _member(member) {}
+  void Read(void* object, const Value& value, FieldReader& reader) const override {
+    if (!FieldKind<M>::Read(value, ObjectAs<C>(object).*_member, reader)) {
+      reader.Error(std::string("cannot be set from ") + value.KindName());
+    }
+  }
+  Value Write(const void* object) const override {
+    return FieldKind<M>::Write(ObjectAs<C>(const_cast<void*>(object)).*_member);
+  }
+
+ private:
+  M C::*_member;
+};
+
+// Content knows whole and broken numbers only; each field takes what fits its range.
+bool ReadWhole(const Value& value, int64_t least, int64_t most, int64_t& number);
+bool ReadNumber(const Value& value, double& number);
+bool ReadNumbers(const Value& value, float* numbers, size_t count);  // an array of exactly so many
+Value WriteNumbers(const float* numbers, size_t count);
+
+template <class T>
+requires(std::is_integral_v<T> && !std::is_same_v<T, bool>) struct FieldKind<T> {
+  static bool Read(const Value& value, T& field, FieldReader&) {
+    int64_t number;
+    if (!ReadWhole(value, std::numeric_limits<T>::min(), std::numeric_limits<T>::max(), number)) return false;
+    field = static_cast<T>(number);
+    return true;
+  }
+  static Value Write(const T& field) { return Value(static_cast<int64_t>(field)); }
+};
+
+template <class T>
+requires(std::is_floating_point_v<T>) struct FieldKind<T> {
+  static bool Read(const Value& value, T& field, FieldReader&) {
+    double number;
+    if (!ReadNumber(value, number)) return false;
+    field = static_cast<T>(number);
+    return true;
+  }
+  static Value Write(const T& field) { return Value(field); }
+};
+
+#define SIMPLE_FIELD_KIND(T)                          \
+  template <>                                         \
+  struct FieldKind<T> {                               \
+    static bool Read(const Value&, T&, FieldReader&); \
+    static Value Write(const T&);                     \
+  };
+SIMPLE_FIELD_KIND(bool)
+SIMPLE_FIELD_KIND(std::string)
+SIMPLE_FIELD_KIND(Vector2)
+SIMPLE_FIELD_KIND(Vector3)
+SIMPLE_FIELD_KIND(Vector4)
+SIMPLE_FIELD_KIND(Quaternion)  // written as Euler degrees
+SIMPLE_FIELD_KIND(Colour)      // written as "#RRGGBB" or "#RRGGBBAA"
+SIMPLE_FIELD_KIND(Curve)
+#undef SIMPLE_FIELD_KIND
+
+template <DescribedEnum E>
+struct FieldKind<E> {
+  static bool Read(const Value& value, E& field, FieldReader& reader) {
+    if (auto* name = value.Peek<std::string>()) {
+      auto member = FromName<E>(*name);
+      if (!member) reader.Error("has no member \"" + *name + "\"");
+      if (member) field = *member;
+      return true;
+    }
+    std::underlying_type_t<E> number;
+    if (!FieldKind<decltype(number)>::Read(value, number, reader)) return false;
+    field = static_cast<E>(number);
+    return true;
+  }
+  static Value Write(const E& field) { return Value(static_cast<int64_t>(field)); }
+};
+
+template <class T>
+struct FieldKind<std::vector<T>> {
+  static bool Read(const Value& value, std::vector<T>& field, FieldReader& reader) {
+    auto* array = value.Peek<Value::Array>();
+    if (!array) return false;
+    std::vector<T> read(array->size());
+    for (size_t i = 0; i < read.size(); ++i) {
+      T element{};  // a vector<bool> has no elements to refer to
+      if (!FieldKind<T>::Read((*array)[i], element, reader)) return false;
+      read[i] = std::move(element);
+    }
+    field = std::move(read);
+    return true;
+  }
+  static Value Write(const std::vector<T>& field) {
+    Value::Array array;
+    for (const T& element : field) array.push_back(FieldKind<T>::Write(element));
+    return array;
+  }
+};
+
+// References: a path of object names in the own tree, of which the field's type picks the component; or an asset's
+// path.
+template <class T>
+struct FieldKind<Ref<T>> {
+  static bool Read(const Value& value, Ref<T>& field, FieldReader& reader) {
+    if (value.IsNothing()) {
+      field = nullptr;
+      return true;
+    }
+    auto* text = value.Peek<std::string>();
+    if (!text) return false;
+    if constexpr (std::is_base_of_v<Asset, T>) {
+      field = dynamic_cast<T*>(reader.FindAsset(*text, typeid(T)));
+    } else if (SceneObject* object = reader.FindObject(*text)) {
+      if constexpr (std::is_same_v<T, SceneObject>) {
+        field = object;
+      } else if constexpr (std::is_same_v<T, Transform>) {
+        field = &object->GetTransform();
+      } else {
+        field = object->Find<T>();
+        if (!field) reader.Error("finds no fitting component on \"" + *text + "\"");
+      }
+    }
+    return true;
+  }
+  static Value Write(const Ref<T>&) { return {}; }
+};
+
+// Records: any struct that describes itself. Members that the value lacks keep what they hold.
+bool ReadRecord(const Description& description, void* record, const Value& value, FieldReader& reader);
+Value WriteRecord(const Description& description, const void* record);
+
+template <class T>
+requires(std::is_class_v<T>&& requires(Description& d) { T::Describe(d); }) struct FieldKind<T> {
+  static bool Read(const Value& value, T& field, FieldReader& reader) {
+    return ReadRecord(DescriptionOf<T>(), &field, value, reader);
+  }
+  static Value Write(const T& field) { return WriteRecord(DescriptionOf<T>(), &field); }
+};
+
+// Events wired in content: [{"target": "gate", "operation": "Open", "argument": 2}]; without an argument, the event's
+// own.
+bool ReadWires(
+    const Value& value, FieldReader& reader,
+    const std::function<void(Component& target, const class OperationInfo& operation, const Value* stored)>& add);
+void CallWired(Component& target, const OperationInfo& operation, const std::vector<Value>& arguments);
+
+template <class... A>
+struct FieldKind<WiredEvent<A...>> {
+  static bool Read(const Value& value, WiredEvent<A...>& field, FieldReader& reader) {
+    return ReadWires(value, reader, [&](Component& target, const OperationInfo& operation, const Value* stored) {
+      std::vector<Value> fixed;
+      if (stored) fixed.push_back(*stored);
+      field.AddWired(Callback<A...>(&target, [&target, &operation, fixed](A... arguments) {
+        CallWired(target, operation, fixed.empty() ? std::vector<Value>{Value(arguments)...} : fixed);
+      }));
+    });
+  }
+  static Value Write(const WiredEvent<A...>&) { return {}; }
+};

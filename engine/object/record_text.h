@@ -1,0 +1,25 @@
+// Records as JSON text: members in the order of declaration, under their exact names.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/object/describe.h"
+
+std::string ToText(const Value& value);
+// Comments are allowed. Throws a ValueError that names line and column when the text is not well formed.
+Value ValueFromText(std::string_view text);
+
+bool RecordFromText(const Description& description, void* record, std::string_view text);
+
+template <Described T>
+std::string ToText(const T& record) {
+  return ToText(WriteRecord(DescriptionOf<T>(), &record));
+}
+
+// A missing member keeps its value, an unknown one is ignored, an array is replaced whole. False, and nothing changed,
+// when the text is not a record.
+template <Described T>
+bool FromText(std::string_view text, T& record) {
+  return RecordFromText(DescriptionOf<T>(), &record, text);
+}

@@ -1,0 +1,15 @@
+#include "engine/object/ref.h"
+
+void Referable::BecomeGone() {
+  _gone = true;
+  if (!_cell) return;
+  _cell->target = nullptr;
+  // References free the cell from now on; with none left it is ours to free.
+  if (_cell->count == 0) delete _cell;
+  _cell = nullptr;
+}
+
+RefCell* Referable::Cell() {
+  if (!_cell) _cell = new RefCell{this, 0};
+  return _cell;
+}

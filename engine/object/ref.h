@@ -1,0 +1,105 @@
+// How anything refers to a thing that it does not own.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <stdexcept>
+#include <type_traits>
+#include <utility>
+
+class Referable;
+
+// One cell for each thing that was ever referred to; it outlives the thing as long as references do.
+struct RefCell {
+  Referable* target;
+  uint32_t count;
+};
+
+// Base of all that others may remember: scene objects, components, assets, drivers, rooms, screen objects.
+class Referable {
+ public:
+  Referable() = default;
+  Referable(const Referable&) {}  // a copy is another thing: nobody refers to it yet
+  Referable& operator=(const Referable&) { return *this; }
+  virtual ~Referable() { BecomeGone(); }
+
+  // From now on every reference reads as none, although the memory may live on.
+  void BecomeGone();
+  bool IsGone() const { return _gone; }
+  int ReferenceCount() const { return _cell ? static_cast<int>(_cell->count) : 0; }
+
+ private:
+  template <class T>
+  friend class Ref;
+  RefCell* Cell();
+
+  RefCell* _cell = nullptr;
+  bool _gone = false;
+};
+
+// Raised when game code uses a reference that reads as none; the engine logs it and ends that call alone.
+class GoneError : public std::logic_error {
+ public:
+  GoneError() : std::logic_error("used a reference to nothing, or to something that is gone") {}
+};
+
+// Reads as none from the moment the thing is destroyed, and never as another thing. T may be an interface.
+template <class T>
+class Ref {
+ public:
+  Ref() = default;
+  Ref(std::nullptr_t) {}
+  Ref(T* target) : _target(target) {
+    if (target && !Base(target)->IsGone()) Hold(Base(target)->Cell());
+  }
+  Ref(T& target) : Ref(&target) {}
+  template <class U>
+  requires(!std::is_same_v<T, U> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other)
+      : Ref(static_cast<T*>(other.Get())) {}
+  Ref(const Ref& other) : _target(other._target) { Hold(other._cell); }
+  Ref(Ref&& other) noexcept : _target(other._target), _cell(std::exchange(other._cell, nullptr)) {}
+  Ref& operator=(Ref other) noexcept {
+    std::swap(_target, other._target);
+    std::swap(_cell, other._cell);
+    return *this;
+  }
+  ~Ref() {
+    if (_cell && --_cell->count == 0 && !_cell->target) delete _cell;
+  }
+
+  T* Get() const { return _cell && _cell->target ? _target : nullptr; }
+  explicit operator bool() const { return Get() != nullptr; }
+  T& operator*() const {
+    if (T* target = Get()) return *target;
+    throw GoneError();
+  }
+  T* operator->() const { return &**this; }
+
+  // By identity: what once was one thing stays one thing, also when it is gone.
+  bool operator==(const Ref& other) const { return _cell == other._cell; }
+  bool operator==(std::nullptr_t) const { return !Get(); }
+  bool operator==(const T* other) const { return Get() == other; }
+  size_t Hash() const { return std::hash<const void*>()(_cell); }
+
+ private:
+  static Referable* Base(T* target) {
+    if constexpr (std::is_base_of_v<Referable, T>) {
+      return const_cast<std::remove_const_t<T>*>(target);
+    } else {
+      return dynamic_cast<Referable*>(target);
+    }
+  }
+  void Hold(RefCell* cell) {
+    _cell = cell;
+    if (cell) ++cell->count;
+  }
+
+  T* _target = nullptr;
+  RefCell* _cell = nullptr;
+};
+
+template <class T>
+struct std::hash<Ref<T>> {
+  size_t operator()(const Ref<T>& ref) const { return ref.Hash(); }
+};

@@ -1,0 +1,145 @@
+// A thing in a scene: a name, a place, components and children. Owned by the World of its App.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/object/component.h"
+#include "engine/object/ref.h"
+#include "engine/object/transform.h"
+#include "engine/object/type.h"
+
+class App;
+struct Scene;
+class World;
+
+class SceneObject final : public Referable {
+ public:
+  // An empty one in the active scene of the current App.
+  static SceneObject& Create(std::string name);
+
+  const std::string& Name() const { return _name; }
+  void SetName(std::string name) { _name = std::move(name); }
+  const std::string& Tag() const { return _tag; }
+  void SetTag(std::string tag) { _tag = std::move(tag); }
+  int Layer() const { return _layer; }  // 0 to 31
+  void SetLayer(int layer);
+  int InstanceId() const { return _instanceId; }  // above 1000000; never used twice in an App, components included
+  App& GetApp() const;
+  Transform& GetTransform() { return _transform; }
+
+  bool IsActive() const { return _active; }  // its own flag
+  void SetActive(bool active);
+  bool IsActiveInScene() const { return _activeInScene; }  // its own and all parents'
+
+  SceneObject* Parent() const { return _parent; }
+  const std::vector<SceneObject*>& Children() const { return _children; }
+  // None makes it a root object of its scene. Keeping the local pose moves it along with the new parent.
+  void SetParent(SceneObject* parent, bool keepWorldPose = true);
+  int SiblingIndex() const;
+  void SetFirstSibling();
+  Scene* GetScene() const { return _scene; }  // none: the persistent home
+
+  // Adds a component; its creation and enable calls run inside this call.
+  template <class T>
+  T& Add() {
+    return static_cast<T&>(Add(TypeOf<T>()));
+  }
+  Component& Add(const TypeInfo& type);
+  const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
+
+  // Search. T may be an interface. On this object alone, active or not:
+  template <class T>
+  T* Find() const {
+    for (auto& component : _components) {
+      if (T* found = dynamic_cast<T*>(component.get())) return found;
+    }
+    return nullptr;
+  }
+  template <class T>
+  std::vector<T*> FindAll() const;
+  // Upward, this object first, active or not.
+  template <class T>
+  T* FindUp() const {
+    for (const SceneObject* object = this; object; object = object->_parent) {
+      if (T* found = object->Find<T>()) return found;
+    }
+    return nullptr;
+  }
+  // Downward, this object first, depth first.
+  enum class Search { ActiveOnly, All };
+  template <class T>
+  T* FindDown(Search search = Search::ActiveOnly) const;
+  template <class T>
+  std::vector<T*> FindAllDown(Search search = Search::ActiveOnly) const;
+  // An object below this one by its path of names: "turret/barrel". "" is this object.
+  SceneObject* At(std::string_view path);
+
+ private:
+  friend class World;
+  friend class Transform;
+  friend class Component;
+  friend class SceneObjectBuilder;  // builds trees from templates
+  SceneObject(World& world, std::string name, int instanceId);
+  template <class T>
+  void Collect(Search search, std::vector<T*>& found) const;
+
+  World& _world;
+  std::string _name, _tag;
+  int _layer = 0;
+  int _instanceId;
+  bool _active = true;
+  bool _activeInScene = true;
+  bool _doomed = false;  // destroyed at the end of the frame
+  Transform _transform{*this};
+  SceneObject* _parent = nullptr;
+  Scene* _scene = nullptr;
+  std::vector<SceneObject*> _children;
+  std::vector<std::unique_ptr<Component>> _components;
+};
+
+// Both take effect at the end of the frame; until then the object's fields and transform stay readable.
+void Destroy(SceneObject& object);
+void Destroy(SceneObject* object);  // none: nothing happens
+// Sets the layer, or layer and tag, of an object and of all below it.
+void SetLayerOfTree(SceneObject& object, int layer);
+void SetLayerOfTree(SceneObject& object, int layer, const std::string& tag);
+// Moves a root object to a home outside all scenes, where no unloading reaches it.
+void MakePersistent(SceneObject& object);
+
+template <class T>
+std::vector<T*> SceneObject::FindAll() const {
+  std::vector<T*> found;
+  for (auto& component : _components) {
+    if (T* one = dynamic_cast<T*>(component.get())) found.push_back(one);
+  }
+  return found;
+}
+
+template <class T>
+T* SceneObject::FindDown(Search search) const {
+  if (search == Search::ActiveOnly && !_activeInScene) return nullptr;
+  if (T* found = Find<T>()) return found;
+  for (SceneObject* child : _children) {
+    if (T* found = child->FindDown<T>(search)) return found;
+  }
+  return nullptr;
+}
+
+template <class T>
+std::vector<T*> SceneObject::FindAllDown(Search search) const {
+  std::vector<T*> found;
+  Collect(search, found);
+  return found;
+}
+
+template <class T>
+void SceneObject::Collect(Search search, std::vector<T*>& found) const {
+  if (search == Search::ActiveOnly && !_activeInScene) return;
+  for (auto& component : _components) {
+    if (T* one = dynamic_cast<T*>(component.get())) found.push_back(one);
+  }
+  for (SceneObject* child : _children) child->Collect(search, found);
+}

@@ -1,0 +1,63 @@
+// Place, turn and size of a scene object, relative to its parent. Part of its SceneObject.
+#pragma once
+
+#include "engine/math/matrix.h"
+#include "engine/math/quaternion.h"
+#include "engine/math/vector.h"
+#include "engine/object/ref.h"
+
+class SceneObject;
+
+enum class Space { World, Self };
+
+class Transform final : public Referable {
+ public:
+  explicit Transform(SceneObject& object) : _object(object) {}
+  SceneObject& Object() const { return _object; }
+  Transform* Parent() const;
+
+  const Vector3& LocalPosition() const { return _localPosition; }
+  const Quaternion& LocalRotation() const { return _localRotation; }
+  const Vector3& LocalScale() const { return _localScale; }
+  Vector3 LocalEulerAngles() const;  // degrees, 0 to 360
+  void SetLocalPosition(const Vector3& position);
+  void SetLocalRotation(const Quaternion& rotation);
+  void SetLocalScale(const Vector3& scale);
+  void SetLocalEulerAngles(const Vector3& degrees);
+
+  // In the world. Scales multiply along the axes; a turned child of an unevenly scaled parent is not sheared.
+  Vector3 Position() const;
+  Quaternion Rotation() const;
+  Vector3 Scale() const;
+  Vector3 EulerAngles() const;
+  void SetPosition(const Vector3& position);
+  void SetRotation(const Quaternion& rotation);
+  void SetEulerAngles(const Vector3& degrees);
+  void SetPose(const Vector3& position, const Quaternion& rotation);
+
+  Vector3 Forward() const;
+  Vector3 Right() const;
+  Vector3 Up() const;
+  void SetForward(const Vector3& direction);  // world up stays up; a zero vector changes nothing
+
+  void Rotate(const Vector3& axis, float degrees, Space space = Space::Self);
+
+  Vector3 TransformPoint(const Vector3& local) const;
+  Vector3 InverseTransformPoint(const Vector3& world) const;
+  Vector3 TransformDirection(const Vector3& local) const;  // ignores scale
+  Vector3 InverseTransformDirection(const Vector3& world) const;
+  Matrix4 LocalToWorld() const;
+
+ private:
+  friend class SceneObject;
+  void Update() const;  // brings the world pose up to date
+  void Changed();       // this pose and all below it are out of date; tells components that override OnMoved
+
+  SceneObject& _object;
+  Vector3 _localPosition;
+  Quaternion _localRotation;
+  Vector3 _localScale{1, 1, 1};
+  mutable Vector3 _position, _scale{1, 1, 1};
+  mutable Quaternion _rotation;
+  mutable bool _upToDate = true;
+};

@@ -1,0 +1,152 @@
+// A value whose kind is known only at run time: what content files, calls by name and network messages are made of.
+#pragma once
+
+#include <cstdint>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "engine/math/colour.h"
+#include "engine/math/quaternion.h"
+#include "engine/math/vector.h"
+#include "engine/object/ref.h"
+
+class Value;
+
+// Raised on reading a value as another kind than it holds, or an entry that a table lacks.
+class ValueError : public std::runtime_error {
+ public:
+  using std::runtime_error::runtime_error;
+};
+
+// Entries under keys that are bytes or texts, in the order in which they were added; equality ignores that order.
+// Copying it copies all of it.
+class Table {
+ public:
+  struct Key {
+    int number = -1;  // 0 to 255, or -1: the key is the text
+    std::string text;
+
+    Key(const char* name) : text(name) {}
+    Key(std::string name) : text(std::move(name)) {}
+    Key(std::string_view name) : text(name) {}
+    template <class T>
+    requires(std::is_integral_v<T> || std::is_enum_v<T>) Key(T byte) : number(static_cast<uint8_t>(byte)) {}
+    bool operator==(const Key&) const = default;
+  };
+  struct Entry;
+
+  Table();
+  Table(std::initializer_list<Entry> entries);
+  Table(const Table&);
+  Table(Table&&) noexcept;
+  Table& operator=(const Table&);
+  Table& operator=(Table&&) noexcept;
+  ~Table();
+
+  const Value* Find(const Key& key) const;  // none when the key is missing
+  bool Has(const Key& key) const { return Find(key) != nullptr; }
+  const Value& At(const Key& key) const;  // throws when the key is missing
+  template <class T>
+  T Get(const Key& key) const;  // throws when the key is missing or holds another kind
+  void Set(const Key& key, Value value);
+  void Remove(const Key& key);
+  void Merge(const Table& changes);  // key by key
+
+  int Count() const;
+  const Entry* begin() const;
+  const Entry* end() const;
+  bool operator==(const Table&) const;
+
+ private:
+  std::vector<Entry> _entries;
+};
+
+class Value {
+ public:
+  using Array = std::vector<Value>;
+  using Data = std::variant<std::monostate, bool, uint8_t, int16_t, int32_t, int64_t, float, double, std::string,
+                            Vector2, Vector3, Quaternion, Colour, Array, Table, Ref<Referable>>;
+
+  Value() = default;
+  Value(const char* text) : _data(std::string(text)) {}
+  Value(std::string_view text) : _data(std::string(text)) {}
+  template <class T>
+  requires(std::is_enum_v<T>) Value(T number) : Value(static_cast<std::underlying_type_t<T>>(number)) {}
+  template <class T>
+  requires(std::is_base_of_v<Referable, T>) Value(T* target) : _data(Ref<Referable>(target)) {}
+  template <class T>
+  Value(const Ref<T>& target) : _data(Ref<Referable>(dynamic_cast<Referable*>(target.Get()))) {}
+  template <class T>
+  requires(!std::is_enum_v<T> && !std::is_pointer_v<T> && std::is_constructible_v<Data, T>) Value(T data)
+      : _data(std::move(data)) {}
+
+  bool IsNothing() const { return _data.index() == 0; }
+  template <class T>
+  bool Is() const;
+  // The value as the kind that it holds, else a ValueError: nothing is converted, except that an enumeration equals its
+  // underlying type and a reference may be asked for as what it refers to.
+  template <class T>
+  T As() const;
+  template <class T>
+  const T* Peek() const {  // without a copy; none when it holds another kind
+    return std::get_if<T>(&_data);
+  }
+
+  const char* KindName() const;
+  const Data& Held() const { return _data; }
+  bool operator==(const Value&) const;
+
+ private:
+  [[noreturn]] void Refuse(const char* wanted) const;
+  Data _data;
+};
+
+struct Table::Entry {
+  Key key;
+  Value value;
+  bool operator==(const Entry&) const = default;
+};
+
+const char* KindNameOf(size_t index);  // of the kinds of Value::Data
+
+template <class T>
+struct IsRef : std::false_type {};
+template <class T>
+struct IsRef<Ref<T>> : std::true_type {
+  using Target = T;
+};
+
+template <class T>
+bool Value::Is() const {
+  if constexpr (std::is_enum_v<T>) {
+    return std::holds_alternative<std::underlying_type_t<T>>(_data);
+  } else if constexpr (IsRef<T>::value) {
+    auto* held = Peek<Ref<Referable>>();
+    return held && (!*held || dynamic_cast<typename IsRef<T>::Target*>(held->Get()));
+  } else {
+    return std::holds_alternative<T>(_data);
+  }
+}
+
+template <class T>
+T Value::As() const {
+  if constexpr (std::is_same_v<T, Value>) {
+    return *this;
+  } else if constexpr (std::is_enum_v<T>) {
+    return static_cast<T>(As<std::underlying_type_t<T>>());
+  } else if constexpr (IsRef<T>::value) {
+    if (!Is<T>()) Refuse("reference");
+    return T(dynamic_cast<typename IsRef<T>::Target*>(Peek<Ref<Referable>>()->Get()));
+  } else {
+    if (const T* held = Peek<T>()) return *held;
+    Refuse(KindNameOf(Data(T()).index()));
+  }
+}
+
+template <class T>
+T Table::Get(const Key& key) const {
+  return At(key).As<T>();
+}

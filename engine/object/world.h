@@ -1,0 +1,89 @@
+// All scene objects of one App: the scenes they stand in, the calls they get in each frame, and their end.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/object/scene_object.h"
+
+class App;
+
+// A loaded or loading scene. Its objects are root objects; engine/content fills it.
+struct Scene {
+  std::string name;
+  std::string path;  // of its asset
+  int number = 0;    // its place in the content's list of scenes
+  bool isLoaded = false;
+  std::vector<SceneObject*> roots;
+};
+
+class World {
+ public:
+  explicit World(App& app);
+  ~World();
+  App& GetApp() const { return _app; }
+
+  // Scenes, in the order of their requests; the persistent home is not among them.
+  const std::vector<std::unique_ptr<Scene>>& Scenes() const { return _scenes; }
+  Scene& AddScene(std::string name, std::string path, int number);
+  Scene* ActiveScene() const { return _activeScene; }  // the home of new root objects; none: the persistent home
+  void SetActiveScene(Scene& scene);
+  void RemoveScene(Scene& scene);  // all its objects are disabled, destroyed and gone inside the call
+  bool IsUnloading() const { return _unloading; }
+  const std::vector<SceneObject*>& PersistentRoots() const { return _persistentRoots; }
+  void MoveToScene(SceneObject& root, Scene* scene);  // none: the persistent home
+
+  // Objects. An object made with its calls held back gets them from Awaken, with all of its tree and its fellows in
+  // place.
+  SceneObject& Create(std::string name, SceneObject* parent = nullptr);
+  SceneObject& CreateHeld(std::string name, SceneObject* parent, Scene* scene);
+  Component& AddHeld(SceneObject& object, const TypeInfo& type);
+  void Awaken(const std::vector<SceneObject*>& roots);  // all creation calls, then all enable calls
+  void Destroy(SceneObject& object);
+  int NewInstanceId() { return _nextInstanceId++; }
+
+  // Search: active objects only, their disabled components too; scenes in loading order, then depth first.
+  template <class T>
+  T* FindFirst() const {
+    for (SceneObject* root : AllRoots()) {
+      if (T* found = root->FindDown<T>()) return found;
+    }
+    return nullptr;
+  }
+  template <class T>
+  std::vector<T*> FindAll() const {
+    std::vector<T*> found;
+    for (SceneObject* root : AllRoots()) {
+      for (T* one : root->FindAllDown<T>()) found.push_back(one);
+    }
+    return found;
+  }
+  SceneObject* FindNamed(std::string_view name) const;
+  SceneObject* FindTagged(std::string_view tag) const;
+  std::vector<SceneObject*> FindAllTagged(std::string_view tag) const;
+  std::vector<SceneObject*> AllRoots() const;
+
+  // The phases of a frame; for App.
+  void RunStarts();
+  void RunSteps();
+  void RunFrames();
+  void RunLateFrames();
+  void RunDestruction();
+  void Pause(bool paused);
+  void Quit();  // quit calls, then the destruction of everything, root objects in reverse order of creation
+
+ private:
+  friend class SceneObject;
+  friend class Component;
+  struct Lists;  // who gets which call, in order
+
+  App& _app;
+  std::vector<std::unique_ptr<Scene>> _scenes;
+  std::vector<SceneObject*> _persistentRoots;
+  Scene* _activeScene = nullptr;
+  std::unique_ptr<Lists> _lists;
+  int _nextInstanceId = 1000001;
+  bool _unloading = false;
+};

@@ -1,0 +1,36 @@
+// What one App has to say. It keeps its lines, so that tests can read them.
+#pragma once
+
+#include <string>
+#include <vector>
+
+class Log {
+ public:
+  enum class Level { Info, Warning, Error, Exception };
+  struct Line {
+    Level level;
+    std::string text;
+    std::string about;  // name of the object concerned, or empty
+  };
+
+  void Write(Level level, std::string text, std::string about = "");
+  void Info(std::string text, std::string about = "") { Write(Level::Info, std::move(text), std::move(about)); }
+  void Warning(std::string text, std::string about = "") { Write(Level::Warning, std::move(text), std::move(about)); }
+  void Error(std::string text, std::string about = "") { Write(Level::Error, std::move(text), std::move(about)); }
+  void Exception(std::string text, std::string about = "") {
+    Write(Level::Exception, std::move(text), std::move(about));
+  }
+
+  const std::vector<Line>& Lines() const { return _lines; }
+  // Whether a line of this level contains the text; the line then counts as expected.
+  bool Expect(Level level, std::string_view text);
+  // Error and exception lines that nobody expected; a test with any of them fails.
+  std::vector<Line> Unexpected() const;
+
+  void SetEcho(bool on) { _echo = on; }  // also to the standard error output
+
+ private:
+  std::vector<Line> _lines;
+  std::vector<bool> _expected;
+  bool _echo = true;
+};
