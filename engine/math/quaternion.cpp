@@ -52,7 +52,8 @@ Quaternion Quaternion::LookRotation(const Vector3& forward, const Vector3& up) {
 Quaternion Quaternion::FromToRotation(const Vector3& from, const Vector3& to) {
   Vector3 a = Normalised(from), b = Normalised(to);
   if (a == Vector3::Zero || b == Vector3::Zero) return Identity;
-  float sum = Length(a + b);  // twice the cosine of half the angle, precise also near 180 degrees
+  float sum = Length(a + b);  // twice the cosine of half the angle
+  // So near to opposite that rounding alone would choose the axis.
   if (sum < 3e-4f) return AngleAxis(180, AnyPerpendicular(a));
   Vector3 axis = Cross(a, b) / sum;
   return Normalised(Quaternion{axis.x, axis.y, axis.z, sum / 2});
