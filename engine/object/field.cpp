@@ -132,20 +132,6 @@ Value FieldKind<Curve>::Write(const Curve& field) {
   return array;
 }
 
-bool FieldKind<LayerMask>::Read(const Value& value, LayerMask& field, FieldReader& reader) {
-  auto* names = value.Peek<Value::Array>();
-  if (!names) return FieldKind<uint32_t>::Read(value, field.bits, reader);
-  LayerMask read;
-  for (const Value& name : *names) {
-    auto* text = name.Peek<std::string>();
-    if (!text) return false;
-    if (int layer = reader.FindLayer(*text); layer >= 0) read = read | LayerMask::Of(layer);
-  }
-  field = read;
-  return true;
-}
-Value FieldKind<LayerMask>::Write(const LayerMask& field) { return int64_t{field.bits}; }
-
 bool ReadRecord(const Description& description, void* record, const Value& value, FieldReader& reader) {
   auto* table = value.Peek<Table>();
   if (!table) return false;

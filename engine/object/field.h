@@ -12,7 +12,6 @@
 #include "engine/object/component.h"
 #include "engine/object/enum.h"
 #include "engine/object/event.h"
-#include "engine/object/layer_mask.h"
 #include "engine/object/operation.h"
 #include "engine/object/scene_object.h"
 #include "engine/object/value.h"
@@ -30,7 +29,6 @@ class FieldReader {
   // These report what they do not find. An object is one of the own tree.
   virtual SceneObject* FindObject(std::string_view text) = 0;
   virtual Asset* FindAsset(std::string_view path) = 0;
-  virtual int FindLayer(std::string_view name) = 0;  // -1: none
 
   void Error(const std::string& message) { Report(_place, message); }
   virtual void UnknownField(const std::string& name) { Error("has no field \"" + name + "\""); }
@@ -149,7 +147,6 @@ SIMPLE_FIELD_KIND(Vector4)
 SIMPLE_FIELD_KIND(Quaternion)  // three Euler degrees, or x, y, z, w, which loses nothing
 SIMPLE_FIELD_KIND(Colour)      // "#RRGGBB", "#RRGGBBAA", or r, g, b, a, which may go beyond 1
 SIMPLE_FIELD_KIND(Curve)       // see docs/content.md
-SIMPLE_FIELD_KIND(LayerMask)   // a list of names, or the bits
 #undef SIMPLE_FIELD_KIND
 
 template <DescribedEnum E>

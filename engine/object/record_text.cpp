@@ -140,7 +140,6 @@ class LenientReader : public FieldReader {
  public:
   SceneObject* FindObject(std::string_view) override { return nullptr; }
   Asset* FindAsset(std::string_view) override { return nullptr; }
-  int FindLayer(std::string_view) override { return -1; }
 
  private:
   void Report(const std::string&, const std::string&) override {}

@@ -25,7 +25,7 @@ struct Everything {
     d.Field("wide", &Everything::wide).Field("narrow", &Everything::narrow).Field("broken", &Everything::broken);
     d.Field("text", &Everything::text).Field("rarity", &Everything::rarity).Field("two", &Everything::two);
     d.Field("three", &Everything::three).Field("four", &Everything::four).Field("turn", &Everything::turn);
-    d.Field("colour", &Everything::colour).Field("curve", &Everything::curve).Field("mask", &Everything::mask);
+    d.Field("colour", &Everything::colour).Field("curve", &Everything::curve);
     d.Field("wheels", &Everything::wheels).Field("flags", &Everything::flags).Field("spare", &Everything::spare);
   }
   bool flag = false;
@@ -42,7 +42,6 @@ struct Everything {
   Quaternion turn;
   Colour colour;
   Curve curve;
-  LayerMask mask;
   std::vector<Wheel> wheels;
   std::vector<bool> flags;
   Wheel spare;
@@ -59,7 +58,6 @@ TEST(RecordText, BringsEveryKindOfFieldBackExactly) {
   record.turn = Quaternion::FromEuler({10, 20, 30});
   record.colour = {0.1f, 2.5f, 0, 0.5f};
   record.curve = Curve({{0, 1, 0.1f, 0.2f}, {2, 3, 0, 0}});
-  record.mask = ~LayerMask::Of(3);
   record.wheels = {{0.3f, true}, {}};
   record.flags = {true, false};
   record.spare = {0.25f, true};
