@@ -21,7 +21,8 @@ class ValueError : public std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// Entries under keys that are bytes or texts, in the order in which they were added. Copying it copies all of it.
+// Entries under keys that are bytes or texts, in the order in which they were added; equality ignores that order.
+// Copying it copies all of it.
 class Table {
  public:
   struct Key {
