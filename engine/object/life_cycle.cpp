@@ -63,13 +63,21 @@ void World::UpdateActivity(SceneObject& top) {
     for (SceneObject* child : object._children) self(self, *child);
   };
   update(update, top);
-  if (top._activeInScene) return Wake(std::move(components));
-  for (Component* component : components) component->StopAll();
-  for (Component* component : components) UpdateLive(*component);
+  if (top._activeInScene) {
+    // Whoever is still live was switched off just now, and on again before its disable call came.
+    for (Component* component : components) SetLive(*component, false);
+    Wake(std::move(components));
+  } else {
+    for (Component* component : components) component->StopAll();
+    for (Component* component : components) UpdateLive(*component);
+  }
 }
 
 void World::UpdateLive(Component& component) {
-  const bool live = component._created && component._held == Component::Held::No && component.IsActiveAndEnabled();
+  SetLive(component, component._created && component._held == Component::Held::No && component.IsActiveAndEnabled());
+}
+
+void World::SetLive(Component& component, bool live) {
   if (live == component._live) return;
   component._live = live;
   if (live) {

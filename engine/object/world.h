@@ -108,6 +108,7 @@ class World {
   void UpdateActivity(SceneObject& object);  // after a change of its flag or its parent
   void Wake(std::vector<Component*> components);
   void UpdateLive(Component& component);  // after a change of anything that decides whether it gets calls
+  void SetLive(Component& component, bool live);
   void Enlist(Component& component);
   void Delist(Component& component);
   template <class F>
