@@ -18,8 +18,10 @@ class World;
 // The phases of a frame in which parts of the engine do their work, in this order. World's own calls lie between them.
 enum class Phase {
   Messages,    // relay messages, one by one
+  StepBegin,   // in each physics step, before the step calls
   Simulation,  // in each physics step, after the step calls
   Contacts,    // in each physics step: contact and trigger calls
+  StepsDone,   // once after the physics steps, also when none was due
   Placing,     // scenes whose loading is due are put in place
   Tweens,      // after the routines that are due
   Clips,       // animation clips set their poses
