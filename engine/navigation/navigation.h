@@ -1,0 +1,51 @@
+// Where the ground of the loaded scenes can be walked or driven, and the ways across it: app.Part<Navigation>(). It
+// asks the mesh that was built last; without any mesh nothing is found.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "engine/math/vector.h"
+
+class App;
+class NavigationMesh;
+
+// A set of areas, one bit each.
+using AreaMask = uint32_t;
+inline constexpr AreaMask AllAreas = 0xffffffff;
+
+// A way found by Navigation::FindPath. Kept and reused by those who ask often.
+class NavPath {
+ public:
+  enum class State { Invalid, Partial, Complete };  // partial: to the nearest place that can be reached
+
+  State GetState() const { return _state; }
+  // Copies as many as fit and answers how many; the first is the start.
+  int Corners(std::span<Vector3> buffer) const;
+
+ private:
+  friend class Navigation;
+  State _state = State::Invalid;
+  std::vector<Vector3> _corners;
+};
+
+class Navigation {
+ public:
+  static constexpr float ReachOfEnds = 10;  // cars are often in the air
+
+  explicit Navigation(App& app);
+  ~Navigation();
+  Navigation(const Navigation&) = delete;
+
+  // The nearest point of the mesh that is no farther away than that, as the crow flies.
+  std::optional<Vector3> Nearest(const Vector3& point, float distance, AreaMask areas = AllAreas) const;
+  // Both ends are first drawn to the mesh; when one is farther away than ReachOfEnds, the path is invalid.
+  void FindPath(const Vector3& from, const Vector3& to, AreaMask areas, NavPath& path) const;
+
+ private:
+  friend class NavigationMesh;
+  std::vector<NavigationMesh*> _meshes;  // the last one counts
+};

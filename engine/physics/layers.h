@@ -1,0 +1,59 @@
+// The names of the 32 layers, and which of them touch: one table of the content, at "layers". What counts is the
+// object's layer; a camera sees some layers, a ray meets some, and colliders of two layers touch or pass each other.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/object/asset.h"
+#include "engine/object/field.h"
+
+class Description;
+
+// A set of layers. Content writes it as a list of names, or "everything".
+struct LayerMask {
+  uint32_t bits = 0;
+
+  static const LayerMask Everything;
+  static constexpr LayerMask Of(int layer) { return {1u << (layer & 31)}; }
+  constexpr bool Has(int layer) const { return bits >> (layer & 31) & 1; }
+  constexpr LayerMask operator|(LayerMask other) const { return {bits | other.bits}; }
+  constexpr bool operator==(const LayerMask&) const = default;
+};
+inline constexpr LayerMask LayerMask::Everything{0xffffffff};
+
+class Layers final : public Asset {
+ public:
+  static void Describe(Description& d);
+  static constexpr const char* ContentPath = "layers";
+
+  // A name that no layer has gives -1, and no bit in a mask.
+  int Number(std::string_view name) const;
+  LayerMask Mask(std::initializer_list<std::string_view> names) const;
+  const std::string& Name(int number) const;  // empty for a number that is not in use
+
+  bool Touch(int a, int b) const { return _touched[a & 31].Has(b); }
+  LayerMask TouchedBy(int layer) const { return _touched[layer & 31]; }
+
+  void OnLoaded() override;
+
+ private:
+  struct Layer {
+    static void Describe(Description& d);
+    int number = 0;
+    std::string name;
+    std::vector<std::string> touches;  // each pair stands once, on either side
+  };
+
+  std::vector<Layer> _layers;
+  std::string _names[32];
+  LayerMask _touched[32];
+};
+
+template <>
+struct FieldKind<LayerMask> {
+  static bool Read(const Value& value, LayerMask& field, FieldReader& reader);
+  static Value Write(const LayerMask& field) { return Value(static_cast<int64_t>(field.bits)); }
+};

@@ -1,0 +1,52 @@
+// The physical world of one App, shared by all its scenes: app.Part<Physics>(). It moves the bodies in each physics
+// step, tells components what touched, and answers what lies where.
+#pragma once
+
+#include <limits>
+#include <memory>
+#include <span>
+
+#include "engine/math/vector.h"
+#include "engine/physics/layers.h"
+
+class App;
+class Collider;
+class RigidBody;
+
+// A collider in which the ray begins is not met.
+struct Ray {
+  Vector3 origin;
+  Vector3 direction;  // of any length but zero
+  float length = std::numeric_limits<float>::infinity();
+  LayerMask layers = LayerMask::Everything;
+  bool meetsTriggers = false;
+};
+
+struct RayHit {
+  Vector3 point, normal;
+  float distance = 0;
+  Collider* collider = nullptr;  // good until the end of the frame
+};
+
+class Physics {
+ public:
+  explicit Physics(App& app);
+  ~Physics();
+  Physics(const Physics&) = delete;
+
+  Vector3 Gravity() const { return {0, -9.81f, 0}; }
+  const Layers& GetLayers() const;
+
+  // Queries see colliders where their transforms are at this moment. Allowed at any time; they allocate nothing.
+  bool Raycast(const Ray& ray, RayHit& nearest);
+  int RaycastAll(const Ray& ray, std::span<RayHit> hits);  // as many as fit, in any order; answers how many
+  // Any one of them, or none.
+  Collider* AnyInSphere(const Vector3& centre, float radius, LayerMask layers = LayerMask::Everything,
+                        bool meetsTriggers = false);
+
+ private:
+  friend class Collider;
+  friend class RigidBody;
+  struct State;
+  std::unique_ptr<State> _state;
+};
