@@ -183,22 +183,33 @@ Table ByteReader::ReadTable(int levels) {
 
 Value ByteReader::ReadValue(int levels) {
   switch (static_cast<Kind>(Read<uint8_t>())) {
-    case Kind::Nothing: return {};
-    case Kind::Bool: return ReadBool();
-    case Kind::Byte: return Read<uint8_t>();
-    case Kind::Int16: return Read<int16_t>();
-    case Kind::Int32: return Read<int32_t>();
-    case Kind::Int64: return Read<int64_t>();
-    case Kind::Float: return ReadFloat();
-    case Kind::Double: return ReadDouble();
-    case Kind::Text: return ReadText();
+    case Kind::Nothing:
+      return {};
+    case Kind::Bool:
+      return ReadBool();
+    case Kind::Byte:
+      return Read<uint8_t>();
+    case Kind::Int16:
+      return Read<int16_t>();
+    case Kind::Int32:
+      return Read<int32_t>();
+    case Kind::Int64:
+      return Read<int64_t>();
+    case Kind::Float:
+      return ReadFloat();
+    case Kind::Double:
+      return ReadDouble();
+    case Kind::Text:
+      return ReadText();
     case Kind::Vector2: {
       Vector2 vector;
       ReadNumbers(&vector.x, 2);
       return vector;
     }
-    case Kind::Vector3: return ReadVector();
-    case Kind::Rotation: return ReadRotation();
+    case Kind::Vector3:
+      return ReadVector();
+    case Kind::Rotation:
+      return ReadRotation();
     case Kind::Colour: {
       Colour colour;
       ReadNumbers(&colour.r, 4);
@@ -211,8 +222,10 @@ Value ByteReader::ReadValue(int levels) {
       for (size_t left = ReadCount(LongestMessage); left > 0; --left) array.push_back(ReadValue(levels));
       return array;
     }
-    case Kind::Table: return ReadTable(levels);
-    case Kind::Reference: break;
+    case Kind::Table:
+      return ReadTable(levels);
+    case Kind::Reference:
+      break;
   }
   Refuse("a value is of no known kind");
 }
@@ -236,19 +249,42 @@ std::span<const uint8_t> ByteReader::SkipKey() {
 std::span<const uint8_t> ByteReader::SkipValue(int levels) {
   const auto before = _left;
   switch (static_cast<Kind>(Read<uint8_t>())) {
-    case Kind::Nothing: break;
-    case Kind::Bool: ReadBool(); break;
-    case Kind::Byte: ReadBytes(1); break;
-    case Kind::Int16: ReadBytes(2); break;
-    case Kind::Int32: ReadBytes(4); break;
-    case Kind::Int64: ReadBytes(8); break;
-    case Kind::Float: ReadFloat(); break;
-    case Kind::Double: ReadDouble(); break;
-    case Kind::Text: ReadText(); break;
-    case Kind::Vector2: SkipNumbers(2); break;
-    case Kind::Vector3: SkipNumbers(3); break;
+    case Kind::Nothing:
+      break;
+    case Kind::Bool:
+      ReadBool();
+      break;
+    case Kind::Byte:
+      ReadBytes(1);
+      break;
+    case Kind::Int16:
+      ReadBytes(2);
+      break;
+    case Kind::Int32:
+      ReadBytes(4);
+      break;
+    case Kind::Int64:
+      ReadBytes(8);
+      break;
+    case Kind::Float:
+      ReadFloat();
+      break;
+    case Kind::Double:
+      ReadDouble();
+      break;
+    case Kind::Text:
+      ReadText();
+      break;
+    case Kind::Vector2:
+      SkipNumbers(2);
+      break;
+    case Kind::Vector3:
+      SkipNumbers(3);
+      break;
     case Kind::Rotation:
-    case Kind::Colour: SkipNumbers(4); break;
+    case Kind::Colour:
+      SkipNumbers(4);
+      break;
     case Kind::Array:
       levels = OneLevelLess(levels);
       for (size_t left = ReadCount(LongestMessage); left > 0; --left) SkipValue(levels);
@@ -260,7 +296,8 @@ std::span<const uint8_t> ByteReader::SkipValue(int levels) {
         SkipValue(levels);
       }
       break;
-    default: Refuse("a value is of no known kind");
+    default:
+      Refuse("a value is of no known kind");
   }
   return before.first(before.size() - _left.size());
 }

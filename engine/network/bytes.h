@@ -1,5 +1,5 @@
-// Numbers, texts and typed values as bytes, lowest byte first. Reading refuses with a ValueError whatever a message must
-// not hold, and never takes more memory than the message's own length allows.
+// Numbers, texts and typed values as bytes, lowest byte first. Reading refuses with a ValueError whatever a message
+// must not hold, and never takes more memory than the message's own length allows.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,5 @@
-// The one way to the other players: connection, rooms, and the objects that all peers of a room share. A part of its App
-// (app.Part<RelayClient>()). Offline it behaves the same, with this peer alone in the room.
+// The one way to the other players: connection, rooms, and the objects that all peers of a room share. A part of its
+// App (app.Part<RelayClient>()). Offline it behaves the same, with this peer alone in the room.
 //
 // Messages are delivered at the start of a frame; then the states of controlled objects are written. What is sent later
 // in the frame leaves at its end. Arguments and tables are copied by the call that gets them.
@@ -51,8 +51,8 @@ class RelayClient final {
   bool IsConnected() const;  // to a relay, or offline
   bool IsReady() const;      // connected, and no room is being entered or left
 
-  // Whether the attempt started: only when disconnected. OnConnectedToMaster or OnFailedToConnectToServer answers within
-  // 5 s. Peers of different versions never meet.
+  // Whether the attempt started: only when disconnected. OnConnectedToMaster or OnFailedToConnectToServer answers
+  // within 5 s. Peers of different versions never meet.
   bool Connect(const std::string& version);
   // Sends what waits and closes. An attempt that is still connecting ends without a call.
   void Disconnect();

@@ -18,12 +18,9 @@ enum class DisconnectCause : int {
   ReceiveError = 1039
 };
 inline const EnumMembers& MembersOf(DisconnectCause) {
-  static const EnumMembers members{{"None", 0},
-                                   {"Timeout", 1},
-                                   {"ClosedByServer", 2},
-                                   {"NoWayToServer", 1023},
-                                   {"SocketError", 1026},
-                                   {"ReceiveError", 1039}};
+  static const EnumMembers members{{"None", 0},           {"Timeout", 1},
+                                   {"ClosedByServer", 2}, {"NoWayToServer", 1023},
+                                   {"SocketError", 1026}, {"ReceiveError", 1039}};
   return members;
 }
 

@@ -31,19 +31,19 @@ enum class ToRelay : uint8_t {
 enum class CallTarget : uint8_t { Others, Everybody, Master, Player };
 
 enum class FromRelay : uint8_t {
-  Welcome,       // text user id, u64 proof
-  Time,          // u32 the number asked with, u32 time; not reliable
-  Friends,       // for each that was asked for: u8 0 offline, 1 online, 2 in a room (text name)
-  Refused,       // i16 code, text
-  Room,          // text name, u8 most players, bool visible, bool open, table
-  Player,        // i32 number, text user id, text nick name, table; of a player who is in the room already
-  Joined,        // bool created, i32 own number, i32 master
-  Left,          //
-  PlayerJoined,  // as Player
-  PlayerLeft,    // i32 number, i32 master
-  NickName,      // i32 player, text
-  Flags,         // bool visible, bool open
-  Properties,    // i32 writer, table
+  Welcome,           // text user id, u64 proof
+  Time,              // u32 the number asked with, u32 time; not reliable
+  Friends,           // for each that was asked for: u8 0 offline, 1 online, 2 in a room (text name)
+  Refused,           // i16 code, text
+  Room,              // text name, u8 most players, bool visible, bool open, table
+  Player,            // i32 number, text user id, text nick name, table; of a player who is in the room already
+  Joined,            // bool created, i32 own number, i32 master
+  Left,              //
+  PlayerJoined,      // as Player
+  PlayerLeft,        // i32 number, i32 master
+  NickName,          // i32 player, text
+  Flags,             // bool visible, bool open
+  Properties,        // i32 writer, table
   PlayerProperties,  // i32 player, table
   Master,            // i32 player
   NewObject,         // i32 id, i32 owner or 0 for the room, i32 maker, u32 time, any bytes

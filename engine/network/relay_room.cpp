@@ -157,18 +157,30 @@ void RelayRoom::TellNickName(const RelayPeer& peer) {
 
 void RelayRoom::Receive(RelayPeer& from, ToRelay kind, ByteReader& message, uint32_t now) {
   switch (kind) {
-    case ToRelay::Flags: return ReceiveFlags(from, message);
-    case ToRelay::Properties: return ReceiveProperties(from, message);
-    case ToRelay::MyProperties: return ReceiveMyProperties(from, message);
-    case ToRelay::Master: return ReceiveMaster(from, message);
-    case ToRelay::NewObject: return ReceiveNewObject(from, message, now);
-    case ToRelay::DestroyObject: return ReceiveDestroyObject(from, message);
-    case ToRelay::DestroyAll: return ReceiveDestroyAll(from);
-    case ToRelay::MayBeTaken: return ReceiveMayBeTaken(from, message);
-    case ToRelay::TakeObject: return ReceiveTakeObject(from, message);
-    case ToRelay::Call: return ReceiveCall(from, message, now);
-    case ToRelay::State: return ReceiveState(from, message, now);
-    default: Refuse("no such message in a room");
+    case ToRelay::Flags:
+      return ReceiveFlags(from, message);
+    case ToRelay::Properties:
+      return ReceiveProperties(from, message);
+    case ToRelay::MyProperties:
+      return ReceiveMyProperties(from, message);
+    case ToRelay::Master:
+      return ReceiveMaster(from, message);
+    case ToRelay::NewObject:
+      return ReceiveNewObject(from, message, now);
+    case ToRelay::DestroyObject:
+      return ReceiveDestroyObject(from, message);
+    case ToRelay::DestroyAll:
+      return ReceiveDestroyAll(from);
+    case ToRelay::MayBeTaken:
+      return ReceiveMayBeTaken(from, message);
+    case ToRelay::TakeObject:
+      return ReceiveTakeObject(from, message);
+    case ToRelay::Call:
+      return ReceiveCall(from, message, now);
+    case ToRelay::State:
+      return ReceiveState(from, message, now);
+    default:
+      Refuse("no such message in a room");
   }
 }
 
@@ -333,9 +345,12 @@ void RelayRoom::ReceiveCall(RelayPeer& from, ByteReader& message, uint32_t now) 
   call.Write(NotInFuture(message.Read<uint32_t>(), now));
   call.Write(message.Left());
   switch (target) {
-    case CallTarget::Others: return SendToAll(call, &from);
-    case CallTarget::Everybody: return SendToAll(call);
-    case CallTarget::Master: return Send(*Member(_master), call);
+    case CallTarget::Others:
+      return SendToAll(call, &from);
+    case CallTarget::Everybody:
+      return SendToAll(call);
+    case CallTarget::Master:
+      return Send(*Member(_master), call);
     case CallTarget::Player: {
       const RelayPeer* player = Member(number);
       return Send(player ? *player : *Member(_master), call);  // the master looks after a leaver's objects

@@ -93,11 +93,16 @@ void RelayRooms::Receive(RelayPeer& from, ByteReader& message, uint32_t now) {
   }
   if (from.room) return from.room->Receive(from, kind, message, now);
   switch (kind) {
-    case ToRelay::FindFriends: return ReceiveFindFriends(from, message);
-    case ToRelay::JoinRandom: return ReceiveJoinRandom(from, message);
-    case ToRelay::Join: return ReceiveJoin(from, message);
-    case ToRelay::Create: return ReceiveCreate(from, message);
-    default: return;  // sent before this client knew that its room was gone
+    case ToRelay::FindFriends:
+      return ReceiveFindFriends(from, message);
+    case ToRelay::JoinRandom:
+      return ReceiveJoinRandom(from, message);
+    case ToRelay::Join:
+      return ReceiveJoin(from, message);
+    case ToRelay::Create:
+      return ReceiveCreate(from, message);
+    default:
+      return;  // sent before this client knew that its room was gone
   }
 }
 
