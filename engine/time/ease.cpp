@@ -65,9 +65,10 @@ float PlaceOf(Ease ease, float fraction, const Flashes& flashes) {
 const EnumMembers& MembersOf(Ease) {
   static const EnumMembers members = [] {
     static constexpr const char* Names[] = {
-        "Linear",     "InQuad",  "OutQuad",  "InOutQuad",  "InCubic", "OutCubic",  "InOutCubic", "InQuart",   "OutQuart",
-        "InOutQuart", "InQuint", "OutQuint", "InOutQuint", "InSine",  "OutSine",   "InOutSine",  "InExpo",    "OutExpo",
-        "InOutExpo",  "InBack",  "OutBack",  "InOutBack",  "InBounce", "OutBounce", "InOutBounce", "OutFlash", "InOutFlash"};
+        "Linear",    "InQuad",    "OutQuad",    "InOutQuad",   "InCubic",   "OutCubic",   "InOutCubic",
+        "InQuart",   "OutQuart",  "InOutQuart", "InQuint",     "OutQuint",  "InOutQuint", "InSine",
+        "OutSine",   "InOutSine", "InExpo",     "OutExpo",     "InOutExpo", "InBack",     "OutBack",
+        "InOutBack", "InBounce",  "OutBounce",  "InOutBounce", "OutFlash",  "InOutFlash"};
     EnumMembers list;
     for (const char* name : Names) list.emplace_back(name, static_cast<int64_t>(list.size()));
     return list;

@@ -29,7 +29,7 @@ enum class Ease {
   InBounce,
   OutBounce,
   InOutBounce,
-  OutFlash,   // runs to the end and back several times
+  OutFlash,  // runs to the end and back several times
   InOutFlash
 };
 

@@ -25,11 +25,11 @@ struct TweenState {
   bool hasTarget = false;
 
   double delay = 0;
-  double duration = 0;  // without the delay
-  bool isAtSpeed = false;  // until it begins, the duration is a speed
-  double passed = -1;   // the time up to which it has run, without the delay
+  double duration = 0;                 // without the delay
+  bool isAtSpeed = false;              // until it begins, the duration is a speed
+  double passed = -1;                  // the time up to which it has run, without the delay
   std::function<Tweens::Run()> begin;  // none: no value
-  std::function<void(float)> set;  // from its beginning on
+  std::function<void(float)> set;      // from its beginning on
   std::function<float(float)> ease = [](float fraction) { return PlaceOf(Ease::OutQuad, fraction); };
   Callback<> onComplete;
   std::vector<Part> parts;  // by time
@@ -47,6 +47,7 @@ struct TweenState {
   void Kill();
   void KillAll(const TweenId& wanted);
   bool HasRunning(const TweenId& wanted) const;
+  void Release();
 };
 
 bool TweenState::Carries(const TweenId& wanted) const {
@@ -132,6 +133,14 @@ bool TweenState::HasRunning(const TweenId& wanted) const {
   if (isOver) return false;
   auto has = [&](const Part& part) { return part.tween->HasRunning(wanted); };
   return Carries(wanted) || std::any_of(parts.begin(), parts.end(), has);
+}
+
+// What a tween holds may hold the tween in turn, as a handle.
+void TweenState::Release() {
+  begin = nullptr;
+  set = nullptr;
+  onComplete = nullptr;
+  for (const Part& part : std::exchange(parts, {})) part.tween->Release();
 }
 
 // ---- Settings
@@ -249,7 +258,6 @@ void Tweens::Update() {
   const auto firstDone = std::stable_partition(_running.begin(), _running.end(), isRunning);
   const std::vector<std::shared_ptr<TweenState>> done(firstDone, _running.end());
   _running.erase(firstDone, _running.end());
-  // What a tween holds may hold the tween in turn, as a handle.
   for (auto& tween : done) {
     if (tween->isOver) tween->Release();
   }

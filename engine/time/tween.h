@@ -103,8 +103,8 @@ class Tweens {
   explicit Tweens(App& app);
   ~Tweens();
 
-  // What the getter gives at the start runs to the end value: a float, a vector or a rotation. The target is the object that the
-  // two work on; leave it out only where they need none, such as the time scale of the App.
+  // What the getter gives at the start runs to the end value: a float, a vector or a rotation. The target is the object
+  // that the two work on; leave it out only where they need none, such as the time scale of the App.
   template <class G, class S, class T = std::decay_t<std::invoke_result_t<G>>>
   Tween To(Ref<Referable> target, G get, S set, std::type_identity_t<T> end, float duration) {
     return Start(std::move(target), RunOf<T>(std::move(get), std::move(set), end), duration);
@@ -147,7 +147,6 @@ class Tweens {
   std::vector<std::shared_ptr<TweenState>> _running;  // in the order in which they were made
 };
 
-// A quaternion runs the shortest way.
 template <class T>
 float DistanceOf(const T& start, const T& end) {
   if constexpr (std::is_same_v<T, Quaternion>) {
@@ -161,7 +160,7 @@ float DistanceOf(const T& start, const T& end) {
 template <class T>
 T PlaceBetween(const T& start, const T& end, float place) {
   if constexpr (std::is_same_v<T, Quaternion>) {
-    return place == 1 ? end : SlerpUnclamped(start, end, place);
+    return SlerpUnclamped(start, end, place);  // the shortest way
   } else {
     return LerpUnclamped(start, end, place);
   }
