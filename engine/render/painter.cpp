@@ -90,10 +90,10 @@ void Painter::MakeTargets(int width, int height) {
   _half.colour = MakeTexture(GL_RGBA8, w, h, GL_NEAREST);
   _half.depth = MakeTexture(GL_DEPTH_COMPONENT24, w, h, GL_NEAREST);
   _half.frame = MakeFrame(_half.colour, _half.depth);
-  for (Target* target : {&_open, &_smooth}) {
-    target->colour = MakeTexture(GL_R8, w, h, GL_NEAREST);
-    target->frame = MakeFrame(target->colour, 0);
-  }
+  _open.colour = MakeTexture(GL_R8, w, h, GL_NEAREST);
+  _open.frame = MakeFrame(_open.colour, 0);
+  _smooth.colour = MakeTexture(GL_RGBA8, w, h, GL_NEAREST);
+  _smooth.frame = MakeFrame(_smooth.colour, 0);
   if (_shadow.frame) return;
   _shadow.depth = MakeTexture(GL_DEPTH_COMPONENT24, ShadowSize, ShadowSize, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
@@ -162,7 +162,6 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
   if (view.hasBackdrop) DrawWhole(Program::Backdrop);
   BindTo(ShadowUnit, _shadow.depth);
   BindTo(OcclusionUnit, _smooth.colour);
-  BindTo(DepthUnit, _half.depth);
   Draw(_solids, Pass::Colour);
   Upload(_seeThrough);
   Draw(_seeThrough, Pass::Colour);

@@ -24,9 +24,10 @@ layout(std140) uniform View {
   vec4 time;
 };
 vec3 toLinear(vec3 c) { return c * (c * (c * 0.305306 + 0.682171) + 0.012523); }
-vec3 toScreen(vec3 c) {
+vec3 toScreen(vec3 c) {  // the usual curve, from roots: much cheaper than powers without a graphics card
   c = clamp(c, 0.0, 1.0);
-  return max(1.055 * pow(c, vec3(0.416667)) - 0.055, 0.0);
+  vec3 a = sqrt(c), b = sqrt(a), d = sqrt(b);
+  return clamp(0.662002687 * a + 0.684122060 * b - 0.323583601 * d - 0.0225411470 * c, 0.0, 1.0);
 }
 // Distance along the camera's axis, from what a depth texture holds.
 float distanceOf(float depth) {
@@ -109,34 +110,31 @@ vec4 ownColour() {
 const char* const SolidFragment = R"(
 uniform sampler2DShadow shadowMap;
 uniform sampler2D occlusionMap;
-uniform sampler2D depthMap;
 
 // The share of the sun that arrives, with a soft edge.
 float sunlight(vec3 normal) {
   vec4 p = sunMatrix * vec4(atWorld + normal * 0.06, 1.0);
   float w = toSun.w;
-  float sum = texture(shadowMap, vec3(p.xy, p.z));
-  sum += texture(shadowMap, vec3(p.xy + vec2(w, 0.4 * w), p.z));
+  float sum = texture(shadowMap, vec3(p.xy + vec2(w, 0.4 * w), p.z));
   sum += texture(shadowMap, vec3(p.xy + vec2(-0.4 * w, w), p.z));
   sum += texture(shadowMap, vec3(p.xy + vec2(-w, -0.4 * w), p.z));
   sum += texture(shadowMap, vec3(p.xy + vec2(0.4 * w, -w), p.z));
-  return mix(1.0, sum * 0.2, atExtra.y);
+  return mix(1.0, sum * 0.25, atExtra.y);
 }
 
-// The occlusion map is half as fine as the picture: of its four nearest points those count that lie at our own depth.
+// The occlusion map is half as fine as the picture: of its four nearest points those count that lie as far away as we.
 float openness() {
   vec2 at = gl_FragCoord.xy * 0.5 - 0.5;
-  ivec2 corner = ivec2(floor(at));
+  ivec2 corner = ivec2(floor(at)), last = ivec2(screen.xy + 1.0) / 2 - 1;
   vec2 part = at - vec2(corner);
-  ivec2 last = textureSize(occlusionMap, 0) - 1;
   float own = distanceOf(gl_FragCoord.z), sum = 0.0, weights = 0.0;
   for (int i = 0; i < 4; ++i) {
     ivec2 step = ivec2(i & 1, i >> 1);
-    ivec2 texel = clamp(corner + step, ivec2(0), last);
+    vec4 point = texelFetch(occlusionMap, clamp(corner + step, ivec2(0), last), 0);
     vec2 near = mix(1.0 - part, part, vec2(step));
-    float apart = abs(distanceOf(texelFetch(depthMap, texel, 0).x) - own);
+    float apart = dot(point.gba, vec3(1.0, 1.0 / 255.0, 1.0 / 65025.0)) * lens.w - own;
     float weight = (near.x * near.y + 0.001) / (0.02 + apart * apart);
-    sum += weight * texelFetch(occlusionMap, texel, 0).x;
+    sum += weight * point.x;
     weights += weight;
   }
   return sum / weights;
@@ -157,8 +155,12 @@ void main() {
   vec3 direct = sun.rgb * shine * sunny * mix(1.0, open, 0.4);
   vec3 light = ambient + direct;
 
-  float gloss = pow(clamp(dot(n, normalize(toSun.xyz - sight)), 0.0, 1.0), 30.0) * 0.10 * sunny;
-  float rim = pow(1.0 - clamp(-dot(n, sight), 0.0, 1.0), 4.0) * 0.12 * open;
+  float gloss = clamp(dot(n, normalize(toSun.xyz - sight)), 0.0, 1.0);
+  gloss *= gloss, gloss *= gloss, gloss *= gloss, gloss *= gloss, gloss *= gloss;
+  gloss *= 0.10 * sunny;
+  float rim = 1.0 - clamp(-dot(n, sight), 0.0, 1.0);
+  rim *= rim;
+  rim *= rim * 0.12 * open;
   vec3 c = albedo * light + gloss * sun.rgb + rim * sky.rgb;
   c = mix(c, albedo * 1.15, atExtra.z);
   c = mix(c, vec3(1.0), clamp(atExtra.x, 0.0, 1.0));
@@ -281,7 +283,9 @@ void main() {
       weights += weight;
     }
   }
-  result = vec4(sum / weights);
+  // With the distance beside it, in parts of the farthest.
+  vec3 part = fract(own / lens.w * vec3(1.0, 255.0, 65025.0));
+  result = vec4(sum / weights, part - vec3(part.yz / 255.0, 0.0));
 }
 )";
 
