@@ -50,16 +50,6 @@ Instance MakeInstance(const Drawing& item, const Values& values) {
   return instance;
 }
 
-Box Around(const Box& box, const Matrix4& matrix, Facing facing) {
-  const float* m = matrix.m;
-  const Vector3& e = box.extents;
-  Vector3 extents{std::fabs(m[0]) * e.x + std::fabs(m[4]) * e.y + std::fabs(m[8]) * e.z,
-                  std::fabs(m[1]) * e.x + std::fabs(m[5]) * e.y + std::fabs(m[9]) * e.z,
-                  std::fabs(m[2]) * e.x + std::fabs(m[6]) * e.y + std::fabs(m[10]) * e.z};
-  if (facing != Facing::Own) extents += Vector3::One * (1.5f * std::max({extents.x, extents.y, extents.z}));
-  return {TransformPoint(matrix, box.centre), extents};
-}
-
 // How far a box reaches along a row of a matrix: the centre's value and what the extents add or take.
 struct Reach {
   float middle, spread;
@@ -82,6 +72,15 @@ bool IsInside(const Matrix4& viewProjection, const Box& box) {
 }
 
 }  // namespace
+
+Box Around(const Box& box, const Matrix4& matrix) {
+  const float* m = matrix.m;
+  const Vector3& e = box.extents;
+  return {TransformPoint(matrix, box.centre),
+          {std::fabs(m[0]) * e.x + std::fabs(m[4]) * e.y + std::fabs(m[8]) * e.z,
+           std::fabs(m[1]) * e.x + std::fabs(m[5]) * e.y + std::fabs(m[9]) * e.z,
+           std::fabs(m[2]) * e.x + std::fabs(m[6]) * e.y + std::fabs(m[10]) * e.z}};
+}
 
 void PreparedFrame::Prepare(std::span<const Drawing> items, const ValueSet& globals, GpuStore& store) {
   static const Material plain;
@@ -107,7 +106,11 @@ void PreparedFrame::Prepare(std::span<const Drawing> items, const ValueSet& glob
     const Batch& b = thing.batch;
     thing.key = static_cast<uint64_t>(b.shader) << 56 | static_cast<uint64_t>(b.texture) << 42 |
                 static_cast<uint64_t>(b.decal) << 28 | static_cast<uint64_t>(b.mesh) << 8 | b.part;
-    thing.bounds = Around(item.mesh->Bounds(), item.matrix, item.facing);
+    thing.bounds = Around(item.mesh->Bounds(), item.matrix);
+    if (item.facing != Facing::Own) {  // may reach as far in any direction
+      const Vector3& e = thing.bounds.extents;
+      thing.bounds.extents += Vector3::One * std::max({e.x, e.y, e.z, 0.5f});
+    }
     thing.anchor = item.anchor.value_or(thing.bounds.centre);
     thing.layer = item.layer;
     thing.order = item.order;

@@ -37,5 +37,7 @@ struct Drawing {
 class DrawList {
  public:
   std::vector<Drawing> items;
-  void Clear() { items.clear(); }
 };
+
+// The box along the world's axes around a box that a matrix has moved.
+Box Around(const Box& box, const Matrix4& matrix);

@@ -15,9 +15,10 @@ class Atmosphere;
 class Camera;
 class Material;
 class Mesh;
-class Palette;
 class Renderer;
 class Screen;
+struct Light;
+struct View;
 
 class Graphics {
  public:
@@ -63,13 +64,18 @@ class Graphics {
 
   void DrawFrame();
   void Collect();
+  void CollectLines();
+  void Submit();
+  Light GetLight() const;
+  View ScreenView() const;
 
   App& _app;
   Screen& _screen;
   ValueSet _globals;
   std::vector<Renderer*> _renderers;
   std::vector<Camera*> _cameras;
-  std::vector<Atmosphere*> _atmospheres;
+  std::vector<Atmosphere*> _atmospheres;  // the last one is in force
+  int _atmosphereChanges = 0;
   std::unique_ptr<Queue> _queue;
   Statistics _statistics;
 };

@@ -11,6 +11,10 @@
 #define STB_IMAGE_WRITE_STATIC
 #include <stb/stb_image_write.h>
 
+#include "engine/content/assets.h"
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+
 Colour Picture::At(int x, int y) const {
   if (x < 0 || y < 0 || x >= width || y >= height) return Colour::Clear;
   const uint8_t* p = &pixels[4 * (static_cast<size_t>(y) * width + x)];
@@ -39,4 +43,15 @@ Picture Picture::Decode(const void* bytes, size_t size) {
 void Texture::SetPixels(Picture picture) {
   _picture = std::move(picture);
   ++_version;
+}
+
+void Texture::Describe(Description& d) {
+  d.Field("file", &Texture::_file).Field("repeats", &Texture::repeats).Field("smooth", &Texture::smooth);
+}
+REGISTER_TYPE(Texture)
+
+void Texture::OnLoaded() {
+  Assets& assets = GetApp().Part<Assets>();
+  if (const auto bytes = assets.ReadFile(_file)) SetPixels(Picture::Decode(bytes->data(), bytes->size()));
+  if (_picture.pixels.empty()) assets.Report(Path(), "\"" + _file + "\" is no picture");
 }
