@@ -9,6 +9,7 @@ TEST(ParticleSystem, EmitsAtItsRateAndLetsTheLiveOnesFlyOn) {
   ParticleSystem& system = SceneObject::Create("smoke").Add<ParticleSystem>();
   system.rate = 100;
   system.variety = 0;
+  system.lifeTime = 3;
   auto play = [&](double seconds) {
     for (int i = 0; i < seconds * 50 + 0.5; ++i) app.Step(0.02);
     return system.Count();
@@ -33,7 +34,7 @@ TEST(ParticleSystem, EmitsAtItsRateAndLetsTheLiveOnesFlyOn) {
   EXPECT_GT(alive, 0);
   EXPECT_EQ(play(2), alive);
   app.clock.SetTimeScale(1);
-  EXPECT_EQ(play(2), 0);
+  EXPECT_EQ(play(3), 0);
   EXPECT_FALSE(system.IsPlaying());
 
   system.looping = false;
