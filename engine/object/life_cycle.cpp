@@ -26,6 +26,9 @@ void World::Awaken(const std::vector<SceneObject*>& roots) {
     if (component->_held == Component::Held::ForAwaken) component->_held = Component::Held::No;
   }
   Wake(std::move(components));
+  for (SceneObject* root : roots) {
+    if (root->_parent) root->_parent->TellChildrenChanged();
+  }
 }
 
 void World::Wake(std::vector<Component*> components) {
