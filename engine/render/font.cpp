@@ -213,19 +213,23 @@ TextLayout Font::LayOnce(std::string_view text, TextAlignment alignment) {
 void FillTextMesh(Mesh& mesh, const TextLayout& layout, float size, const Colour& colour, bool outlined) {
   std::vector<Vertex> vertices;
   std::vector<uint32_t> indices;
-  for (const TextLayout::Letter& letter : layout.letters) {
-    const uint32_t first = static_cast<uint32_t>(vertices.size());
-    for (int corner = 0; corner < 4; ++corner) {
-      const bool right = corner & 1, top = corner & 2;
-      Vertex vertex;
-      vertex.position = {(right ? letter.max.x : letter.min.x) * size, (top ? letter.max.y : letter.min.y) * size, 0};
-      vertex.normal = Vector3::Back;
-      vertex.uv = {right ? letter.uvMax.x : letter.uvMin.x, top ? letter.uvMax.y : letter.uvMin.y};
-      vertex.SetColour(colour);
-      vertex.glow = outlined ? 255 : 0;
-      vertices.push_back(vertex);
+  // All outlines come before all letters, for a letter's outline reaches over its neighbours.
+  for (bool outline : {true, false}) {
+    if (outline && !outlined) continue;
+    for (const TextLayout::Letter& letter : layout.letters) {
+      const uint32_t first = static_cast<uint32_t>(vertices.size());
+      for (int corner = 0; corner < 4; ++corner) {
+        const bool right = corner & 1, top = corner & 2;
+        Vertex vertex;
+        vertex.position = {(right ? letter.max.x : letter.min.x) * size, (top ? letter.max.y : letter.min.y) * size, 0};
+        vertex.normal = Vector3::Back;
+        vertex.uv = {right ? letter.uvMax.x : letter.uvMin.x, top ? letter.uvMax.y : letter.uvMin.y};
+        vertex.SetColour(colour);
+        vertex.glow = outline ? 255 : 0;
+        vertices.push_back(vertex);
+      }
+      indices.insert(indices.end(), {first, first + 2, first + 1, first + 1, first + 2, first + 3});
     }
-    indices.insert(indices.end(), {first, first + 2, first + 1, first + 1, first + 2, first + 3});
   }
   mesh.Set(std::move(vertices), std::move(indices));
 }

@@ -166,7 +166,9 @@ void main() {
   c = mix(c, vec3(1.0), clamp(atExtra.x, 0.0, 1.0));
   float gone = clamp((haze.x - atWorld.y) / (haze.x - haze.y), 0.0, 1.0) * haze.z;
   c = mix(c, backdrop(gl_FragCoord.xy * screen.zw), gone);
-  result = vec4(toScreen(c), own.a);
+  // A trace of noise, for steps of one shade would show as bands on large faces.
+  float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) - 0.5;
+  result = vec4(toScreen(c) + grain / 255.0, own.a);
 }
 )";
 
@@ -177,15 +179,15 @@ void main() {
 }
 )";
 
-// The texture holds distances from the letters' outlines, 0.5 on them. A dark rim keeps letters readable everywhere.
+// The texture holds distances from the letters' outlines, 0.5 on them. A dark rim keeps letters readable everywhere; it
+// is drawn first, with the glow set.
 const char* const TextFragment = R"(
 void main() {
   float distance = texture(mainTexture, atUv).a;
   float soft = max(fwidth(distance) * 0.7, 0.004);
-  float inside = smoothstep(0.5 - soft, 0.5 + soft, distance);
-  float rim = smoothstep(0.28 - soft, 0.28 + soft, distance) * atExtra.z;
-  float alpha = max(inside, rim * 0.85);
-  result = vec4(mix(vec3(0.10, 0.10, 0.18), atColour.rgb, inside), atColour.a * alpha);
+  float edge = mix(0.5, 0.27, atExtra.z);
+  vec3 colour = mix(atColour.rgb, vec3(0.13, 0.12, 0.22), atExtra.z);
+  result = vec4(colour, atColour.a * smoothstep(edge - soft, edge + soft, distance) * mix(1.0, 0.9, atExtra.z));
 }
 )";
 

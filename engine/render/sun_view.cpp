@@ -68,6 +68,7 @@ SunView LookFromSun(const View& view, const Vector3& toSun, const Box& lit, int 
   const float half = size / 2;
   sun.clip = Matrix4::Orthographic(x - half, x + half, y - half, y + half, all.Min().z - 1, all.Max().z + 1) * intoSun;
   sun.matrix = Matrix4::TRS({0.5f, 0.5f, 0.5f}, Quaternion::Identity, {0.5f, 0.5f, 0.5f}) * sun.clip;
-  sun.softness = SoftEdge / size;
+  // Wider than this, the samples would stand apart.
+  sun.softness = std::min(SoftEdge / size, 1.4f / static_cast<float>(mapSize));
   return sun;
 }
