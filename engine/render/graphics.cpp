@@ -1,7 +1,6 @@
 #include "engine/render/graphics.h"
 
 #include <algorithm>
-#include <chrono>
 
 #include "engine/object/app.h"
 #include "engine/render/atmosphere.h"
@@ -13,6 +12,7 @@
 #include "engine/render/painter.h"
 #include "engine/render/renderer.h"
 #include "engine/render/screen.h"
+#include "engine/render/stopwatch.h"
 
 namespace {
 
@@ -29,10 +29,6 @@ struct DebugLine {
   Colour colour;
   double until;
 };
-
-double SecondsSince(std::chrono::steady_clock::time_point start) {
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 }  // namespace
 
@@ -114,11 +110,11 @@ void Graphics::DrawLine(const Vector3& from, const Vector3& to, const Colour& co
 
 void Graphics::DrawFrame() {
   if (_screen.CanDraw()) {
-    const auto start = std::chrono::steady_clock::now();
+    const Stopwatch frame;
     Collect();
-    _statistics.collectSeconds = SecondsSince(start);
+    _statistics.ownSeconds = frame.Seconds();
     Submit();
-    _statistics.submitSeconds = SecondsSince(start) - _statistics.collectSeconds;
+    _statistics.driverSeconds = frame.Seconds() - _statistics.ownSeconds;
   }
   _queue->inWorld.clear();
   _queue->onScreen.clear();
@@ -177,7 +173,9 @@ void Graphics::Submit() {
   if (!queue.painter) queue.painter = std::make_unique<Painter>(_app.log);
   Painter& painter = *queue.painter;
   const Light light = GetLight();
+  const Stopwatch preparing;
   queue.frame.Prepare(queue.list.items, _globals, painter.Store());
+  _statistics.ownSeconds += preparing.Seconds();
   painter.Begin(_screen.Width(), _screen.Height());
   for (Camera* camera : Cameras()) painter.Paint(queue.frame, camera->GetView(), light);
   if (!queue.overlay.items.empty()) {
@@ -186,6 +184,7 @@ void Graphics::Submit() {
   }
   painter.Finish();
   _screen.Show([&](int width, int height) { painter.ShowIn(width, height); });
+  _statistics.ownSeconds += painter.choosingSeconds;
   _statistics.drawCalls = painter.drawCalls;
   _statistics.instances = painter.instances;
   _statistics.triangles = painter.triangles;

@@ -52,7 +52,7 @@ class Graphics {
   Picture ReadFrame();
   struct Statistics {
     int drawCalls = 0, instances = 0, triangles = 0;
-    double collectSeconds = 0, submitSeconds = 0;  // submitSeconds includes the driver's time
+    double ownSeconds = 0, driverSeconds = 0;  // choosing and sorting; handing it over to the graphics driver
   };
   const Statistics& LastFrame() const { return _statistics; }
 

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "engine/render/stopwatch.h"
 #include "engine/render/sun_view.h"
 
 namespace {
@@ -106,6 +107,7 @@ void Painter::MakeTargets(int width, int height) {
 void Painter::Begin(int width, int height) {
   if (width != _width || height != _height) MakeTargets(width, height);
   drawCalls = instances = triangles = 0;
+  choosingSeconds = 0;
   glFrontFace(GL_CW);
   glEnable(GL_CULL_FACE);
   glEnable(GL_DEPTH_TEST);
@@ -143,13 +145,17 @@ void Painter::SetView(const View& view, const Light& light, const Matrix4& sun, 
 }
 
 void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& light) {
+  const Stopwatch choosing;
   const Matrix4 whole = view.projection * view.view;
   const bool lit = frame.HasLit(view.mask);
   const SunView sun = lit ? LookFromSun(view, light.toSun, frame.LitBounds(), ShadowSize) : SunView();
-  SetView(view, light, sun.matrix, sun.softness);
   frame.Choose(PreparedFrame::Kind::Opaque, whole, view.mask, _solids);
   frame.Choose(PreparedFrame::Kind::SeeThrough, whole, view.mask, _seeThrough);
-  if (lit) DrawShadows(frame, view, sun.clip);
+  if (lit) frame.Choose(PreparedFrame::Kind::Shadow, sun.clip, view.mask, _casters);
+  choosingSeconds += choosing.Seconds();
+
+  SetView(view, light, sun.matrix, sun.softness);
+  if (lit) DrawShadows();
   Upload(_solids);
   if (lit) DrawOcclusion();
 
@@ -168,8 +174,7 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
   SetMode(Shader::Solid);
 }
 
-void Painter::DrawShadows(const PreparedFrame& frame, const View& view, const Matrix4& sun) {
-  frame.Choose(PreparedFrame::Kind::Shadow, sun, view.mask, _casters);
+void Painter::DrawShadows() {
   glBindFramebuffer(GL_FRAMEBUFFER, _shadow.frame);
   glViewport(0, 0, ShadowSize, ShadowSize);
   glClear(GL_DEPTH_BUFFER_BIT);

@@ -41,7 +41,9 @@ class Painter {
   void ShowIn(int width, int height) const;
   Picture Read() const;
 
-  int drawCalls = 0, instances = 0, triangles = 0;  // since the last Begin
+  // Since the last Begin.
+  int drawCalls = 0, instances = 0, triangles = 0;
+  double choosingSeconds = 0;
 
  private:
   struct Target {
@@ -50,7 +52,7 @@ class Painter {
   void MakeTargets(int width, int height);
   void DropTargets();
   void SetView(const View& view, const Light& light, const Matrix4& sun, float softness);
-  void DrawShadows(const PreparedFrame& frame, const View& view, const Matrix4& sun);
+  void DrawShadows();
   void DrawOcclusion();
   void DrawWhole(Program program);
   void Upload(const BatchList& list);
