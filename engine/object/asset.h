@@ -6,10 +6,14 @@
 
 #include "engine/object/ref.h"
 
+class App;
+
 class Asset : public Referable {
  public:
   const std::string& Path() const { return _path; }  // without extension; empty when made by code
   std::string Name() const { return _path.substr(_path.find_last_of('/') + 1); }
+
+  App& GetApp() const { return *_app; }  // not for those made by code
 
   // After the fields have been set from the content.
   virtual void OnLoaded() {}
@@ -17,4 +21,8 @@ class Asset : public Referable {
  private:
   friend class Assets;
   std::string _path;
+  App* _app = nullptr;
 };
+
+// Settings of the game. Once loaded they stay as long as the App.
+class SettingsLibrary : public Asset {};

@@ -20,20 +20,9 @@
 #include "engine/object/asset.h"
 #include "engine/object/component.h"
 #include "engine/object/field.h"
+#include "engine/object/operation.h"
 #include "engine/object/type.h"
 #include "engine/object/value.h"
-
-struct NetworkMessageInfo;
-
-// An operation that can be called by name. `info` reaches an operation whose last parameter is a NetworkMessageInfo.
-class OperationInfo {
- public:
-  explicit OperationInfo(std::string name) : name(std::move(name)) {}
-  virtual ~OperationInfo() = default;
-  // Throws a ValueError when the arguments do not fit.
-  virtual void Call(void* object, std::span<const Value> arguments, const NetworkMessageInfo* info) const = 0;
-  const std::string name;
-};
 
 // Lower orders come first; equal ones go by creation.
 struct CallOrders {
@@ -47,10 +36,14 @@ class Description {
   template <class C, class M>
   Description& Field(const char* name, M C::*member) {
     _fields.push_back(std::make_unique<MemberField<C, M>>(name, member));
+    _ofRecord |= !std::is_base_of_v<Component, C> && !std::is_base_of_v<Asset, C>;
     return *this;
   }
   template <class C, class R, class... A>
-  Description& Operation(const char* name, R (C::*operation)(A...));
+  Description& Operation(const char* name, R (C::*operation)(A...)) {
+    _operations.push_back(std::make_unique<MemberOperation<C, R (C::*)(A...), A...>>(name, operation));
+    return *this;
+  }
   Description& Order(CallOrders orders) {
     _orders = orders;
     return *this;
@@ -59,12 +52,15 @@ class Description {
   const FieldInfo* FindField(std::string_view name) const;
   const OperationInfo* FindOperation(std::string_view name) const;
   const std::vector<std::unique_ptr<FieldInfo>>& Fields() const { return _fields; }  // in the order of declaration
+  const std::vector<std::unique_ptr<OperationInfo>>& Operations() const { return _operations; }
   const CallOrders& Orders() const { return _orders; }
+  bool HasFieldsOfRecords() const { return _ofRecord; }
 
  private:
   std::vector<std::unique_ptr<FieldInfo>> _fields;
   std::vector<std::unique_ptr<OperationInfo>> _operations;
   CallOrders _orders;
+  bool _ofRecord = false;
 };
 
 // The calls of Component that a class may override, as bits.
@@ -97,11 +93,13 @@ class TypeInfo {
   bool Overrides(Call call) const { return calls & static_cast<uint32_t>(call); }
 };
 
-// Calls the operation on every component of the object that has it, active or not, and answers how many have it. A name
-// that nobody has is ignored; wrong arguments are logged, and that component is left out.
+// Calls the operation on every component of the object that has it, active or not, and answers how many were called. A
+// name that nobody has is ignored; wrong arguments are logged, and that component is left out.
 int CallByName(SceneObject& object, std::string_view name, std::span<const Value> arguments,
                const NetworkMessageInfo* info = nullptr);
 
+std::string TypeName(const std::type_info& type);  // as content writes it
+void Check(const TypeInfo& type);                  // aborts where the description would not work
 void RegisterType(const char* name, const TypeInfo& (*type)());
 
 #define REGISTER_TYPE(T)                                                            \
@@ -127,42 +125,6 @@ const Description& DescriptionOf() {
   return description;
 }
 
-template <class C, class R, class... A>
-class MemberOperation : public OperationInfo {
- public:
-  MemberOperation(const char* name, R (C::*operation)(A...)) : OperationInfo(name), _operation(operation) {}
-
-  void Call(void* object, std::span<const Value> arguments, const NetworkMessageInfo* info) const override {
-    if (arguments.size() != sizeof...(A) - (WantsInfo ? 1 : 0)) throw ValueError("wrong number of arguments");
-    Invoke(ObjectAs<C>(object), arguments, info, std::index_sequence_for<A...>());
-  }
-
- private:
-  static constexpr bool WantsInfo = (std::is_same_v<std::decay_t<A>, NetworkMessageInfo> || ...);
-
-  template <size_t... I>
-  void Invoke(C& target, std::span<const Value> arguments, const NetworkMessageInfo* info,
-              std::index_sequence<I...>) const {
-    (target.*_operation)(Argument<A>(arguments, I, info)...);
-  }
-  template <class P>
-  static decltype(auto) Argument(std::span<const Value> arguments, size_t i, const NetworkMessageInfo* info) {
-    if constexpr (std::is_same_v<std::decay_t<P>, NetworkMessageInfo>) {
-      if (!info) throw ValueError("needs the information of a network message");
-      return *info;
-    } else {
-      return arguments[i].As<std::decay_t<P>>();
-    }
-  }
-  R (C::*_operation)(A...);
-};
-
-template <class C, class R, class... A>
-Description& Description::Operation(const char* name, R (C::*operation)(A...)) {
-  _operations.push_back(std::make_unique<MemberOperation<C, R, A...>>(name, operation));
-  return *this;
-}
-
 // A member function counts as overridden when naming it in T does not lead to Component's own.
 #define OVERRIDE_BIT(Name, ...)                                                                    \
   (requires { requires std::is_same_v<decltype(&T::On##Name), void (Component::*)(__VA_ARGS__)>; } \
@@ -182,7 +144,9 @@ template <class T>
 const TypeInfo& TypeOf() {
   static const TypeInfo type = [] {
     TypeInfo info;
+    info.name = TypeName(typeid(T));
     if constexpr (Described<T>) T::Describe(info.description);
+    Check(info);
     if constexpr (std::is_base_of_v<Component, T>) {
       info.calls = OverriddenCalls<T>();
       if constexpr (!std::is_abstract_v<T>) {

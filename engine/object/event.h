@@ -4,6 +4,7 @@
 #include <exception>
 #include <functional>
 #include <memory>
+#include <string>
 #include <type_traits>
 #include <vector>
 
@@ -62,6 +63,7 @@ class Callback {
   std::shared_ptr<Bound> _bound;
 };
 
+std::string TextOf(std::exception_ptr error);
 // Logs an exception that game code threw, in the current App.
 void ReportException(std::exception_ptr error, const char* where);
 

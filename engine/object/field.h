@@ -1,6 +1,8 @@
 // Fields that content may set: how each kind is read from and written to a Value. A new kind is one more FieldKind.
 #pragma once
 
+#include <functional>
+#include <limits>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -10,6 +12,7 @@
 #include "engine/object/component.h"
 #include "engine/object/enum.h"
 #include "engine/object/event.h"
+#include "engine/object/operation.h"
 #include "engine/object/scene_object.h"
 #include "engine/object/value.h"
 
@@ -18,13 +21,36 @@ class Description;
 template <class T>
 const Description& DescriptionOf();
 
-// Helps to read fields: finds what references mean, and reports what is wrong with file, object and field.
+// Helps to read fields: finds what names mean, and says where something is wrong.
 class FieldReader {
  public:
   virtual ~FieldReader() = default;
-  virtual void Error(const std::string& message) = 0;
-  virtual SceneObject* FindObject(std::string_view text) = 0;  // of the own tree; reports what it does not find
-  virtual Asset* FindAsset(std::string_view path, const std::type_info& kind) = 0;
+
+  // These report what they do not find. An object is one of the own tree.
+  virtual SceneObject* FindObject(std::string_view text) = 0;
+  virtual Asset* FindAsset(std::string_view path) = 0;
+
+  void Error(const std::string& message) { Report(_place, message); }
+  virtual void UnknownField(const std::string& name) { Error("has no field \"" + name + "\""); }
+
+  // Names the field, or the element of an array, that is being read.
+  class Within {
+   public:
+    Within(FieldReader& reader, std::string_view field);
+    Within(FieldReader& reader, size_t element);
+    ~Within() { _reader._place.resize(_length); }
+    Within(const Within&) = delete;
+
+   private:
+    FieldReader& _reader;
+    size_t _length;
+  };
+
+ protected:
+  virtual void Report(const std::string& place, const std::string& message) = 0;
+
+ private:
+  std::string _place;  // "_wheels[2].radius"
 };
 
 class FieldInfo {
@@ -34,6 +60,7 @@ class FieldInfo {
   // Leaves the field as it is when the value does not fit, and reports that.
   virtual void Read(void* object, const Value& value, FieldReader& reader) const = 0;
   virtual Value Write(const void* object) const = 0;
+  virtual void Copy(const void* from, void* to) const = 0;
   const std::string name;
 };
 
@@ -54,17 +81,24 @@ C& ObjectAs(void* object) {
 template <class T>
 struct FieldKind;
 
+template <class T>
+void ReadField(const Value& value, T& field, FieldReader& reader) {
+  if (!FieldKind<T>::Read(value, field, reader)) reader.Error(std::string("cannot be made of a ") + value.KindName());
+}
+
 template <class C, class M>
-class MemberField : public FieldInfo {
+class MemberField final : public FieldInfo {
  public:
   MemberField(const char* name, M C::*member) : FieldInfo(name), _member(member) {}
   void Read(void* object, const Value& value, FieldReader& reader) const override {
-    if (!FieldKind<M>::Read(value, ObjectAs<C>(object).*_member, reader)) {
-      reader.Error(std::string("cannot be set from ") + value.KindName());
-    }
+    FieldReader::Within within(reader, name);
+    ReadField(value, ObjectAs<C>(object).*_member, reader);
   }
   Value Write(const void* object) const override {
     return FieldKind<M>::Write(ObjectAs<C>(const_cast<void*>(object)).*_member);
+  }
+  void Copy(const void* from, void* to) const override {
+    ObjectAs<C>(to).*_member = ObjectAs<C>(const_cast<void*>(from)).*_member;
   }
 
  private:
@@ -110,9 +144,9 @@ SIMPLE_FIELD_KIND(std::string)
 SIMPLE_FIELD_KIND(Vector2)
 SIMPLE_FIELD_KIND(Vector3)
 SIMPLE_FIELD_KIND(Vector4)
-SIMPLE_FIELD_KIND(Quaternion)  // written as Euler degrees
-SIMPLE_FIELD_KIND(Colour)      // written as "#RRGGBB" or "#RRGGBBAA"
-SIMPLE_FIELD_KIND(Curve)
+SIMPLE_FIELD_KIND(Quaternion)  // three Euler degrees, or x, y, z, w, which loses nothing
+SIMPLE_FIELD_KIND(Colour)      // "#RRGGBB", "#RRGGBBAA", or r, g, b, a, which may go beyond 1
+SIMPLE_FIELD_KIND(Curve)       // see docs/content.md
 #undef SIMPLE_FIELD_KIND
 
 template <DescribedEnum E>
@@ -132,6 +166,7 @@ struct FieldKind<E> {
   static Value Write(const E& field) { return Value(static_cast<int64_t>(field)); }
 };
 
+// An element that cannot be read keeps its place with its initial value.
 template <class T>
 struct FieldKind<std::vector<T>> {
   static bool Read(const Value& value, std::vector<T>& field, FieldReader& reader) {
@@ -139,8 +174,9 @@ struct FieldKind<std::vector<T>> {
     if (!array) return false;
     std::vector<T> read(array->size());
     for (size_t i = 0; i < read.size(); ++i) {
+      FieldReader::Within within(reader, i);
       T element{};  // a vector<bool> has no elements to refer to
-      if (!FieldKind<T>::Read((*array)[i], element, reader)) return false;
+      ReadField((*array)[i], element, reader);
       read[i] = std::move(element);
     }
     field = std::move(read);
@@ -154,18 +190,18 @@ struct FieldKind<std::vector<T>> {
 };
 
 // References: a path of object names in the own tree, of which the field's type picks the component; or an asset's
-// path.
+// path. Texts of records hold none.
 template <class T>
 struct FieldKind<Ref<T>> {
   static bool Read(const Value& value, Ref<T>& field, FieldReader& reader) {
-    if (value.IsNothing()) {
-      field = nullptr;
-      return true;
-    }
     auto* text = value.Peek<std::string>();
-    if (!text) return false;
+    if (!text && !value.IsNothing()) return false;
+    field = nullptr;
+    if (!text) return true;
     if constexpr (std::is_base_of_v<Asset, T>) {
-      field = dynamic_cast<T*>(reader.FindAsset(*text, typeid(T)));
+      Asset* asset = reader.FindAsset(*text);
+      field = dynamic_cast<T*>(asset);
+      if (asset && !field) reader.Error("\"" + *text + "\" is of another type");
     } else if (SceneObject* object = reader.FindObject(*text)) {
       if constexpr (std::is_same_v<T, SceneObject>) {
         field = object;
@@ -194,22 +230,25 @@ requires(std::is_class_v<T>&& requires(Description& d) { T::Describe(d); }) stru
 };
 
 // Events wired in content: [{"target": "gate", "operation": "Open", "argument": 2}]; without an argument, the event's
-// own.
-bool ReadWires(
-    const Value& value, FieldReader& reader,
-    const std::function<void(Component& target, const class OperationInfo& operation, const Value* stored)>& add);
-void CallWired(Component& target, const OperationInfo& operation, const std::vector<Value>& arguments);
+// own, of which `usual` holds examples.
+struct Wire {
+  Component* target;
+  const OperationInfo* operation;
+  std::vector<Value> stored;  // empty: the event's own arguments
+};
+bool ReadWires(const Value& value, const std::vector<Value>& usual, FieldReader& reader, std::vector<Wire>& wires);
 
 template <class... A>
 struct FieldKind<WiredEvent<A...>> {
   static bool Read(const Value& value, WiredEvent<A...>& field, FieldReader& reader) {
-    return ReadWires(value, reader, [&](Component& target, const OperationInfo& operation, const Value* stored) {
-      std::vector<Value> fixed;
-      if (stored) fixed.push_back(*stored);
-      field.AddWired(Callback<A...>(&target, [&target, &operation, fixed](A... arguments) {
-        CallWired(target, operation, fixed.empty() ? std::vector<Value>{Value(arguments)...} : fixed);
+    std::vector<Wire> wires;
+    if (!ReadWires(value, {Value(std::decay_t<A>())...}, reader, wires)) return false;
+    for (Wire& wire : wires) {
+      field.AddWired(Callback<A...>(wire.target, [wire](A... arguments) {
+        wire.operation->Call(*wire.target, wire.stored.empty() ? std::vector<Value>{Value(arguments)...} : wire.stored);
       }));
-    });
+    }
+    return true;
   }
   static Value Write(const WiredEvent<A...>&) { return {}; }
 };

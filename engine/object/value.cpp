@@ -7,6 +7,7 @@ Table::Table() = default;
 Table::Table(std::initializer_list<Entry> entries) {
   for (const Entry& entry : entries) Set(entry.key, entry.value);
 }
+Table::Table(std::vector<Entry> entries) : _entries(std::move(entries)) {}
 Table::Table(const Table&) = default;
 Table::Table(Table&&) noexcept = default;
 Table& Table::operator=(const Table&) = default;

@@ -40,6 +40,7 @@ class Table {
 
   Table();
   Table(std::initializer_list<Entry> entries);
+  explicit Table(std::vector<Entry> entries);  // whose keys all differ
   Table(const Table&);
   Table(Table&&) noexcept;
   Table& operator=(const Table&);
@@ -87,7 +88,7 @@ class Value {
   template <class T>
   bool Is() const;
   // The value as the kind that it holds, else a ValueError: nothing is converted, except that an enumeration equals its
-  // underlying type and a reference may be asked for as what it refers to.
+  // underlying type and a reference may be asked for as a Ref of, or a pointer to, what it refers to.
   template <class T>
   T As() const;
   template <class T>
@@ -121,8 +122,12 @@ struct IsRef<Ref<T>> : std::true_type {
 
 template <class T>
 bool Value::Is() const {
-  if constexpr (std::is_enum_v<T>) {
+  if constexpr (std::is_same_v<T, Value>) {
+    return true;
+  } else if constexpr (std::is_enum_v<T>) {
     return std::holds_alternative<std::underlying_type_t<T>>(_data);
+  } else if constexpr (std::is_pointer_v<T>) {
+    return Is<Ref<std::remove_pointer_t<T>>>();
   } else if constexpr (IsRef<T>::value) {
     auto* held = Peek<Ref<Referable>>();
     return held && (!*held || dynamic_cast<typename IsRef<T>::Target*>(held->Get()));
@@ -137,6 +142,8 @@ T Value::As() const {
     return *this;
   } else if constexpr (std::is_enum_v<T>) {
     return static_cast<T>(As<std::underlying_type_t<T>>());
+  } else if constexpr (std::is_pointer_v<T>) {
+    return As<Ref<std::remove_pointer_t<T>>>().Get();
   } else if constexpr (IsRef<T>::value) {
     if (!Is<T>()) Refuse("reference");
     return T(dynamic_cast<typename IsRef<T>::Target*>(Peek<Ref<Referable>>()->Get()));

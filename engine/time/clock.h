@@ -7,6 +7,7 @@ class Clock {
  public:
   static constexpr double StepLength = 0.02;   // one physics step, in seconds
   static constexpr double LongestFrame = 0.3;  // a loading pause counts for no more game time than this
+  static constexpr double Tolerance = 1e-6;    // sums of frames are not exact: a moment so near has come
   static constexpr double EpochNow = -1;       // start the wall clock from the device's own
 
   Clock(double utc, int zoneMinutes);
@@ -17,7 +18,7 @@ class Clock {
   float TimeScale() const { return static_cast<float>(_scale); }
   void SetTimeScale(float scale);  // 0 or more; holds from the next frame on
 
-  // The same without the time scale.
+  // The same without the time scale; a loading pause counts whole.
   double UnscaledNow() const { return _inStep ? _stepUnscaledNow : _unscaledNow; }
   float UnscaledDelta() const { return static_cast<float>(_unscaledDelta); }
 
@@ -33,7 +34,7 @@ class Clock {
   void BeginFrame(double realSeconds);
   void PassWhilePaused(double realSeconds);
   bool BeginStep();  // false when no physics step is due any more in this frame
-  void EndSteps();
+  void EndSteps() { _inStep = false; }
   bool InStep() const { return _inStep; }
   // Place of the frame between the last two physics steps, 0 to 1: where interpolated bodies are shown.
   float StepFraction() const;
@@ -42,7 +43,8 @@ class Clock {
   double _now = 0, _delta = 0, _scale = 1, _nextScale = 1;
   double _unscaledNow = 0, _unscaledDelta = 0;
   double _realNow = 0;
-  double _stepNow = 0, _stepUnscaledNow = 0, _simulated = 0;
+  double _stepNow = 0, _stepUnscaledNow = 0;
+  double _toSimulate = 0;  // game time that no physics step has covered yet
   double _utc = 0;
   int _zoneMinutes = 0;
   int _frames = 0;

@@ -1,7 +1,9 @@
 // What one App has to say. It keeps its lines, so that tests can read them.
 #pragma once
 
+#include <exception>
 #include <string>
+#include <string_view>
 #include <vector>
 
 class Log {
@@ -11,6 +13,7 @@ class Log {
     Level level;
     std::string text;
     std::string about;  // name of the object concerned, or empty
+    bool expected = false;
   };
 
   void Write(Level level, std::string text, std::string about = "");
@@ -20,9 +23,11 @@ class Log {
   void Exception(std::string text, std::string about = "") {
     Write(Level::Exception, std::move(text), std::move(about));
   }
+  // What a call into game code threw.
+  void Exception(const std::exception_ptr& error, std::string about = "");
 
   const std::vector<Line>& Lines() const { return _lines; }
-  // Whether a line of this level contains the text; the line then counts as expected.
+  // Whether a line of this level contains the text; all such lines then count as expected.
   bool Expect(Level level, std::string_view text);
   // Error and exception lines that nobody expected; a test with any of them fails.
   std::vector<Line> Unexpected() const;
@@ -31,6 +36,5 @@ class Log {
 
  private:
   std::vector<Line> _lines;
-  std::vector<bool> _expected;
   bool _echo = true;
 };

@@ -9,7 +9,15 @@
 //   }
 //
 // Parameters are taken by value, for the caller's own variables are gone after the first wait. A member function of the
-// component itself is safe; a capturing lambda must not be a routine.
+// component itself is safe; a capturing lambda is not.
+//
+// A trap: inside a co_await expression the compiler (GCC 12) destroys twice what a lambda has captured and what stands
+// in a braced struct, unless that needs no destructor. Name such things first:
+//
+//   auto hasLanded = [car] { return car->IsGrounded(); };  // car is a Ref
+//   co_await Until(hasLanded);
+//
+// Most of these mistakes do not compile; a test looks through the code for the others.
 #pragma once
 
 #include <coroutine>
@@ -17,7 +25,9 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <type_traits>
 #include <utility>
+#include <vector>
 
 struct RoutineState;
 
@@ -36,27 +46,40 @@ class RoutineHandle {
 };
 
 // What a routine waits for: a plain value that many routines may share.
-struct Wait {
+class Wait {
+ public:
   enum class Kind { Frame, Seconds, RealSeconds, EndOfFrame, Step, Until, Routine };
-  Kind kind = Kind::Frame;
-  double seconds = 0;
-  std::function<bool()> condition = nullptr;
-  RoutineHandle routine = {};
+
+  explicit Wait(Kind kind = Kind::Frame, double seconds = 0) : _kind(kind), _seconds(seconds) {}
+  explicit Wait(std::function<bool()> condition) : _kind(Kind::Until), _condition(std::move(condition)) {}
+  explicit Wait(RoutineHandle routine) : _kind(Kind::Routine), _routine(std::move(routine)) {}
+
+ private:
+  friend class RoutineRunner;
+  Kind _kind;
+  double _seconds = 0;
+  std::function<bool()> _condition;
+  RoutineHandle _routine;
 };
 
-inline Wait NextFrame() { return {}; }
-inline Wait Seconds(double gameSeconds) { return {.kind = Wait::Kind::Seconds, .seconds = gameSeconds}; }
-inline Wait RealSeconds(double seconds) { return {.kind = Wait::Kind::RealSeconds, .seconds = seconds}; }
-inline Wait EndOfFrame() { return {.kind = Wait::Kind::EndOfFrame}; }
-inline Wait NextStep() { return {.kind = Wait::Kind::Step}; }  // after the contact calls of the next simulation
+inline Wait NextFrame() { return Wait(); }
+// 0 or less is the next frame.
+inline Wait Seconds(double gameSeconds) { return Wait(Wait::Kind::Seconds, gameSeconds); }
+inline Wait RealSeconds(double seconds) { return Wait(Wait::Kind::RealSeconds, seconds); }
+inline Wait EndOfFrame() { return Wait(Wait::Kind::EndOfFrame); }
+inline Wait NextStep() { return Wait(Wait::Kind::Step); }  // after the contact calls of the next simulation
 // Asked once a frame, for the first time in the next one.
-inline Wait Until(std::function<bool()> condition) {
-  return {.kind = Wait::Kind::Until, .condition = std::move(condition)};
+template <class F>
+Wait Until(F&& condition) {
+  static_assert(std::is_lvalue_reference_v<F> || std::is_trivially_destructible_v<F>,
+                "name this lambda first: inside co_await its captures would be destroyed twice");
+  return Wait(std::function<bool()>(std::forward<F>(condition)));
 }
-inline Wait EndOf(RoutineHandle routine) { return {.kind = Wait::Kind::Routine, .routine = std::move(routine)}; }
+inline Wait EndOf(RoutineHandle routine) { return Wait(std::move(routine)); }
 
-// What a routine function returns. Awaited by `co_await Other(...)`, it is part of the caller and stops with it.
-class Routine {
+// What a routine function returns; it does nothing until it is started or awaited. Awaited by `co_await Other(...)`, it
+// is part of the caller and stops with it.
+class [[nodiscard]] Routine {
  public:
   struct promise_type;
   using Handle = std::coroutine_handle<promise_type>;
@@ -68,47 +91,87 @@ class Routine {
     if (_handle) _handle.destroy();
   }
 
-  struct WaitAwaiter {
-    Wait wait;
-    bool await_ready() const { return false; }
-    void await_suspend(Handle handle);
-    void await_resume() const {}
-  };
-  struct CallAwaiter {
-    Handle inner;
-    bool await_ready() const { return !inner || inner.done(); }
-    std::coroutine_handle<> await_suspend(Handle caller);
-    void await_resume() const;  // passes on what the inner routine threw
-    ~CallAwaiter() {
-      if (inner) inner.destroy();
-    }
-  };
-
  private:
   friend class RoutineRunner;
-  friend struct promise_type;
   Handle _handle;
 };
 
+// Those, and only those of all callable classes, cannot be assigned.
+template <class F>
+concept IsCapturingLambda = requires {
+  &F::operator();
+}
+&&!std::is_copy_assignable_v<F>;
+
+// The compiler's side of a routine. What is awaited is kept here, never in the awaiters: the compiler may copy or
+// destroy those once too often.
 struct Routine::promise_type {
+  struct CallAwaiter {
+    promise_type& caller;
+    bool await_ready() const noexcept { return false; }
+    void await_suspend(Handle) const noexcept {}
+    void await_resume() const { caller.FinishCall(); }
+  };
   struct FinalAwaiter {
     bool await_ready() const noexcept { return false; }
-    std::coroutine_handle<> await_suspend(Handle handle) const noexcept;
+    void await_suspend(Handle handle) const noexcept { handle.promise().Leave(); }
     void await_resume() const noexcept {}
   };
+
+  template <class... A>
+  explicit promise_type(A&...) {
+    static_assert(!(IsCapturingLambda<std::remove_cvref_t<A>> || ...),
+                  "a capturing lambda must not be a routine: its captures die first");
+  }
+  promise_type(const promise_type&) = delete;
+  ~promise_type() {
+    if (inner) inner.destroy();
+  }
 
   Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
   std::suspend_always initial_suspend() const noexcept { return {}; }
   FinalAwaiter final_suspend() const noexcept { return {}; }
   void return_void() const {}
   void unhandled_exception() { error = std::current_exception(); }
-  WaitAwaiter await_transform(Wait wait) { return {std::move(wait)}; }
-  WaitAwaiter await_transform(RoutineHandle routine) { return {EndOf(std::move(routine))}; }
-  CallAwaiter await_transform(Routine routine) { return {std::exchange(routine._handle, nullptr)}; }
+  std::suspend_always await_transform(const Wait& wait) { return BeginWait(wait), std::suspend_always(); }
+  std::suspend_always await_transform(const RoutineHandle& routine) { return await_transform(EndOf(routine)); }
+  CallAwaiter await_transform(Routine&& routine) { return BeginCall(routine), CallAwaiter{*this}; }
+
+  void BeginWait(const Wait& wait);
+  void BeginCall(Routine& routine);
+  void FinishCall();  // passes on what the inner routine threw
+  void Leave() noexcept;
 
   RoutineState* state = nullptr;  // of the started routine that this one is part of
   Handle caller = nullptr;
+  Handle inner = nullptr;  // the routine called by this one; owned
   std::exception_ptr error;
+};
+
+// Only the object whose member function a routine is may be a reference. It needs virtual functions (components have
+// them), which tells it from texts and vectors. A lambda is incomplete here; the promise looks at its captures.
+template <class T>
+inline constexpr bool RoutineMayKeep = !std::is_reference_v<T>;
+template <class T>
+inline constexpr bool RoutineMayKeep<T&> = true;
+template <class T>
+requires(sizeof(T) > 0) inline constexpr bool RoutineMayKeep<T&> = std::is_polymorphic_v<T>;
+
+template <class T>
+inline constexpr bool IsSafeInAwait = std::is_trivially_destructible_v<T> || !std::is_aggregate_v<T>;
+template <class T>
+inline constexpr bool IsSafeInAwait<T&> = true;
+
+template <class... A>
+struct std::coroutine_traits<Routine, A...> {
+  using promise_type = Routine::promise_type;
+};
+template <class First, class... A>
+struct std::coroutine_traits<Routine, First, A...> {
+  static_assert(RoutineMayKeep<First> && !(std::is_reference_v<A> || ...), "a routine takes its parameters by value");
+  static_assert(IsSafeInAwait<First> && (IsSafeInAwait<A> && ...),
+                "give this parameter's type a constructor: inside co_await a braced struct would be destroyed twice");
+  using promise_type = Routine::promise_type;
 };
 
 class Clock;
@@ -128,10 +191,24 @@ class RoutineRunner {
 
   // The places in a frame where routines wake.
   void RunFrame();
+  void EndSimulation();  // before the contact calls: who begins to wait for a step from here on waits for the next one
   void RunStep();
   void RunEndOfFrame();
 
  private:
-  struct Lists;
-  std::unique_ptr<Lists> _lists;
+  enum class Pass { Frame, Step, EndOfFrame };
+  void Run(Pass pass);
+  void Resume(RoutineState& routine);
+  void BeginWait(RoutineState& routine);
+  bool IsDue(RoutineState& routine, Pass pass);
+  bool Ask(RoutineState& routine);
+  bool AwaitsEnded(const RoutineState& routine) const;
+  void End(RoutineState& routine, int overFrom);
+
+  const Clock& _clock;
+  Log& _log;
+  std::vector<std::shared_ptr<RoutineState>> _routines;  // in the order in which they were started
+  int _passes = 0;                                       // of any kind
+  int _steps = 0, _frameEnds = 0;
+  bool _simulated = false;
 };

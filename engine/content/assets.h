@@ -1,0 +1,53 @@
+// What one App has loaded of its content folder: each file once, shared by all who ask for it. A part of App.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/object/asset.h"
+
+class App;
+class Template;
+
+class Assets {
+ public:
+  explicit Assets(App& app);
+  ~Assets();
+  Assets(const Assets&) = delete;
+
+  // At once; the path is the file's below the content folder, in exact case, without extension. A missing file gives
+  // none without a log line, and the next call tries again; an asset of another type gives none with an error line.
+  template <class T>
+  Ref<T> Load(std::string_view path) {
+    Asset* asset = LoadAny(path);
+    T* fitting = dynamic_cast<T*>(asset);
+    if (asset && !fitting) ReportType(*asset, typeid(T));
+    return fitting;
+  }
+  // By the name of its object alone, which is its file's.
+  Ref<Template> FindTemplate(std::string_view name);
+  // Drops what nothing refers to, but for settings libraries. Has finished when it returns.
+  void UnloadUnused();
+
+  // A file as it is: a font, a picture. With its extension; none when it is missing or lies outside the content folder.
+  std::optional<std::string> ReadFile(std::string_view file) const;
+  // The paths of all JSON files, in alphabetical order, as Load takes them.
+  std::vector<std::string> List() const;
+
+  // Something is wrong in a file. Each message is logged once, however often the file is used.
+  void Report(const std::string& file, const std::string& message);
+
+ private:
+  Asset* LoadAny(std::string_view path);
+  void ReportType(const Asset& asset, const std::type_info& wanted);
+
+  App& _app;
+  std::unordered_map<std::string, std::unique_ptr<Asset>> _loaded;  // by path
+  std::unordered_map<std::string, std::vector<std::string>> _pathsByName;
+  std::set<std::string> _reported;
+};

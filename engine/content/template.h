@@ -1,0 +1,37 @@
+// An object of the content with all below it, of which copies are put into scenes. Changing a copy never changes it.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "engine/math/quaternion.h"
+#include "engine/math/vector.h"
+#include "engine/object/asset.h"
+
+class SceneObject;
+
+struct CopyDefinition {
+  SceneObject* parent = nullptr;              // none: a root object of the active scene
+  std::optional<Vector3> position;            // in the world; without it the template's own placement holds
+  std::optional<Quaternion> rotation;         // likewise
+  std::function<void(SceneObject&)> prepare;  // called when the whole tree stands, before the first creation call
+};
+
+class Template : public Asset {
+ public:
+  Template();
+  ~Template();
+
+ private:
+  friend SceneObject& Instantiate(const Template&, const CopyDefinition&);
+  friend class Assets;
+  struct Blueprint;
+  std::unique_ptr<Blueprint> _blueprint;
+};
+
+// All creation calls, then all enable calls, run inside the call; the start calls come later.
+SceneObject& Instantiate(const Template& original, const CopyDefinition& definition);
+SceneObject& Instantiate(const Template& original, const Vector3& position, const Quaternion& rotation);
+// Keeps the template's placement, below the parent where there is one.
+SceneObject& Instantiate(const Template& original, SceneObject* parent = nullptr);

@@ -1,0 +1,57 @@
+#include "engine/object/describe.h"
+
+#include <cxxabi.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <map>
+
+namespace {
+
+using TypesByName = std::map<std::string, const TypeInfo& (*)(), std::less<>>;
+
+TypesByName& Registered() {
+  static TypesByName types;
+  return types;
+}
+
+// Descriptions are short, so that a plain walk is as quick as anything.
+template <class Infos>
+auto FindNamed(const Infos& infos, std::string_view name) {
+  for (size_t i = infos.size(); i-- > 0;) {  // what a class adds hides its base's entry of the same name
+    if (infos[i]->name == name) return infos[i].get();
+  }
+  return decltype(infos[0].get())();
+}
+
+[[noreturn]] void Abort(const std::string& message) {
+  std::fprintf(stderr, "%s\n", message.c_str());
+  std::abort();
+}
+
+}  // namespace
+
+const FieldInfo* Description::FindField(std::string_view name) const { return FindNamed(_fields, name); }
+const OperationInfo* Description::FindOperation(std::string_view name) const { return FindNamed(_operations, name); }
+
+std::string TypeName(const std::type_info& type) {
+  int status;
+  std::unique_ptr<char, void (*)(void*)> full(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), std::free);
+  std::string name = full ? full.get() : type.name();
+  return name.substr(name.rfind(':') + 1);  // without "(anonymous namespace)::"
+}
+
+void Check(const TypeInfo& type) {
+  if (type.description.HasFieldsOfRecords()) {
+    Abort(type.name + " describes fields of a base class that is no Component or Asset; give it a record instead");
+  }
+}
+
+void RegisterType(const char* name, const TypeInfo& (*type)()) {
+  if (!Registered().emplace(name, type).second) Abort(std::string("two types are called ") + name);
+}
+
+const TypeInfo* FindType(std::string_view name) {
+  auto found = Registered().find(name);
+  return found == Registered().end() ? nullptr : &found->second();
+}

@@ -1,0 +1,193 @@
+#include "engine/object/field.h"
+
+#include <cmath>
+
+#include "engine/math/curve.h"
+#include "engine/object/describe.h"
+
+FieldReader::Within::Within(FieldReader& reader, std::string_view field)
+    : _reader(reader), _length(reader._place.size()) {
+  if (_length) reader._place += '.';
+  reader._place += field;
+}
+
+FieldReader::Within::Within(FieldReader& reader, size_t element) : _reader(reader), _length(reader._place.size()) {
+  reader._place += '[' + std::to_string(element) + ']';
+}
+
+bool ReadWhole(const Value& value, int64_t least, int64_t most, int64_t& number) {
+  return std::visit(
+      [&]<class T>(const T& held) {
+        if constexpr (std::is_same_v<T, bool> || !std::is_arithmetic_v<T>) {
+          return false;
+        } else {
+          if constexpr (std::is_floating_point_v<T>) {
+            if (std::trunc(held) != held || std::fabs(held) >= 0x1p63) return false;
+          }
+          number = static_cast<int64_t>(held);
+          return number >= least && number <= most;
+        }
+      },
+      value.Held());
+}
+
+bool ReadNumber(const Value& value, double& number) {
+  return std::visit(
+      [&]<class T>(const T& held) {
+        if constexpr (std::is_same_v<T, bool> || !std::is_arithmetic_v<T>) {
+          return false;
+        } else {
+          number = static_cast<double>(held);
+          return true;
+        }
+      },
+      value.Held());
+}
+
+bool ReadNumbers(const Value& value, float* numbers, size_t count) {
+  auto* array = value.Peek<Value::Array>();
+  if (!array || array->size() != count) return false;
+  std::vector<double> read(count);
+  for (size_t i = 0; i < count; ++i) {
+    if (!ReadNumber((*array)[i], read[i])) return false;
+  }
+  for (size_t i = 0; i < count; ++i) numbers[i] = static_cast<float>(read[i]);
+  return true;
+}
+
+Value WriteNumbers(const float* numbers, size_t count) { return Value::Array(numbers, numbers + count); }
+
+namespace {
+
+template <class T>
+bool ReadHeld(const Value& value, T& field) {
+  auto* held = value.Peek<T>();
+  if (held) field = *held;
+  return held;
+}
+
+}  // namespace
+
+bool FieldKind<bool>::Read(const Value& value, bool& field, FieldReader&) { return ReadHeld(value, field); }
+Value FieldKind<bool>::Write(const bool& field) { return field; }
+
+bool FieldKind<std::string>::Read(const Value& value, std::string& field, FieldReader&) {
+  return ReadHeld(value, field);
+}
+Value FieldKind<std::string>::Write(const std::string& field) { return field; }
+
+bool FieldKind<Vector2>::Read(const Value& value, Vector2& field, FieldReader&) {
+  return ReadHeld(value, field) || ReadNumbers(value, &field.x, 2);
+}
+Value FieldKind<Vector2>::Write(const Vector2& field) { return WriteNumbers(&field.x, 2); }
+
+bool FieldKind<Vector3>::Read(const Value& value, Vector3& field, FieldReader&) {
+  return ReadHeld(value, field) || ReadNumbers(value, &field.x, 3);
+}
+Value FieldKind<Vector3>::Write(const Vector3& field) { return WriteNumbers(&field.x, 3); }
+
+bool FieldKind<Vector4>::Read(const Value& value, Vector4& field, FieldReader&) {
+  return ReadNumbers(value, &field.x, 4);
+}
+Value FieldKind<Vector4>::Write(const Vector4& field) { return WriteNumbers(&field.x, 4); }
+
+bool FieldKind<Quaternion>::Read(const Value& value, Quaternion& field, FieldReader&) {
+  Vector3 degrees;
+  if (ReadHeld(value, field) || ReadNumbers(value, &field.x, 4)) return true;
+  if (!ReadNumbers(value, &degrees.x, 3)) return false;
+  field = Quaternion::FromEuler(degrees);
+  return true;
+}
+Value FieldKind<Quaternion>::Write(const Quaternion& field) { return WriteNumbers(&field.x, 4); }
+
+bool FieldKind<Colour>::Read(const Value& value, Colour& field, FieldReader&) {
+  if (ReadHeld(value, field) || ReadNumbers(value, &field.r, 4)) return true;
+  auto* text = value.Peek<std::string>();
+  auto colour = text ? Colour::FromHex(*text) : std::nullopt;
+  if (colour) field = *colour;
+  return colour.has_value();
+}
+Value FieldKind<Colour>::Write(const Colour& field) { return WriteNumbers(&field.r, 4); }
+
+bool FieldKind<Curve>::Read(const Value& value, Curve& field, FieldReader&) {
+  if (value == "linear" || value == "ease-in-out") {
+    field = value == "linear" ? Curve::Linear() : Curve::EaseInOut();
+    return true;
+  }
+  auto* array = value.Peek<Value::Array>();
+  if (!array) return false;
+  std::vector<Vector2> points(array->size());
+  std::vector<CurveKey> keys(array->size());
+  bool smooth = true, full = true;
+  for (size_t i = 0; i < array->size(); ++i) {
+    smooth = smooth && ReadNumbers((*array)[i], &points[i].x, 2);
+    full = full && ReadNumbers((*array)[i], &keys[i].time, 4);
+  }
+  if (smooth || full) field = full ? Curve(std::move(keys)) : Curve::Smooth(points);
+  return smooth || full;
+}
+Value FieldKind<Curve>::Write(const Curve& field) {
+  Value::Array array;
+  for (const CurveKey& key : field.Keys()) array.push_back(WriteNumbers(&key.time, 4));
+  return array;
+}
+
+bool ReadRecord(const Description& description, void* record, const Value& value, FieldReader& reader) {
+  auto* table = value.Peek<Table>();
+  if (!table) return false;
+  for (const Table::Entry& entry : *table) {
+    if (const FieldInfo* field = description.FindField(entry.key.text)) {
+      field->Read(record, entry.value, reader);
+    } else {
+      reader.UnknownField(entry.key.text);
+    }
+  }
+  return true;
+}
+
+Value WriteRecord(const Description& description, const void* record) {
+  Table table;
+  for (auto& field : description.Fields()) table.Set(field->name, field->Write(record));
+  return table;
+}
+
+namespace {
+
+bool ReadWire(const Table& table, const std::vector<Value>& usual, FieldReader& reader, Wire& wire) {
+  auto target = table.Get<std::string>("target"), name = table.Get<std::string>("operation");
+  SceneObject* object = reader.FindObject(target);
+  if (!object) return false;
+  for (auto& component : object->Components()) {
+    wire.operation = component->Type().description.FindOperation(name);
+    wire.target = component.get();
+    if (wire.operation) break;
+  }
+  if (!wire.operation) {
+    reader.Error("finds no operation \"" + name + "\" on \"" + target + "\"");
+    return false;
+  }
+  const Value* written = table.Find("argument");
+  if (written) wire.stored.emplace_back();
+  bool fits = written ? wire.operation->ReadArgument(*written, wire.stored[0], reader) : wire.operation->Fits(usual);
+  if (!fits) reader.Error("calls \"" + name + "\" with an argument that does not fit");
+  return fits;
+}
+
+}  // namespace
+
+bool ReadWires(const Value& value, const std::vector<Value>& usual, FieldReader& reader, std::vector<Wire>& wires) {
+  auto* array = value.Peek<Value::Array>();
+  if (!array) return false;
+  for (size_t i = 0; i < array->size(); ++i) {
+    FieldReader::Within within(reader, i);
+    auto* table = (*array)[i].Peek<Table>();
+    Wire wire{};
+    try {
+      if (table && ReadWire(*table, usual, reader, wire)) wires.push_back(std::move(wire));
+      if (!table) reader.Error("is no table with target and operation");
+    } catch (const ValueError& error) {
+      reader.Error(error.what());
+    }
+  }
+  return true;
+}

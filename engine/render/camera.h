@@ -1,0 +1,50 @@
+// Sees the world from its object's place, along its object's forward axis.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/math/colour.h"
+#include "engine/math/matrix.h"
+#include "engine/object/component.h"
+#include "engine/object/enum.h"
+
+class Description;
+
+class Camera : public Component {
+ public:
+  static void Describe(Description& d);
+
+  enum class Clear { Nothing, Colour, Backdrop };  // Backdrop: as the level's Atmosphere says
+
+  bool isMain = false;
+  bool orthographic = true;
+  float size = 15;         // orthographic: half of what is seen from bottom to top, in metres
+  float fieldOfView = 50;  // else: from bottom to top, in degrees
+  float near = 0.3f, far = 200;
+  uint32_t mask = 0xffffffff;  // layers that it sees, as bits
+  int depth = 0;               // drawing order; higher ones draw over lower ones
+  Clear clear = Clear::Backdrop;
+  Colour clearColour{0.2f, 0.3f, 0.5f, 1};
+
+  bool Sees(int layer) const { return mask >> layer & 1; }
+
+  // Screen points are pixels of the drawing area, viewport points 0 to 1, both from the bottom left. The third number
+  // is always the distance along the camera's forward axis. They use the transform of this moment, and work on a
+  // disabled camera too.
+  Vector3 WorldToScreen(const Vector3& world) const;
+  Vector3 WorldToViewport(const Vector3& world) const;
+  Vector3 ScreenToWorld(const Vector3& screen) const;
+  Vector3 ViewportToWorld(const Vector3& viewport) const;
+
+  float Aspect() const;  // width / height of the drawing area
+  Matrix4 ViewMatrix() const;
+  Matrix4 ProjectionMatrix() const;
+
+  void OnEnable() override;
+  void OnDisable() override;
+};
+
+inline const EnumMembers& MembersOf(Camera::Clear) {
+  static const EnumMembers members{{"Nothing", 0}, {"Colour", 1}, {"Backdrop", 2}};
+  return members;
+}

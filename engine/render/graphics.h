@@ -1,0 +1,78 @@
+// Draws all that the objects of one App show, once in each frame. A part of the App.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/math/matrix.h"
+#include "engine/object/ref.h"
+#include "engine/render/texture.h"
+#include "engine/render/values.h"
+
+class App;
+class Atmosphere;
+class Camera;
+class Material;
+class Mesh;
+class Palette;
+class Renderer;
+class Screen;
+
+class Graphics {
+ public:
+  explicit Graphics(App& app);
+  ~Graphics();
+
+  // The first enabled camera marked as main; there may be none.
+  Camera* MainCamera() const;
+  // The enabled ones by depth, then creation.
+  std::vector<Camera*> Cameras() const;
+
+  // Global values: they count where neither the renderer nor its material has one of that name.
+  template <class T>
+  void SetGlobal(ValueId id, const T& value) {
+    _globals.Set(id, value);
+  }
+  const ValueSet& Globals() const { return _globals; }
+
+  // Drawn in this frame by every camera that sees the layer, then forgotten. Calls that come after the late-frame calls
+  // count for the next frame.
+  void DrawMesh(Mesh& mesh, int part, Material* material, const Matrix4& matrix, int layer,
+                const ValueSet& values = {});
+  // Over everything, in pixels of the drawing area.
+  void DrawOnScreen(Mesh& mesh, Material* material, const Matrix4& matrix, const ValueSet& values = {});
+
+  // Lines for developers: nothing is kept or drawn unless the switch is on. 0 seconds: in this frame alone.
+  void SetDebugLines(bool on);
+  void DrawLine(const Vector3& from, const Vector3& to, const Colour& colour, double seconds = 0);
+
+  // The last frame, for tests and pictures. Empty in Apps that do not draw.
+  Picture ReadFrame();
+  struct Statistics {
+    int drawCalls = 0, instances = 0, triangles = 0;
+    double collectSeconds = 0, submitSeconds = 0;  // submitSeconds includes the driver's time
+  };
+  const Statistics& LastFrame() const { return _statistics; }
+
+ private:
+  friend class Atmosphere;
+  friend class Camera;
+  friend class Renderer;
+  struct Queue;
+
+  void DrawFrame();
+  void Collect();
+
+  App& _app;
+  Screen& _screen;
+  ValueSet _globals;
+  std::vector<Renderer*> _renderers;
+  std::vector<Camera*> _cameras;
+  std::vector<Atmosphere*> _atmospheres;
+  std::unique_ptr<Queue> _queue;
+  Statistics _statistics;
+};
+
+// Turns what the App shows into a PNG file. False when it does not draw or the file cannot be written.
+bool SavePicture(App& app, const std::string& file);

@@ -1,0 +1,31 @@
+// How a surface is drawn: a shader and values for it. Shared by renderers.
+#pragma once
+
+#include "engine/object/asset.h"
+#include "engine/object/enum.h"
+#include "engine/render/values.h"
+
+class Description;
+
+enum class Shader {
+  Solid,       // lit by the sun, darker where solids meet
+  ClearSolid,  // the same, see-through by its opacity
+  Flat,        // its own colour, whatever the light
+  Clear,       // the same, see-through
+  Glow,        // adds its colour to what is behind it
+  Text         // for the letters of a Font
+};
+inline const EnumMembers& MembersOf(Shader) {
+  static const EnumMembers members{{"Solid", 0}, {"ClearSolid", 1}, {"Flat", 2},
+                                   {"Clear", 3}, {"Glow", 4},       {"Text", 5}};
+  return members;
+}
+
+// The values that they know: _Color, _MainTex, _MainTex_ST (scale x, y, offset x, y), _DecalTex, _FlashAmount.
+class Material : public Asset {
+ public:
+  static void Describe(Description& d);
+
+  Shader shader = Shader::Solid;
+  ValueSet values;
+};

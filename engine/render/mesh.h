@@ -1,0 +1,51 @@
+// Triangles with colours, in one or more parts that can have materials of their own. Needs no graphics context.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/math/box.h"
+#include "engine/math/colour.h"
+#include "engine/object/asset.h"
+
+class Palette;
+
+struct Vertex {
+  Vector3 position;
+  Vector3 normal;
+  Vector2 uv;
+  uint8_t colour[4] = {255, 255, 255, 255};
+  uint8_t glow = 0;     // 0 to 255: how much of its colour it shows without light
+  uint8_t paint = 255;  // 0 to 255: how much of tints and skins it takes
+  uint8_t padding[2] = {};
+
+  void SetColour(const Colour& value);
+};
+
+class Mesh : public Asset {
+ public:
+  // A triangle's front is the side from which its corners go clockwise: Cross(b - a, c - a) points out of it.
+  struct Part {
+    int first = 0, count = 0;  // of the indices
+  };
+
+  const std::vector<Vertex>& Vertices() const { return _vertices; }
+  const std::vector<uint32_t>& Indices() const { return _indices; }
+  const std::vector<Part>& Parts() const { return _parts; }
+  const Box& Bounds() const { return _bounds; }
+
+  // One part for all indices when none are given.
+  void Set(std::vector<Vertex> vertices, std::vector<uint32_t> indices, std::vector<Part> parts = {});
+
+  // Told before it is drawn which colours hold now.
+  virtual void UsePalette(const Palette*, int /*version*/) {}
+
+ private:
+  friend class GpuStore;
+  std::vector<Vertex> _vertices;
+  std::vector<uint32_t> _indices;
+  std::vector<Part> _parts;
+  Box _bounds;
+  int _version = 1;  // rises with each change
+  mutable int _slot = -1;
+};

@@ -1,0 +1,68 @@
+// Draws something at its object's place. Base of all kinds. Drawn when it is enabled, its object active, and the
+// object's layer in the camera's mask.
+#pragma once
+
+#include <vector>
+
+#include "engine/math/box.h"
+#include "engine/math/matrix.h"
+#include "engine/object/component.h"
+#include "engine/render/material.h"
+#include "engine/render/mesh.h"
+
+class Description;
+class DrawList;
+
+class Renderer : public Component {
+ public:
+  static void Describe(Description& d);
+
+  // One for each part of the mesh; the last one serves all further parts. None: a plain white solid.
+  const std::vector<Ref<Material>>& Materials() const { return _materials; }
+  void SetMaterials(std::vector<Ref<Material>> materials) { _materials = std::move(materials); }
+  Material* GetMaterial() const { return _materials.empty() ? nullptr : _materials[0].Get(); }
+  void SetMaterial(Material* material) { _materials.assign(1, material); }
+
+  // Its own values count before the material's, and those before the global ones. They are read as a copy, changed and
+  // written back whole; an empty set removes them. They survive a change of material.
+  ValueSet Values() const { return _values; }
+  void SetValues(ValueSet values) { _values = std::move(values); }
+
+  virtual Box Bounds() const = 0;  // in the world
+
+  bool castsShadows = true;
+  bool receivesShadows = true;
+  int order = 0;  // among see-through things: lower ones are drawn first; equal ones from far to near
+
+  void OnEnable() override;
+  void OnDisable() override;
+
+ protected:
+  friend class Graphics;
+  // Adds what is to be drawn in this frame.
+  virtual void Collect(DrawList& list) = 0;
+
+ private:
+  std::vector<Ref<Material>> _materials;
+  ValueSet _values;
+  int _place = -1;  // in the list of those that are drawn
+};
+
+// Draws a mesh.
+class MeshRenderer : public Renderer {
+ public:
+  static void Describe(Description& d);
+
+  Mesh* GetMesh() const { return _mesh.Get(); }
+  void SetMesh(Mesh* mesh) { _mesh = mesh; }
+  Box Bounds() const override;
+  void OnMoved() override { _moved = true; }
+
+ protected:
+  void Collect(DrawList& list) override;
+
+ private:
+  Ref<Mesh> _mesh;
+  Matrix4 _matrix;
+  bool _moved = true;
+};

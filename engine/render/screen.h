@@ -1,0 +1,53 @@
+// The window of one App, or the image that stands for it. A part of the App.
+//
+// One unit everywhere: pixels of the drawing area, x right, y up, from the bottom left.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "engine/math/vector.h"
+
+class App;
+
+class Screen {
+ public:
+  explicit Screen(App& app);
+  ~Screen();
+
+  // The drawing area. Its picture is scaled to the window.
+  int Width() const { return _width; }
+  int Height() const { return _height; }
+  bool IsFullScreen() const { return _fullScreen; }
+  // Holds from the next frame on.
+  void SetResolution(int width, int height, bool fullScreen);
+
+  // What the window or the whole screen could show at most.
+  int DeviceWidth() const { return _deviceWidth; }
+  int DeviceHeight() const { return _deviceHeight; }
+  float Dpi() const { return _dpi; }  // dots per inch; 0 when unknown
+
+  // The one place where the window's events are fetched: the main loop calls it before each Step, during a pause too.
+  // Every listener is handed each event, in the order of their coming; it points to an SDL_Event.
+  void PollEvents();
+  void Listen(std::function<void(const void* event)> listener) { _listeners.push_back(std::move(listener)); }
+  // From the window's own points (y down) to pixels of the drawing area.
+  Vector2 FromWindow(float x, float y) const;
+
+  // For Graphics.
+  bool HasContext() const { return _window != nullptr; }
+  void BeginFrame();  // makes the context current, and a change of the resolution holds
+  void Show();        // brings the finished frame to the window
+
+ private:
+  struct Window;
+  void ReadWindowSize();
+
+  std::unique_ptr<Window> _window;  // none in headless Apps that do not draw
+  std::vector<std::function<void(const void*)>> _listeners;
+  int _width, _height, _deviceWidth, _deviceHeight;
+  int _nextWidth, _nextHeight;
+  bool _fullScreen = false, _nextFullScreen = false;
+  float _dpi = 0;
+};

@@ -1,0 +1,41 @@
+// A picture in memory that materials can use. Needs no graphics context.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/math/colour.h"
+#include "engine/object/asset.h"
+
+class Description;
+
+// Pixels of four bytes (red, green, blue, opacity), rows from the bottom up.
+struct Picture {
+  int width = 0, height = 0;
+  std::vector<uint8_t> pixels;
+
+  Colour At(int x, int y) const;  // clear outside
+  bool SavePng(const std::string& file) const;
+  // Empty when the bytes are no picture, or one larger than 8192 pixels either way.
+  static Picture Decode(const void* bytes, size_t size);
+};
+
+class Texture : public Asset {
+ public:
+  static void Describe(Description& d);
+
+  int Width() const { return _picture.width; }
+  int Height() const { return _picture.height; }
+  const Picture& Pixels() const { return _picture; }
+  void SetPixels(Picture picture);
+
+  bool repeats = true;  // beyond its edges; else the edge goes on
+  bool smooth = true;   // else single pixels stay visible
+
+ private:
+  friend class GpuStore;
+  Picture _picture;
+  int _version = 1;  // rises with each change
+  mutable int _slot = -1;
+};

@@ -1,0 +1,39 @@
+#include "engine/time/clock.h"
+
+#include <algorithm>
+#include <chrono>
+
+Clock::Clock(double utc, int zoneMinutes) : _utc(utc), _zoneMinutes(zoneMinutes) {
+  if (utc == EpochNow) {
+    _utc = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+  }
+}
+
+void Clock::SetTimeScale(float scale) { _nextScale = scale > 0 ? scale : 0; }
+
+void Clock::BeginFrame(double realSeconds) {
+  PassWhilePaused(realSeconds);
+  ++_frames;
+  _scale = _nextScale;
+  _unscaledDelta = std::max(realSeconds, 0.0);
+  _unscaledNow += _unscaledDelta;
+  _delta = std::min(_unscaledDelta, LongestFrame) * _scale;
+  _now += _delta;
+  _toSimulate += _delta;
+}
+
+void Clock::PassWhilePaused(double realSeconds) {
+  _realNow += std::max(realSeconds, 0.0);
+  _utc += std::max(realSeconds, 0.0);
+}
+
+bool Clock::BeginStep() {
+  _inStep = _toSimulate >= StepLength - Tolerance && _delta > 0;
+  if (!_inStep) return false;
+  _toSimulate = std::max(_toSimulate - StepLength, 0.0);
+  _stepNow = _now - _toSimulate;
+  _stepUnscaledNow = _unscaledNow - _unscaledDelta * std::min(_toSimulate / _delta, 1.0);
+  return true;
+}
+
+float Clock::StepFraction() const { return static_cast<float>(std::clamp(_toSimulate / StepLength, 0.0, 1.0)); }

@@ -1,0 +1,48 @@
+#include "engine/time/log.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace {
+
+constexpr const char* Labels[] = {"", "warning: ", "error: ", "exception: "};
+
+// A game that runs for days must not fill the memory with what it said; no test comes near.
+constexpr size_t MostLines = 100000;
+
+}  // namespace
+
+void Log::Write(Level level, std::string text, std::string about) {
+  if (_echo) {
+    const std::string suffix = about.empty() ? "" : " [" + about + "]";
+    std::fprintf(stderr, "%s%s%s\n", Labels[static_cast<int>(level)], text.c_str(), suffix.c_str());
+  }
+  if (_lines.size() == MostLines) _lines.erase(_lines.begin(), _lines.begin() + MostLines / 2);
+  _lines.push_back({level, std::move(text), std::move(about)});
+}
+
+void Log::Exception(const std::exception_ptr& error, std::string about) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const std::exception& known) {
+    Exception(known.what(), std::move(about));
+  } catch (...) {
+    Exception("unknown exception", std::move(about));
+  }
+}
+
+bool Log::Expect(Level level, std::string_view text) {
+  bool found = false;
+  for (Line& line : _lines) {
+    if (line.level != level || line.text.find(text) == std::string::npos) continue;
+    line.expected = found = true;
+  }
+  return found;
+}
+
+std::vector<Log::Line> Log::Unexpected() const {
+  std::vector<Line> unexpected;
+  std::copy_if(_lines.begin(), _lines.end(), std::back_inserter(unexpected),
+               [](const Line& line) { return line.level >= Level::Error && !line.expected; });
+  return unexpected;
+}

@@ -1,0 +1,178 @@
+#include "engine/time/routine.h"
+
+#include "engine/time/clock.h"
+#include "engine/time/log.h"
+
+struct RoutineState {
+  const void* owner;
+  std::string name;
+  Routine::Handle root;     // owned; none once it is freed
+  Routine::Handle current;  // the innermost call, which runs or waits; none at the end
+  Wait wait{};
+  double moment = 0;  // from which on the wait may end, on the clock of its kind
+  int turn = 0;       // the same as a count of frames, steps or frame ends
+  bool isWaiting = false;
+  bool isRunning = false;  // its code is on the stack, or its condition
+  bool isAwaited = false;
+  bool isOver = false;
+  int overFrom = 0;  // the pass from which on others see it as ended
+};
+
+bool RoutineHandle::IsRunning() const { return _state && !_state->isOver; }
+
+void Routine::promise_type::BeginWait(const Wait& wait) {
+  state->wait = wait;
+  state->isWaiting = true;
+}
+
+void Routine::promise_type::BeginCall(Routine& routine) {
+  inner = std::exchange(routine._handle, nullptr);
+  inner.promise().state = state;
+  inner.promise().caller = Handle::from_promise(*this);
+  state->current = inner;
+}
+
+void Routine::promise_type::FinishCall() {
+  const std::exception_ptr thrown = inner.promise().error;
+  std::exchange(inner, nullptr).destroy();
+  if (thrown) std::rethrow_exception(thrown);
+}
+
+void Routine::promise_type::Leave() noexcept { state->current = caller; }
+
+RoutineRunner::RoutineRunner(const Clock& clock, Log& log) : _clock(clock), _log(log) {}
+
+RoutineRunner::~RoutineRunner() {
+  for (size_t i = 0; i < _routines.size(); ++i) End(*_routines[i], _passes + 1);
+}
+
+RoutineHandle RoutineRunner::Start(Routine routine, const void* owner, std::string name) {
+  auto state = std::make_shared<RoutineState>(RoutineState{owner, std::move(name)});
+  state->root = state->current = std::exchange(routine._handle, nullptr);
+  state->root.promise().state = state.get();
+  _routines.push_back(state);
+  Resume(*state);
+  return RoutineHandle(std::move(state));
+}
+
+void RoutineRunner::Stop(const RoutineHandle& routine) {
+  if (routine.IsRunning()) End(*routine._state, _passes + 1);
+}
+
+void RoutineRunner::StopAll(const void* owner) {
+  for (size_t i = 0; i < _routines.size(); ++i) {
+    if (_routines[i]->owner == owner && !_routines[i]->isOver) End(*_routines[i], _passes + 1);
+  }
+}
+
+void RoutineRunner::RunFrame() { Run(Pass::Frame); }
+
+void RoutineRunner::EndSimulation() { _simulated = true; }
+
+void RoutineRunner::RunStep() {
+  _simulated = false;
+  ++_steps;
+  Run(Pass::Step);
+}
+
+void RoutineRunner::RunEndOfFrame() {
+  ++_frameEnds;
+  Run(Pass::EndOfFrame);
+}
+
+void RoutineRunner::Run(Pass pass) {
+  ++_passes;
+  // Who is started meanwhile comes behind these, and the list only shrinks below, so references stay good.
+  for (size_t i = 0, count = _routines.size(); i < count; ++i) {
+    RoutineState& routine = *_routines[i];
+    if (!routine.isOver && !routine.isRunning && IsDue(routine, pass)) Resume(routine);
+  }
+  std::erase_if(_routines, [](const auto& routine) { return routine->isOver && !routine->isRunning; });
+}
+
+// Runs it to its next wait. Calls among routines are no calls on the stack: each is entered and left from here.
+void RoutineRunner::Resume(RoutineState& routine) {
+  routine.isRunning = true;
+  do {
+    routine.isWaiting = false;
+    routine.current.resume();
+    if (routine.isWaiting) BeginWait(routine);
+  } while (routine.current && (!routine.isWaiting || (!routine.isOver && AwaitsEnded(routine))));
+  routine.isRunning = false;
+
+  if (!routine.current && routine.root.promise().error) _log.Exception(routine.root.promise().error, routine.name);
+  if (routine.isOver || !routine.current) End(routine, routine.isOver ? routine.overFrom : _passes);
+}
+
+void RoutineRunner::BeginWait(RoutineState& routine) {
+  const Wait& wait = routine.wait;
+  routine.turn = _clock.FrameCount() + 1;
+  switch (wait._kind) {
+    case Wait::Kind::Seconds:
+      routine.moment = _clock.Now() + wait._seconds;
+      break;
+    case Wait::Kind::RealSeconds:
+      routine.moment = _clock.RealNow() + wait._seconds;
+      break;
+    case Wait::Kind::EndOfFrame:
+      routine.turn = _frameEnds + 1;
+      break;
+    case Wait::Kind::Step:
+      routine.turn = _steps + (_simulated ? 2 : 1);
+      break;
+    case Wait::Kind::Routine:
+      if (wait._routine._state) wait._routine._state->isAwaited = true;
+      break;
+    default:
+      break;
+  }
+}
+
+bool RoutineRunner::IsDue(RoutineState& routine, Pass pass) {
+  const Wait& wait = routine.wait;
+  if (wait._kind == Wait::Kind::Routine) return AwaitsEnded(routine);  // of those that were stopped
+  if (wait._kind == Wait::Kind::Step) return pass == Pass::Step && routine.turn <= _steps;
+  if (wait._kind == Wait::Kind::EndOfFrame) return pass == Pass::EndOfFrame && routine.turn <= _frameEnds;
+  if (pass != Pass::Frame || routine.turn > _clock.FrameCount()) return false;
+  if (wait._kind == Wait::Kind::Until) return Ask(routine);
+  if (wait._seconds <= 0) return true;
+  if (wait._kind == Wait::Kind::RealSeconds) return _clock.RealNow() >= routine.moment - Clock::Tolerance;
+  return _clock.Now() >= routine.moment - Clock::Tolerance && _clock.TimeScale() > 0;
+}
+
+bool RoutineRunner::Ask(RoutineState& routine) {
+  bool answer = false;
+  routine.isRunning = true;
+  try {
+    answer = routine.wait._condition();
+  } catch (...) {
+    _log.Exception(std::current_exception(), routine.name);
+    routine.isOver = true;
+    routine.overFrom = _passes;
+  }
+  routine.isRunning = false;
+  if (routine.isOver) End(routine, routine.overFrom);
+  return answer && !routine.isOver;
+}
+
+bool RoutineRunner::AwaitsEnded(const RoutineState& routine) const {
+  if (routine.wait._kind != Wait::Kind::Routine) return false;
+  const RoutineState* awaited = routine.wait._routine._state.get();
+  return !awaited || (awaited->isOver && awaited->overFrom <= _passes);
+}
+
+void RoutineRunner::End(RoutineState& routine, int overFrom) {
+  routine.isOver = true;
+  routine.overFrom = overFrom;
+  if (routine.isRunning) return;  // freed at its next wait
+  routine.wait = Wait();
+  routine.current = nullptr;
+  if (auto root = std::exchange(routine.root, nullptr)) root.destroy();
+
+  if (!routine.isAwaited || overFrom > _passes) return;
+  for (size_t i = 0; i < _routines.size(); ++i) {
+    RoutineState& other = *_routines[i];
+    const bool waits = other.isWaiting && !other.isOver && !other.isRunning;
+    if (waits && other.wait._routine._state.get() == &routine) Resume(other);
+  }
+}
