@@ -95,6 +95,8 @@ class App {
   // process is current from the start; with several, a Scope or a Step chooses.
   static App& Current();
   static App* CurrentOrNone() { return _current; }
+  // Has the call made whenever an App has ended and is about to be taken down: tests look into its log then.
+  static void SetOnEnd(void (*call)(App&)) { _onEnd = call; }
   class Scope {
    public:
     explicit Scope(App& app) : _former(_current) { _current = &app; }
@@ -116,22 +118,29 @@ class App {
 
   static int NewSlot();
   static std::shared_ptr<void>& Slot(Slots& slots, int index);
+  void RunFrame(double seconds);
   void RunPosted();
   void Run(Phase phase);
   void RunPhysicsSteps();
   void EndRun();
 
+  void Guard(const std::function<void()>& call);
+  void FreeRetired();
+  void EndStatics();
+
   static App* _current;
+  static void (*_onEnd)(App&);
 
   Options _options;
   std::unique_ptr<World> _world;
   Slots _parts, _statics;
-  std::vector<int> _partOrder;
+  std::vector<int> _partOrder, _staticOrder;  // of making
   std::vector<PhaseCall> _phaseCalls[static_cast<int>(Phase::Count)];
+  std::vector<std::pair<Phase, PhaseCall>> _newPhaseCalls;  // wait for the next pass
   struct Inbox;
   std::unique_ptr<Inbox> _inbox;
   std::vector<std::unique_ptr<Referable>> _retired;
-  bool _paused = false, _quitAsked = false, _quitting = false, _ended = false;
+  bool _stepping = false, _paused = false, _quitAsked = false, _quitting = false, _ended = false;
 };
 
 // A variable with one value for each App: what a game of one process would keep in a static field. It gets its initial
@@ -144,9 +153,12 @@ class PerApp {
   PerApp(const PerApp&) = delete;
 
   T& operator*() const {
-    auto& slot = App::Slot(App::Current()._statics, _index);
-    if (!slot) slot = _make();
-    return *static_cast<T*>(slot.get());
+    App& app = App::Current();
+    if (auto& slot = App::Slot(app._statics, _index)) return *static_cast<T*>(slot.get());
+    auto made = _make();
+    App::Slot(app._statics, _index) = made;
+    app._staticOrder.push_back(_index);
+    return *made;
   }
   T* operator->() const { return &**this; }
   operator T&() const { return **this; }

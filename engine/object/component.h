@@ -2,7 +2,7 @@
 // overrides, each wrapped: an exception is logged with the object's name and ends that call alone.
 #pragma once
 
-#include <string>
+#include <cstdint>
 
 #include "engine/object/ref.h"
 #include "engine/time/routine.h"
@@ -31,6 +31,17 @@ class Component : public Referable {
   void SetEnabled(bool enabled);
   bool IsActiveAndEnabled() const;
 
+  // For the engine: makes a call into game code. An exception is logged with the object's name and ends that call
+  // alone.
+  template <class F>
+  void Guard(F&& call) {
+    try {
+      call();
+    } catch (...) {
+      LogException();
+    }
+  }
+
   // Runs the routine to its first wait inside this call. It runs on while the component is disabled, and ends for good
   // when its object is deactivated or destroyed. Refused with an error line on an inactive object.
   RoutineHandle Start(Routine routine);
@@ -49,22 +60,27 @@ class Component : public Referable {
   virtual void OnLateFrame() {}
   virtual void OnDisable() {}
   virtual void OnDestroy() {}
-  virtual void OnPause(bool) {}
+  virtual void OnPause(bool) {}  // the whole App pauses or goes on
   virtual void OnQuit() {}
-  virtual void OnChildrenChanged() {}
+  virtual void OnChildrenChanged() {}  // a child came, went or changed its place among the others
   // The object's world pose went out of date, through itself or a parent. Called inside the write, and not again until
-  // somebody has read the pose: note it and read later.
+  // somebody has read the pose: note it and read later. Disabled components hear it too.
   virtual void OnMoved() {}
   virtual void OnContactBegin(const Contact&) {}
   virtual void OnTriggerBegin(Collider&) {}
 
  private:
   friend class SceneObject;
+  friend class Transform;
   friend class World;
+  // What its creation and enable calls wait for: Awaken, or the creation calls of those that awake together with it.
+  enum class Held : uint8_t { No, ForAwaken, ForFellows };
+  void LogException() const;
 
   SceneObject* _object = nullptr;
   const TypeInfo* _type = nullptr;
   int _instanceId = 0;
+  Held _held = Held::No;
   bool _enabled = true;
   bool _created = false;  // had its creation call
   bool _live = false;     // had its enable call and not yet the disable call

@@ -33,6 +33,9 @@ class SceneObject final : public Referable {
   bool IsActive() const { return _active; }  // its own flag
   void SetActive(bool active);
   bool IsActiveInScene() const { return _activeInScene; }  // its own and all parents'
+  // Destroyed, or below a destroyed one, and gone at the end of the frame: it gets no contact or trigger calls any
+  // more.
+  bool IsDoomed() const;
 
   SceneObject* Parent() const { return _parent; }
   const std::vector<SceneObject*>& Children() const { return _children; }
@@ -40,7 +43,8 @@ class SceneObject final : public Referable {
   void SetParent(SceneObject* parent, bool keepWorldPose = true);
   int SiblingIndex() const;
   void SetFirstSibling();
-  Scene* GetScene() const { return _scene; }  // none: the persistent home
+  SceneObject& Root();
+  Scene* GetScene() const;  // none: the persistent home
 
   // Adds a component; its creation and enable calls run inside this call.
   template <class T>
@@ -85,6 +89,9 @@ class SceneObject final : public Referable {
   SceneObject(World& world, std::string name, int instanceId);
   template <class T>
   void Collect(Search search, std::vector<T*>& found) const;
+  std::vector<SceneObject*>& Siblings() const;  // itself among them
+  void TellChildrenChanged();
+  void TellMoved();
 
   World& _world;
   std::string _name, _tag;
@@ -92,10 +99,12 @@ class SceneObject final : public Referable {
   int _instanceId;
   bool _active = true;
   bool _activeInScene = true;
-  bool _doomed = false;  // destroyed at the end of the frame
+  bool _doomed = false;      // destroyed at the end of the frame
+  bool _dying = false;       // has had or is having its destroy calls: never active again
+  bool _hearsMoves = false;  // some component overrides OnMoved
   Transform _transform{*this};
   SceneObject* _parent = nullptr;
-  Scene* _scene = nullptr;
+  Scene* _scene = nullptr;  // of a root object
   std::vector<SceneObject*> _children;
   std::vector<std::unique_ptr<Component>> _components;
 };

@@ -34,6 +34,7 @@ class Transform final : public Referable {
   void SetRotation(const Quaternion& rotation);
   void SetEulerAngles(const Vector3& degrees);
   void SetPose(const Vector3& position, const Quaternion& rotation);
+  void SetScale(const Vector3& scale);
 
   Vector3 Forward() const;
   Vector3 Right() const;
@@ -50,8 +51,12 @@ class Transform final : public Referable {
 
  private:
   friend class SceneObject;
-  void Update() const;  // brings the world pose up to date
-  void Changed();       // this pose and all below it are out of date; tells components that override OnMoved
+  friend class World;
+  void Update() const {  // brings the world pose up to date
+    if (!_upToDate) Compute();
+  }
+  void Compute() const;
+  void Changed();  // this pose and all below it are out of date; tells components that override OnMoved
 
   SceneObject& _object;
   Vector3 _localPosition;
@@ -59,5 +64,5 @@ class Transform final : public Referable {
   Vector3 _localScale{1, 1, 1};
   mutable Vector3 _position, _scale{1, 1, 1};
   mutable Quaternion _rotation;
-  mutable bool _upToDate = true;
+  mutable bool _upToDate = true;  // then all parents' are too, so a move need not look below what is out of date
 };

@@ -1,6 +1,7 @@
 // All scene objects of one App: the scenes they stand in, the calls they get in each frame, and their end.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -9,6 +10,7 @@
 #include "engine/object/scene_object.h"
 
 class App;
+enum class Call : uint32_t;
 
 // A loaded or loading scene. Its objects are root objects; engine/content fills it.
 struct Scene {
@@ -40,24 +42,25 @@ class World {
   SceneObject& Create(std::string name, SceneObject* parent = nullptr);
   SceneObject& CreateHeld(std::string name, SceneObject* parent, Scene* scene);
   Component& AddHeld(SceneObject& object, const TypeInfo& type);
-  void Awaken(const std::vector<SceneObject*>& roots);  // all creation calls, then all enable calls
+  // All creation calls, then all enable calls. Those below inactive objects wait for the first activation.
+  void Awaken(const std::vector<SceneObject*>& roots);
   void Destroy(SceneObject& object);
   int NewInstanceId() { return _nextInstanceId++; }
 
   // Search: active objects only, their disabled components too; scenes in loading order, then depth first.
   template <class T>
   T* FindFirst() const {
-    for (SceneObject* root : AllRoots()) {
-      if (T* found = root->FindDown<T>()) return found;
-    }
-    return nullptr;
+    T* found = nullptr;
+    FindRoot([&](SceneObject& root) { return (found = root.FindDown<T>()) != nullptr; });
+    return found;
   }
   template <class T>
   std::vector<T*> FindAll() const {
     std::vector<T*> found;
-    for (SceneObject* root : AllRoots()) {
-      for (T* one : root->FindAllDown<T>()) found.push_back(one);
-    }
+    FindRoot([&](SceneObject& root) {
+      root.Collect(SceneObject::Search::ActiveOnly, found);
+      return false;
+    });
     return found;
   }
   SceneObject* FindNamed(std::string_view name) const;
@@ -77,7 +80,47 @@ class World {
  private:
   friend class SceneObject;
   friend class Component;
-  struct Lists;  // who gets which call, in order
+  struct Lists;  // who gets which call, in order; who is destroyed at the end of the frame
+
+  // The first root object that the test accepts, scenes in loading order, then the persistent home.
+  template <class F>
+  SceneObject* FindRoot(F test) const {
+    for (auto& scene : _scenes) {
+      for (SceneObject* root : scene->roots) {
+        if (test(*root)) return root;
+      }
+    }
+    for (SceneObject* root : _persistentRoots) {
+      if (test(*root)) return root;
+    }
+    return nullptr;
+  }
+
+  template <class F>
+  SceneObject* FindActive(F test) const;
+
+  // The tree of objects.
+  std::vector<SceneObject*>& RootsOf(Scene* scene) { return scene ? scene->roots : _persistentRoots; }
+  void Attach(SceneObject& object, SceneObject* parent, Scene* scene);
+  void Detach(SceneObject& object);
+
+  // The life of components.
+  void UpdateActivity(SceneObject& object);  // after a change of its flag or its parent
+  void Wake(std::vector<Component*> components);
+  void UpdateLive(Component& component);  // after a change of anything that decides whether it gets calls
+  void SetLive(Component& component, bool live);
+  void Enlist(Component& component);
+  void Delist(Component& component);
+  template <class F>
+  void CallLive(Call kind, F call);
+
+  // Their end.
+  void Bury(SceneObject& object);
+  void CallDestroy(SceneObject& object, std::vector<SceneObject*>& dead);
+  template <class F>
+  void BuryAll(F currentRoots);
+  void Silence(SceneObject& object);  // its last calls are left out
+  void FreeMemory();
 
   App& _app;
   std::vector<std::unique_ptr<Scene>> _scenes;

@@ -1,0 +1,174 @@
+#include "engine/object/app.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <mutex>
+
+#include "engine/object/ref.h"
+#include "engine/object/world.h"
+
+App* App::_current = nullptr;
+void (*App::_onEnd)(App&) = nullptr;
+
+struct App::Inbox {
+  std::mutex mutex;
+  std::vector<std::function<void()>> calls;
+};
+
+App::App(Options options)
+    : clock(options.utc, options.zoneMinutes),
+      random(options.seed),
+      decoration(~options.seed),
+      routines(clock, log),
+      _options(std::move(options)),
+      _world(std::make_unique<World>(*this)),
+      _inbox(std::make_unique<Inbox>()) {
+  if (!_current) _current = this;
+}
+
+App::~App() {
+  {
+    Scope scope(*this);
+    EndRun();
+    EndStatics();
+    for (auto part = _partOrder.rbegin(); part != _partOrder.rend(); ++part) _parts[*part].reset();
+    if (_onEnd) _onEnd(*this);
+  }
+  if (_current == this) _current = nullptr;
+}
+
+App& App::Current() {
+  if (_current) return *_current;
+  std::fputs("no App is current here\n", stderr);
+  std::abort();
+}
+
+// ---- Frames
+
+void App::Step(double seconds) {
+  if (_ended) return;
+  if (_stepping) return log.Error("a Step was asked for inside a Step");
+  Scope scope(*this);
+  _stepping = true;
+  if (_paused) {
+    clock.PassWhilePaused(seconds);
+  } else {
+    RunFrame(seconds);
+  }
+  _stepping = false;
+  if (_quitAsked) EndRun();
+}
+
+void App::RunFrame(double seconds) {
+  clock.BeginFrame(seconds);
+  RunPosted();
+  Run(Phase::Messages);
+  RunPhysicsSteps();
+  Run(Phase::Placing);
+  _world->RunStarts();
+  _world->RunFrames();
+  routines.RunFrame();
+  Run(Phase::Tweens);
+  Run(Phase::Clips);
+  _world->RunLateFrames();
+  Run(Phase::Drawing);
+  routines.RunEndOfFrame();
+  _world->RunDestruction();
+  FreeRetired();
+  Run(Phase::Sending);
+}
+
+void App::RunPhysicsSteps() {
+  while (clock.BeginStep()) {
+    _world->RunSteps();
+    Run(Phase::Simulation);
+    Run(Phase::Contacts);
+    routines.RunStep();
+  }
+  clock.EndSteps();
+}
+
+void App::At(Phase phase, std::function<void()> call, int order) {
+  _newPhaseCalls.push_back({phase, {order, std::move(call)}});
+}
+
+void App::Run(Phase phase) {
+  for (auto& [place, added] : std::exchange(_newPhaseCalls, {})) {
+    auto& calls = _phaseCalls[static_cast<int>(place)];
+    auto isLater = [](int order, const PhaseCall& one) { return order < one.order; };
+    calls.insert(std::upper_bound(calls.begin(), calls.end(), added.order, isLater), std::move(added));
+  }
+  for (auto& one : _phaseCalls[static_cast<int>(phase)]) Guard(one.call);
+}
+
+void App::Guard(const std::function<void()>& call) {
+  try {
+    call();
+  } catch (...) {
+    log.Exception(std::current_exception());
+  }
+}
+
+void App::SetPaused(bool paused) {
+  if (_ended || std::exchange(_paused, paused) == paused) return;
+  Scope scope(*this);
+  _world->Pause(paused);
+}
+
+// ---- From outside, and until later
+
+void App::Post(std::function<void()> call) {
+  std::lock_guard lock(_inbox->mutex);
+  _inbox->calls.push_back(std::move(call));
+}
+
+void App::RunPosted() {
+  std::vector<std::function<void()>> calls;
+  {
+    std::lock_guard lock(_inbox->mutex);
+    calls.swap(_inbox->calls);
+  }
+  for (auto& call : calls) Guard(call);
+}
+
+void App::Retire(std::unique_ptr<Referable> thing) {
+  if (!thing) return;
+  thing->BecomeGone();
+  _retired.push_back(std::move(thing));
+}
+
+// A destructor may retire further things, which then wait for the next frame.
+void App::FreeRetired() { std::exchange(_retired, {}).clear(); }
+
+// ---- The end
+
+void App::EndRun() {
+  if (_ended) return;
+  Scope scope(*this);
+  _quitting = true;
+  _world->Quit();
+  FreeRetired();
+  Run(Phase::Sending);
+  _ended = true;
+}
+
+// The youngest first. A destructor may use a value that has already ended: it is made anew and ends after it.
+void App::EndStatics() {
+  while (!_staticOrder.empty()) {
+    const int index = _staticOrder.back();
+    _staticOrder.pop_back();
+    std::exchange(_statics[index], nullptr).reset();
+  }
+  FreeRetired();
+}
+
+int App::NewSlot() {
+  static int count = 0;
+  return count++;
+}
+
+std::shared_ptr<void>& App::Slot(Slots& slots, int index) {
+  if (index >= static_cast<int>(slots.size())) slots.resize(static_cast<size_t>(index) + 1);
+  return slots[index];
+}

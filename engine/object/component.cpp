@@ -1,0 +1,34 @@
+#include "engine/object/component.h"
+
+#include "engine/object/app.h"
+#include "engine/object/scene_object.h"
+#include "engine/object/world.h"
+
+Transform& Component::GetTransform() const { return _object->GetTransform(); }
+
+App& Component::GetApp() const { return _object->GetApp(); }
+
+void Component::SetEnabled(bool enabled) {
+  _enabled = enabled;
+  _object->_world.UpdateLive(*this);
+}
+
+bool Component::IsActiveAndEnabled() const { return _enabled && _object->_activeInScene; }
+
+RoutineHandle Component::Start(Routine routine) {
+  if (!_object->_activeInScene) {
+    GetApp().log.Error("a routine cannot start on an inactive object", _object->Name());
+    return {};
+  }
+  _hasRoutines = true;
+  return GetApp().routines.Start(std::move(routine), this, _object->Name());
+}
+
+void Component::Stop(const RoutineHandle& routine) { GetApp().routines.Stop(routine); }
+
+void Component::StopAll() {
+  if (_hasRoutines) GetApp().routines.StopAll(this);
+  _hasRoutines = false;
+}
+
+void Component::LogException() const { GetApp().log.Exception(std::current_exception(), _object->Name()); }

@@ -1,0 +1,225 @@
+// The life of components from their creation to their destroy call, and the end of objects.
+#include <algorithm>
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/object/world_lists.h"
+
+namespace {
+
+// How often one pass goes over what its own last calls have created or destroyed, before it gives up on a ring.
+constexpr int MostRounds = 50;
+
+void AddComponentsBelow(const SceneObject& object, std::vector<Component*>& components) {
+  for (auto& component : object.Components()) components.push_back(component.get());
+  for (const SceneObject* child : object.Children()) AddComponentsBelow(*child, components);
+}
+
+}  // namespace
+
+// ---- Beginning
+
+void World::Awaken(const std::vector<SceneObject*>& roots) {
+  std::vector<Component*> components;
+  for (SceneObject* root : roots) AddComponentsBelow(*root, components);
+  for (Component* component : components) {
+    if (component->_held == Component::Held::ForAwaken) component->_held = Component::Held::No;
+  }
+  Wake(std::move(components));
+}
+
+void World::Wake(std::vector<Component*> components) {
+  std::erase_if(components, [](Component* component) {
+    return component->_held != Component::Held::No || !component->_object->_activeInScene || component->_live;
+  });
+  auto key = [](Component* one) { return std::pair(one->Type().description.Orders().create, one->_instanceId); };
+  std::sort(components.begin(), components.end(), [&](Component* a, Component* b) { return key(a) < key(b); });
+
+  for (Component* component : components) component->_held = Component::Held::ForFellows;
+  for (Component* component : components) {
+    if (!component->_object->_activeInScene) {
+      component->_held = Component::Held::No;  // switched off by a fellow: created at its next activation
+    } else if (!component->_created) {
+      component->_created = true;
+      if (component->Type().Overrides(Call::Create)) component->Guard([&] { component->OnCreate(); });
+    }
+  }
+  for (Component* component : components) {
+    if (component->_held != Component::Held::ForFellows) continue;
+    component->_held = Component::Held::No;
+    UpdateLive(*component);
+  }
+}
+
+// ---- Changes
+
+void World::UpdateActivity(SceneObject& top) {
+  std::vector<Component*> components;
+  auto update = [&](auto& self, SceneObject& object) -> void {
+    const bool active = object._active && !object._dying && (!object._parent || object._parent->_activeInScene);
+    if (active == object._activeInScene) return;
+    object._activeInScene = active;
+    for (auto& component : object._components) components.push_back(component.get());
+    for (SceneObject* child : object._children) self(self, *child);
+  };
+  update(update, top);
+  if (top._activeInScene) {
+    // Whoever is still live was switched off just now, and on again before its disable call came.
+    for (Component* component : components) SetLive(*component, false);
+    Wake(std::move(components));
+  } else {
+    for (Component* component : components) component->StopAll();
+    for (Component* component : components) UpdateLive(*component);
+  }
+}
+
+void World::UpdateLive(Component& component) {
+  SetLive(component, component._created && component._held == Component::Held::No && component.IsActiveAndEnabled());
+}
+
+void World::SetLive(Component& component, bool live) {
+  if (live == component._live) return;
+  component._live = live;
+  if (live) {
+    Enlist(component);
+    if (component.Type().Overrides(Call::Enable)) component.Guard([&] { component.OnEnable(); });
+  } else {
+    Delist(component);
+    if (component.Type().Overrides(Call::Disable)) component.Guard([&] { component.OnDisable(); });
+  }
+}
+
+void World::Enlist(Component& component) {
+  const TypeInfo& type = component.Type();
+  const CallOrders& orders = type.description.Orders();
+  if (!component._started) return _lists->starts.Add(component, orders.create);
+  if (type.Overrides(Call::Step)) _lists->steps.Add(component, orders.frame);
+  if (type.Overrides(Call::Frame)) _lists->frames.Add(component, orders.frame);
+  if (type.Overrides(Call::LateFrame)) _lists->lateFrames.Add(component, orders.late);
+}
+
+void World::Delist(Component& component) {
+  const TypeInfo& type = component.Type();
+  const CallOrders& orders = type.description.Orders();
+  if (!component._started) return _lists->starts.Remove(component, orders.create);
+  if (type.Overrides(Call::Step)) _lists->steps.Remove(component, orders.frame);
+  if (type.Overrides(Call::Frame)) _lists->frames.Remove(component, orders.frame);
+  if (type.Overrides(Call::LateFrame)) _lists->lateFrames.Remove(component, orders.late);
+}
+
+// ---- Calls to all
+
+template <class F>
+void World::CallLive(Call kind, F call) {
+  std::vector<Component*> components;
+  for (SceneObject* root : AllRoots()) AddComponentsBelow(*root, components);
+  std::erase_if(components, [&](Component* one) { return !one->_live || !one->Type().Overrides(kind); });
+  std::sort(components.begin(), components.end(),
+            [](Component* a, Component* b) { return a->_instanceId < b->_instanceId; });
+  for (Component* component : components) {
+    if (component->_live) component->Guard([&] { call(*component); });
+  }
+}
+
+void World::Pause(bool paused) {
+  CallLive(Call::Pause, [&](Component& component) { component.OnPause(paused); });
+}
+
+void World::Quit() {
+  CallLive(Call::Quit, [](Component& component) { component.OnQuit(); });
+  BuryAll([this] { return AllRoots(); });
+  FreeMemory();
+}
+
+// ---- End
+
+void World::Destroy(SceneObject& object) {
+  if (std::exchange(object._doomed, true)) return;
+  _lists->doomed.push_back(&object);
+}
+
+void World::RunDestruction() {
+  for (int round = 0; round < MostRounds && !_lists->doomed.empty(); ++round) {
+    for (SceneObject* object : std::exchange(_lists->doomed, {})) Bury(*object);
+  }
+  FreeMemory();
+}
+
+// Disable calls, destroy calls, gone. Until the last of these calls all of the tree can still be read.
+void World::Bury(SceneObject& top) {
+  if (std::exchange(top._dying, true)) return;
+  SceneObject* parent = top._parent;
+  UpdateActivity(top);
+  std::vector<SceneObject*> dead;
+  CallDestroy(top, dead);
+  Detach(top);
+  for (SceneObject* object : dead) {
+    for (auto& component : object->_components) component->BecomeGone();
+    object->_transform.BecomeGone();
+    object->BecomeGone();
+    _lists->dead.emplace_back(object);
+  }
+  if (parent && !parent->_dying) parent->TellChildrenChanged();
+}
+
+void World::CallDestroy(SceneObject& object, std::vector<SceneObject*>& dead) {
+  object._dying = true;
+  dead.push_back(&object);
+  std::vector<Component*> components;
+  for (auto& component : object._components) components.push_back(component.get());
+  for (Component* component : components) {
+    if (component->_created && component->Type().Overrides(Call::Destroy))
+      component->Guard([&] { component->OnDestroy(); });
+  }
+  // A destroy call may still move children out, as effects do that are to outlive their car.
+  const std::vector<SceneObject*> children = object._children;
+  for (SceneObject* child : children) {
+    if (child->_parent == &object && !child->_dying) CallDestroy(*child, dead);
+  }
+}
+
+// The youngest root objects first, so that cars go before the game manager that they report to. What is created
+// meanwhile goes too; what never ends creating goes without a call.
+template <class F>
+void World::BuryAll(F currentRoots) {
+  const bool wasUnloading = std::exchange(_unloading, true);
+  for (int round = 0;; ++round) {
+    std::vector<SceneObject*> roots = currentRoots();
+    std::erase_if(roots, [](SceneObject* root) { return root->_dying; });
+    if (roots.empty()) break;
+    std::sort(roots.begin(), roots.end(),
+              [](SceneObject* a, SceneObject* b) { return a->_instanceId > b->_instanceId; });
+    for (SceneObject* root : roots) {
+      if (round >= MostRounds) Silence(*root);
+      Bury(*root);
+    }
+  }
+  _unloading = wasUnloading;
+}
+
+void World::RemoveScene(Scene& scene) {
+  auto place = std::find_if(_scenes.begin(), _scenes.end(), [&](auto& one) { return one.get() == &scene; });
+  if (place == _scenes.end()) return;
+  BuryAll([&] { return scene.roots; });
+  place = std::find_if(_scenes.begin(), _scenes.end(), [&](auto& one) { return one.get() == &scene; });
+  if (place == _scenes.end()) return;  // removed by one of its own last calls
+  _lists->removedScenes.push_back(std::move(*place));
+  _scenes.erase(place);
+  if (_activeScene == &scene) _activeScene = _scenes.empty() ? nullptr : _scenes.front().get();
+}
+
+void World::Silence(SceneObject& object) {
+  std::vector<Component*> components;
+  AddComponentsBelow(object, components);
+  for (Component* component : components) {
+    if (component->_live) Delist(*component);
+    component->_live = component->_created = false;
+  }
+}
+
+void World::FreeMemory() {
+  std::erase_if(_lists->doomed, [](SceneObject* object) { return object->_dying; });
+  // Destructors of game code may end further objects, which then wait for the next frame.
+  std::exchange(_lists->dead, {}).clear();
+  std::exchange(_lists->removedScenes, {}).clear();
+}

@@ -1,0 +1,130 @@
+#include "engine/object/transform.h"
+
+#include <cmath>
+
+#include "engine/object/scene_object.h"
+
+namespace {
+
+float Divided(float a, float b) { return b == 0 ? 0 : a / b; }
+Vector3 Divided(const Vector3& a, const Vector3& b) {
+  return {Divided(a.x, b.x), Divided(a.y, b.y), Divided(a.z, b.z)};
+}
+
+}  // namespace
+
+Transform* Transform::Parent() const { return _object._parent ? &_object._parent->_transform : nullptr; }
+
+// ---- Local
+
+Vector3 Transform::LocalEulerAngles() const { return ToEuler(_localRotation); }
+
+void Transform::SetLocalPosition(const Vector3& position) {
+  if (position == _localPosition) return;
+  _localPosition = position;
+  Changed();
+}
+
+void Transform::SetLocalRotation(const Quaternion& rotation) {
+  // Products of rotations that are read and written back must not drift away from length 1.
+  const bool isUnit = std::abs(Dot(rotation, rotation) - 1) < 1e-6f;
+  const Quaternion unit = isUnit ? rotation : Normalised(rotation);
+  if (unit == _localRotation) return;
+  _localRotation = unit;
+  Changed();
+}
+
+void Transform::SetLocalScale(const Vector3& scale) {
+  if (scale == _localScale) return;
+  _localScale = scale;
+  Changed();
+}
+
+void Transform::SetLocalEulerAngles(const Vector3& degrees) { SetLocalRotation(Quaternion::FromEuler(degrees)); }
+
+// ---- World
+
+void Transform::Compute() const {
+  if (const Transform* parent = Parent()) {
+    parent->Update();
+    _rotation = parent->_rotation * _localRotation;
+    _scale = ::Scale(parent->_scale, _localScale);
+    _position = parent->_position + parent->_rotation * ::Scale(parent->_scale, _localPosition);
+  } else {
+    _position = _localPosition;
+    _rotation = _localRotation;
+    _scale = _localScale;
+  }
+  _upToDate = true;
+}
+
+void Transform::Changed() {
+  if (!_upToDate) return;
+  _upToDate = false;
+  if (_object._hearsMoves) _object.TellMoved();
+  for (SceneObject* child : _object._children) child->_transform.Changed();
+}
+
+Vector3 Transform::Position() const { return Update(), _position; }
+Quaternion Transform::Rotation() const { return Update(), _rotation; }
+Vector3 Transform::Scale() const { return Update(), _scale; }
+Vector3 Transform::EulerAngles() const { return ToEuler(Rotation()); }
+
+void Transform::SetPosition(const Vector3& position) {
+  const Transform* parent = Parent();
+  SetLocalPosition(parent ? parent->InverseTransformPoint(position) : position);
+}
+
+void Transform::SetRotation(const Quaternion& rotation) {
+  const Transform* parent = Parent();
+  SetLocalRotation(parent ? Inverse(parent->Rotation()) * rotation : rotation);
+}
+
+void Transform::SetEulerAngles(const Vector3& degrees) { SetRotation(Quaternion::FromEuler(degrees)); }
+
+void Transform::SetPose(const Vector3& position, const Quaternion& rotation) {
+  SetPosition(position);
+  SetRotation(rotation);
+}
+
+void Transform::SetScale(const Vector3& scale) {
+  const Transform* parent = Parent();
+  SetLocalScale(parent ? Divided(scale, parent->Scale()) : scale);
+}
+
+// ---- Directions and points
+
+Vector3 Transform::Forward() const { return Rotation() * Vector3::Forward; }
+Vector3 Transform::Right() const { return Rotation() * Vector3::Right; }
+Vector3 Transform::Up() const { return Rotation() * Vector3::Up; }
+
+void Transform::SetForward(const Vector3& direction) {
+  if (Normalised(direction) != Vector3::Zero) SetRotation(Quaternion::LookRotation(direction));
+}
+
+void Transform::Rotate(const Vector3& axis, float degrees, Space space) {
+  const Quaternion turn = Quaternion::AngleAxis(degrees, axis);
+  if (space == Space::Self) {
+    SetLocalRotation(_localRotation * turn);
+  } else {
+    SetRotation(turn * Rotation());
+  }
+}
+
+Vector3 Transform::TransformPoint(const Vector3& local) const {
+  Update();
+  return _position + _rotation * ::Scale(_scale, local);
+}
+
+Vector3 Transform::InverseTransformPoint(const Vector3& world) const {
+  Update();
+  return Divided(Inverse(_rotation) * (world - _position), _scale);
+}
+
+Vector3 Transform::TransformDirection(const Vector3& local) const { return Rotation() * local; }
+Vector3 Transform::InverseTransformDirection(const Vector3& world) const { return Inverse(Rotation()) * world; }
+
+Matrix4 Transform::LocalToWorld() const {
+  Update();
+  return Matrix4::TRS(_position, _rotation, _scale);
+}
