@@ -81,12 +81,14 @@ void App::RunFrame(double seconds) {
 
 void App::RunPhysicsSteps() {
   while (clock.BeginStep()) {
+    Run(Phase::StepBegin);
     _world->RunSteps();
     Run(Phase::Simulation);
     Run(Phase::Contacts);
     routines.RunStep();
   }
   clock.EndSteps();
+  Run(Phase::StepsDone);
 }
 
 void App::At(Phase phase, std::function<void()> call, int order) {

@@ -31,6 +31,9 @@ Vector3 AcrossAxes(const Vector3& v) {
 
 bool BodyMotion::IsDynamic() const { return !component.IsKinematic(); }
 
+// What only follows its parents is shown well by them.
+bool BodyMotion::IsShownBetween() const { return component.IsInterpolated() && (IsDynamic() || wasSent); }
+
 Vector3 BodyMotion::SpinFrom(const Vector3& push) const {
   return pose.rotation * Divided(Inverse(pose.rotation) * push, inertia);
 }
@@ -95,7 +98,8 @@ void BodyMotion::BeginMotion(const Vector3& gravity) {
 void BodyMotion::FollowParents() {
   const bool isSent = nextPosition || nextRotation;
   const BodyPose from = isSent ? pose : simulated;
-  const BodyPose to = isSent ? BodyPose{nextPosition.value_or(pose.position), nextRotation.value_or(pose.rotation)} : pose;
+  const BodyPose to =
+      isSent ? BodyPose{nextPosition.value_or(pose.position), nextRotation.value_or(pose.rotation)} : pose;
   travel = to.position + to.rotation * centreOfMass - (from.position + from.rotation * centreOfMass);
   spin = SpinBetween(from.rotation, to.rotation);
   if (!isSent && LengthSquared(travel) > LongestFollow * LongestFollow) travel = spin = Vector3::Zero;
@@ -112,11 +116,12 @@ void BodyMotion::Stop() {
 void BodyMotion::LimitSpin() { spin = ClampLength(spin, component.LargestSpin()); }
 
 void BodyMotion::FinishMotion(const Vector3& newCentre, const Quaternion& newRotation) {
+  wasSent = nextPosition || nextRotation;
   if (IsDynamic()) {
     travel = newCentre - Centre();
     pose = {newCentre - newRotation * centreOfMass, newRotation};
     Show(pose);
-  } else if (nextPosition || nextRotation) {
+  } else if (wasSent) {
     pose = {nextPosition.value_or(pose.position), nextRotation.value_or(pose.rotation)};
     nextPosition.reset();
     nextRotation.reset();
@@ -148,7 +153,8 @@ void BodyMotion::FindMass() {
       local.Place(piece.shape, origin, back);
       const Box box = local.Bounds();
       const Vector3 size = box.Size();
-      shares.push_back({box.centre, size.x * size.y * size.z, AcrossAxes(size) * (piece.shape.IsSphere() ? 0.1f : 1 / 12.0f)});
+      shares.push_back(
+          {box.centre, size.x * size.y * size.z, AcrossAxes(size) * (piece.shape.IsSphere() ? 0.1f : 1 / 12.0f)});
       sum += shares.back().mass;
       middle += box.centre * shares.back().mass;
     }

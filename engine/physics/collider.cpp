@@ -157,7 +157,8 @@ std::vector<ConvexShape> MeshCollider::MakeShapes(const Vector3& scale) const {
   auto corner = [&](size_t i) { return Scale(_points[static_cast<size_t>(_triangles[i])], scale); };
   for (size_t i = 0; i + 2 < _triangles.size(); i += 3) {
     if (!std::all_of(&_triangles[i], &_triangles[i] + 3, isKnown)) continue;
-    shapes.push_back(ConvexShape::MakeSlab(corner(i), corner(i + (isMirrored ? 2 : 1)), corner(i + (isMirrored ? 1 : 2)), Depth));
+    shapes.push_back(
+        ConvexShape::MakeSlab(corner(i), corner(i + (isMirrored ? 2 : 1)), corner(i + (isMirrored ? 1 : 2)), Depth));
   }
   return shapes;
 }

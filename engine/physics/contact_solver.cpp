@@ -42,6 +42,7 @@ struct ContactSolver::Workspace {
   Workspace() {
     ground.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT);
     info.m_numIterations = 10;
+    info.m_solverMode = SOLVER_USE_WARMSTARTING | SOLVER_SIMD | SOLVER_USE_2_FRICTION_DIRECTIONS;
   }
   void MakeRoom(size_t bodyCount, size_t pairCount) {
     while (bodies.size() < bodyCount) {

@@ -32,7 +32,8 @@ void FindEdges(const std::vector<Vector3>& corners, ConvexShape::Form& form) {
   }
 }
 
-const std::vector<std::vector<int>> BoxFaces{{0, 4, 6, 2}, {1, 3, 7, 5}, {0, 1, 5, 4}, {2, 6, 7, 3}, {0, 2, 3, 1}, {4, 5, 7, 6}};
+const std::vector<std::vector<int>> BoxFaces{{0, 4, 6, 2}, {1, 3, 7, 5}, {0, 1, 5, 4},
+                                             {2, 6, 7, 3}, {0, 2, 3, 1}, {4, 5, 7, 6}};
 const std::vector<std::vector<int>> SlabFaces{{0, 1, 2}, {5, 4, 3}, {1, 0, 3, 4}, {2, 1, 4, 5}, {0, 2, 5, 3}};
 
 }  // namespace

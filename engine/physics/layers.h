@@ -48,8 +48,8 @@ class Layers final : public Asset {
   };
 
   std::vector<Layer> _layers;
-  std::string _names[32];
-  LayerMask _touched[32];
+  std::string _names[32] = {"Default"};
+  LayerMask _touched[32] = {LayerMask::Of(0)};
 };
 
 template <>

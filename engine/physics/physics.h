@@ -11,7 +11,7 @@
 
 class App;
 class Collider;
-class RigidBody;
+class Placement;
 
 // A collider in which the ray begins is not met.
 struct Ray {
@@ -44,9 +44,14 @@ class Physics {
   Collider* AnyInSphere(const Vector3& centre, float radius, LayerMask layers = LayerMask::Everything,
                         bool meetsTriggers = false);
 
+  Placement& GetPlacement();  // for colliders and bodies
+
  private:
-  friend class Collider;
-  friend class RigidBody;
-  struct State;
-  std::unique_ptr<State> _state;
+  void BeginStep();
+  void Simulate();
+  void ShowBodies();
+
+  App& _app;
+  struct Parts;
+  std::unique_ptr<Parts> _parts;
 };

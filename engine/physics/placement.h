@@ -23,10 +23,10 @@ class Placement {
   // Extends what is found of a body to where it is going.
   void Expect(BodyMotion& body, const Vector3& motion);
 
-  const std::vector<BodyMotion*>& Bodies() const { return _bodies; }           // in the order of their numbers
+  const std::vector<BodyMotion*>& Bodies() const { return _bodies; }             // in the order of their numbers
   const std::vector<PlacedCollider*>& Triggers() const { return _triggerList; }  // likewise
-  const BoundsTree& Fixed() const { return _fixed; }        // pieces: solid, without a body
-  const BoundsTree& Moving() const { return _moving; }      // bodies
+  const BoundsTree& Fixed() const { return _fixed; }                             // pieces: solid, without a body
+  const BoundsTree& Moving() const { return _moving; }                           // bodies
   const BoundsTree& TriggerPieces() const { return _triggers; }
 
  private:

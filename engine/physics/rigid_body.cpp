@@ -17,7 +17,9 @@ struct FieldKind<std::optional<Vector3>> {
   static bool Read(const Value& value, std::optional<Vector3>& field, FieldReader& reader) {
     return FieldKind<Vector3>::Read(value, field.emplace(), reader);
   }
-  static Value Write(const std::optional<Vector3>& field) { return field ? FieldKind<Vector3>::Write(*field) : Value(); }
+  static Value Write(const std::optional<Vector3>& field) {
+    return field ? FieldKind<Vector3>::Write(*field) : Value();
+  }
 };
 
 void RigidBody::Describe(Description& d) {
@@ -96,7 +98,9 @@ void RigidBody::SetSpin(const Vector3& spin) {
   if (!_kinematic) _motion->spin = ClampLength(spin, _largestSpin);
 }
 
-void RigidBody::Accelerate(const Vector3& acceleration) { AddVelocity(acceleration * static_cast<float>(Clock::StepLength)); }
+void RigidBody::Accelerate(const Vector3& acceleration) {
+  AddVelocity(acceleration * static_cast<float>(Clock::StepLength));
+}
 
 void RigidBody::Accelerate(const Vector3& acceleration, const Vector3& point) {
   if (_kinematic) return;
@@ -124,7 +128,8 @@ void RigidBody::AddExplosion(float strength, const Vector3& centre, float radius
   if (_kinematic) return;
   BodyMotion& motion = FreshMotion();
   float distance = Distance(motion.Centre(), centre);
-  for (const PlacedCollider* part : motion.parts) distance = std::min(distance, Distance(part->collider.ClosestPoint(centre), centre));
+  for (const PlacedCollider* part : motion.parts)
+    distance = std::min(distance, Distance(part->collider.ClosestPoint(centre), centre));
   if (distance < radius) AddVelocity(Normalised(motion.Centre() - centre) * (strength * (1 - distance / radius)));
 }
 

@@ -65,9 +65,12 @@ class RigidBody final : public Component {
   void OnDisable() override;
   void OnMoved() override;
 
+  // For the simulation.
+  BodyMotion& Motion() const { return *_motion; }
+  const std::optional<Vector3>& OwnCentreOfMass() const { return _centreOfMass; }
+
  private:
-  friend struct BodyMotion;
-  struct Motion;  // the simulation's side
+  BodyMotion& FreshMotion() const;
 
   float _mass = 1;
   float _drag = 0;

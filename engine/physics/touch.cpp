@@ -17,9 +17,9 @@ float Lowest(const std::vector<Vector3>& corners, const Vector3& direction) {
 
 struct Separation {
   float width = -Infinity;
-  int face = -1;                  // of the body that it belongs to,
-  int edgeA = -1, edgeB = -1;     // or the two edges
-  Vector3 normal;                 // away from that body; of edges, from b to a
+  int face = -1;               // of the body that it belongs to,
+  int edgeA = -1, edgeB = -1;  // or the two edges
+  Vector3 normal;              // away from that body; of edges, from b to a
 };
 
 Separation WidestFace(const ConvexShape& body, const ConvexShape& other, const Vector3& shiftOfOther) {
@@ -66,7 +66,9 @@ std::pair<Vector3, Vector3> FarthestEdge(const ConvexShape& body, int parallel, 
   for (const auto& [from, to] : body.GetForm().edges) {
     const Vector3 &start = body.Corners()[from], &end = body.Corners()[to];
     const float reach = Dot(start, direction);
-    if (reach <= most || LengthSquared(Cross(end - start, along)) > 1e-4f * LengthSquared(end - start) * LengthSquared(along)) continue;
+    if (reach <= most ||
+        LengthSquared(Cross(end - start, along)) > 1e-4f * LengthSquared(end - start) * LengthSquared(along))
+      continue;
     most = reach;
     farthest = {start, end};
   }
@@ -166,7 +168,8 @@ Touch TouchOfBodies(const ConvexShape& a, const ConvexShape& b, float reach) {
   if (faceB.width > reach) return {};
   const Separation edges = WidestEdges(a, b, Vector3::Zero);
   if (edges.width > reach) return {};
-  // Faces are preferred, and among them the first one found: a body at rest must not be held now by one, now by another.
+  // Faces are preferred, and among them the first one found: a body at rest must not be held now by one, now by
+  // another.
   constexpr float Preference = 0.002f;
   const bool second = faceB.width > faceA.width - Preference;
   if (edges.width > std::max(faceA.width, faceB.width) + Preference) return TouchOfEdges(a, b, edges);
@@ -199,21 +202,24 @@ Touch FindTouch(const ConvexShape& a, const ConvexShape& b, float reach) {
   const Gap gap = FindGap(a, b);
   if (gap.width > reach) return {};
   Touch touch{gap.normal};
-  const Vector3 position = a.IsSphere() ? a.Centre() - gap.normal * (a.Radius() + gap.width) : b.Centre() + gap.normal * b.Radius();
+  const Vector3 position =
+      a.IsSphere() ? a.Centre() - gap.normal * (a.Radius() + gap.width) : b.Centre() + gap.normal * b.Radius();
   touch.points[touch.count++] = {position, gap.width};
   return touch;
 }
 
-float Sweep(const ConvexShape& a, const Vector3& motion, const ConvexShape& b, float depth) {
+Arrival Sweep(const ConvexShape& a, const Vector3& shiftOfA, const Vector3& motion, const ConvexShape& b, float depth) {
   // The gap along one direction closes at a steady speed; when it is closed, another may still be open.
-  float part = 0;
+  constexpr float Closed = 1e-4f, Standstill = 1e-3f;
+  Arrival arrival{0};
   for (int i = 0; i < 32; ++i) {
-    const Gap gap = FindGap(a, b, motion * part);
-    if (gap.width <= 1e-4f - depth) return part;
+    const Gap gap = FindGap(a, b, shiftOfA + motion * arrival.part);
     const float speed = -Dot(gap.normal, motion);
-    if (speed <= 0) return 1;
-    part += (gap.width + depth) / speed;
-    if (part >= 1) return 1;
+    if (speed <= Standstill) return {1};
+    arrival.normal = gap.normal;
+    if (gap.width + depth <= Closed) return arrival;
+    arrival.part += (gap.width + depth) / speed;
+    if (arrival.part >= 1) return {1};
   }
-  return part;
+  return arrival;
 }

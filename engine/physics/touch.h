@@ -23,5 +23,9 @@ struct Touch {
 // The points in which two solids are no farther apart than `reach`.
 Touch FindTouch(const ConvexShape& a, const ConvexShape& b, float reach);
 
-// The part of its motion, 0 to 1, after which the first solid has gone so deep into the second; 1 when it never does.
-float Sweep(const ConvexShape& a, const Vector3& motion, const ConvexShape& b, float depth);
+// When a moving solid has gone so deep into another.
+struct Arrival {
+  float part = 1;  // of its motion, 0 to 1; 1 when it never does
+  Vector3 normal;  // from the second to the first
+};
+Arrival Sweep(const ConvexShape& a, const Vector3& shiftOfA, const Vector3& motion, const ConvexShape& b, float depth);
