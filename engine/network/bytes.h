@@ -1,0 +1,88 @@
+// Numbers, texts and typed values as bytes, lowest byte first. Reading refuses with a ValueError whatever a message
+// must not hold, and never takes more memory than the message's own length allows.
+#pragma once
+
+#include <cstdint>
+#include <cstring>
+#include <span>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "engine/object/value.h"
+
+using Bytes = std::vector<uint8_t>;
+
+// Messages above this are neither sent nor read.
+inline constexpr size_t LongestMessage = 64 * 1024;
+// Arrays and tables within each other; a value that holds none has no level.
+inline constexpr int MostValueLevels = 4;
+// Twice what byte keys can address. It keeps the time to build a table from growing with the square of its message.
+inline constexpr size_t MostTableEntries = 512;
+
+class ByteWriter {
+ public:
+  template <class T>
+  requires(std::is_arithmetic_v<T> || std::is_enum_v<T>) void Write(T number) {
+    const size_t at = _bytes.size();
+    _bytes.resize(at + sizeof(T));
+    std::memcpy(_bytes.data() + at, &number, sizeof(T));
+  }
+  void Write(std::span<const uint8_t> bytes) { _bytes.insert(_bytes.end(), bytes.begin(), bytes.end()); }
+  void WriteCount(size_t count);
+  void WriteText(std::string_view text);
+  void WriteKey(const Table::Key& key);
+  // Throws a ValueError for what a message cannot carry: references, numbers that are not finite, too many levels.
+  void WriteValue(const Value& value, int levels = MostValueLevels);
+  void WriteTable(const Table& table, int levels = MostValueLevels);
+  void WriteVector(const Vector3& vector);
+  void WriteRotation(const Quaternion& rotation);
+
+  const Bytes& Written() const { return _bytes; }
+  size_t Size() const { return _bytes.size(); }
+  void Clear() { _bytes.clear(); }
+
+ private:
+  void WriteNumbers(const float* numbers, size_t count);
+
+  Bytes _bytes;
+};
+
+class ByteReader {
+ public:
+  explicit ByteReader(std::span<const uint8_t> bytes) : _left(bytes) {}
+
+  template <class T>
+  requires(std::is_arithmetic_v<T> || std::is_enum_v<T>) T Read() {
+    static_assert(!std::is_same_v<T, bool> && !std::is_floating_point_v<T>, "these need a check");
+    T number;
+    std::memcpy(&number, ReadBytes(sizeof(T)).data(), sizeof(T));
+    return number;
+  }
+  bool ReadBool();
+  float ReadFloat();  // finite, as all that follow
+  double ReadDouble();
+  size_t ReadCount(size_t most);
+  std::string_view ReadText(size_t longest = LongestMessage);  // stands in the message
+  Table::Key ReadKey();
+  Value ReadValue(int levels = MostValueLevels);
+  Table ReadTable(int levels = MostValueLevels);
+  Vector3 ReadVector();
+  Quaternion ReadRotation();
+  std::span<const uint8_t> ReadBytes(size_t count);
+
+  // Passes over a value and answers its bytes. Refuses exactly what ReadValue refuses, but builds nothing.
+  std::span<const uint8_t> SkipValue(int levels = MostValueLevels);
+  std::span<const uint8_t> SkipKey();
+
+  std::span<const uint8_t> Left() const { return _left; }
+  bool AtEnd() const { return _left.empty(); }
+  void ExpectEnd() const;
+
+ private:
+  void ReadNumbers(float* numbers, size_t count);
+  void SkipNumbers(size_t count);
+
+  std::span<const uint8_t> _left;
+};

@@ -1,0 +1,13 @@
+// Who sent a network message, about which view, and when.
+#pragma once
+
+#include "engine/object/ref.h"
+
+class NetworkPlayer;
+class NetworkView;
+
+struct NetworkMessageInfo {
+  Ref<NetworkPlayer> sender;
+  Ref<NetworkView> view;
+  double sendTime = 0;  // on the network clock
+};

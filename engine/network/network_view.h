@@ -1,0 +1,76 @@
+// What makes a scene object known to all peers of a room: a number, an owner, calls and a stream of states. Views that
+// are authored in a scene belong to the room and have numbers from 1 to 999 set in the content; all others come from
+// RelayClient::CreateOwned and CreateForRoom.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/network/network_message_info.h"
+#include "engine/object/component.h"
+#include "engine/object/value.h"
+
+class NetworkPlayer;
+class NetworkStream;
+class RelayClient;
+
+enum class NetworkTargets {
+  All,           // here at once, inside the call; elsewhere through the relay
+  Others,        //
+  MasterClient,  // here at once when this peer is the master
+  AllViaServer   // everybody, this peer too, in the order that the relay gives to all
+};
+
+// For components beside a view. The controlling peer writes, 20 times a second while the view is enabled and its object
+// active; all others read the same items.
+class NetworkSerialized {
+ public:
+  virtual ~NetworkSerialized() = default;
+  virtual void OnNetworkSerialize(NetworkStream& stream, const NetworkMessageInfo& info) = 0;
+};
+
+// For components beside a view: called after the enable calls of a network object, on every peer.
+class NetworkInstantiated {
+ public:
+  virtual ~NetworkInstantiated() = default;
+  virtual void OnNetworkInstantiate(const NetworkMessageInfo& info) = 0;
+};
+
+class NetworkView final : public Component {
+ public:
+  static void Describe(Description& d);
+
+  // All of these are set before the object's creation calls run.
+  int Id() const { return _id; }
+  NetworkPlayer* Owner() const { return _owner.Get(); }  // none when it belongs to the room
+  bool BelongsToRoom() const { return _belongsToRoom; }
+  const Value::Array& CreationData() const { return _creationData; }  // empty for a view of a scene
+
+  // Whether this peer controls the object: its owner does; the master does when it belongs to the room or its owner has
+  // left. Offline it is always true. After a room has ended it stays as it was until the next one.
+  bool IsMine() const;
+
+  bool OthersMayTakeIt() const { return _othersMayTakeIt; }
+  void SetOthersMayTakeIt(bool may);
+  // Asks the relay for the object. The owner is not asked; the last request wins on every peer.
+  void RequestOwnership();
+
+  // Calls the operation of that name on every component beside the view, active or not. The arguments are copied; an
+  // operation may have a NetworkMessageInfo as a further, last parameter.
+  void Call(const std::string& name, NetworkTargets targets, const Value::Array& arguments = {});
+  void Call(const std::string& name, const NetworkPlayer& player, const Value::Array& arguments = {});
+
+  void OnCreate() override;
+  void OnDestroy() override;
+
+ private:
+  friend class RelayClient;
+  RelayClient& Client() const;
+
+  int _id = 0;
+  Ref<NetworkPlayer> _owner;
+  bool _belongsToRoom = true;
+  bool _othersMayTakeIt = false;
+  bool _wasMine = false;  // when the last room ended
+  Value::Array _creationData;
+};

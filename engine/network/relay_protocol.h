@@ -1,0 +1,55 @@
+// The messages between clients and relay: a byte for the kind, then the fields in the order given here. Times are
+// milliseconds of the network clock. Whatever changes here raises the protocol's number.
+#pragma once
+
+#include <cstdint>
+
+inline constexpr uint16_t RelayProtocol = 1;
+
+enum class ToRelay : uint8_t {
+  Hello,          // u16 protocol, text version, text user id, u64 proof, text nick name
+  AskTime,        // u32 any number; not reliable
+  NickName,       // text
+  FindFriends,    // count, texts
+  JoinRandom,     // u8 most players, table
+  Join,           // text name
+  Create,         // text name, u8 most players, bool visible, table, count, keys
+  Leave,          //
+  Flags,          // bool visible, bool open
+  Properties,     // table
+  MyProperties,   // table
+  Master,         // i32 player
+  NewObject,      // i32 id, bool room's, bool others may take it, u32 time, any bytes
+  DestroyObject,  // i32 id
+  DestroyAll,     //
+  MayBeTaken,     // i32 id, bool
+  TakeObject,     // i32 id
+  Call,           // u8 CallTarget, i32 player, i32 id, u32 time, any bytes
+  State,          // i32 id, u32 time, any bytes; not reliable
+};
+
+enum class CallTarget : uint8_t { Others, Everybody, Master, Player };
+
+enum class FromRelay : uint8_t {
+  Welcome,           // text user id, u64 proof
+  Time,              // u32 the number asked with, u32 time; not reliable
+  Friends,           // for each that was asked for: u8 0 offline, 1 online, 2 in a room (text name)
+  Refused,           // i16 code, text
+  Room,              // text name, u8 most players, bool visible, bool open, table
+  Player,            // i32 number, text user id, text nick name, table; of a player who is in the room already
+  Joined,            // bool created, i32 own number, i32 master
+  Left,              //
+  PlayerJoined,      // as Player
+  PlayerLeft,        // i32 number, i32 master
+  NickName,          // i32 player, text
+  Flags,             // bool visible, bool open
+  Properties,        // i32 writer, table
+  PlayerProperties,  // i32 player, table
+  Master,            // i32 player
+  NewObject,         // i32 id, i32 owner or 0 for the room, i32 maker, u32 time, any bytes
+  DestroyObject,     // i32 id
+  DestroyAll,        //
+  Owner,             // i32 id, i32 player
+  Call,              // i32 sender, i32 id, u32 time, any bytes
+  State,             // i32 sender, i32 id, u32 time, any bytes; not reliable
+};

@@ -1,0 +1,386 @@
+#include "engine/network/relay_room.h"
+
+#include <algorithm>
+
+#include "engine/network/bytes.h"
+
+namespace {
+
+// What one room may take of the relay's memory.
+constexpr size_t MostRoomPropertyBytes = 32 * 1024;
+constexpr size_t MostPlayerPropertyBytes = 8 * 1024;
+constexpr size_t MostObjectBytes = 256 * 1024;
+constexpr size_t MostObjects = 2000;
+constexpr int MostNumber = 2'000'000;  // ids of objects are made of it
+
+constexpr int IdsOfEachPlayer = 1000;  // below it lie the views of scenes, which belong to the room
+
+std::string Text(std::span<const uint8_t> bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
+std::span<const uint8_t> Span(const std::string& text) {
+  return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
+
+ByteWriter Message(FromRelay kind) {
+  ByteWriter message;
+  message.Write(kind);
+  return message;
+}
+
+ByteWriter AboutPlayer(FromRelay kind, const RelayPeer& peer) {
+  ByteWriter message = Message(kind);
+  message.Write(peer.number);
+  message.WriteText(peer.userId);
+  message.WriteText(peer.nickName);
+  peer.properties.Write(message);
+  return message;
+}
+
+// Peers drop states older than the last, so a stamp from the future would silence an object for all that follow.
+uint32_t NotInFuture(uint32_t time, uint32_t now) { return static_cast<int32_t>(time - now) > 0 ? now : time; }
+
+[[noreturn]] void Refuse(const char* why) { throw ValueError(why); }
+
+}  // namespace
+
+// ---- Tables
+
+std::string RawTable::ReadKey(ByteReader& message) { return Text(message.SkipKey()); }
+
+RawTable RawTable::Read(ByteReader& message) {
+  RawTable table;
+  for (size_t left = message.ReadCount(MostTableEntries); left > 0; --left) {
+    std::string key = ReadKey(message);
+    std::string value = Text(message.SkipValue(MostValueLevels - 1));
+    table._entries.emplace_back(std::move(key), std::move(value));
+  }
+  return table;
+}
+
+void RawTable::Write(ByteWriter& message) const {
+  message.WriteCount(_entries.size());
+  for (auto& [key, value] : _entries) {
+    message.Write(Span(key));
+    message.Write(Span(value));
+  }
+}
+
+const std::string* RawTable::Find(const std::string& key) const {
+  for (auto& entry : _entries) {
+    if (entry.first == key) return &entry.second;
+  }
+  return nullptr;
+}
+
+void RawTable::Merge(const RawTable& changes) {
+  for (auto& [key, value] : changes._entries) {
+    if (auto* held = const_cast<std::string*>(Find(key))) {
+      *held = value;
+    } else {
+      _entries.emplace_back(key, value);
+    }
+  }
+}
+
+size_t RawTable::Size() const {
+  size_t size = 0;
+  for (auto& [key, value] : _entries) size += key.size() + value.size();
+  return size;
+}
+
+// ---- Coming and going
+
+bool RelayRoom::IsFull() const {
+  return _nextNumber > MostNumber || (_settings.mostPlayers > 0 && _members.size() >= _settings.mostPlayers);
+}
+
+bool RelayRoom::Fits(uint8_t mostPlayers, const RawTable& expected) const {
+  if (!_settings.isVisible || !_settings.isOpen) return false;
+  if (mostPlayers != 0 && mostPlayers != _settings.mostPlayers) return false;
+  return std::all_of(expected.Entries().begin(), expected.Entries().end(), [&](auto& entry) {
+    const std::string* value = _settings.properties.Find(entry.first);
+    const auto& listed = _settings.listedKeys;
+    return value && *value == entry.second && std::find(listed.begin(), listed.end(), entry.first) != listed.end();
+  });
+}
+
+RelayPeer* RelayRoom::FindUser(const std::string& userId) const {
+  for (RelayPeer* member : _members) {
+    if (member->userId == userId) return member;
+  }
+  return nullptr;
+}
+
+void RelayRoom::Enter(RelayPeer& peer, bool asCreator) {
+  peer.room = this;
+  peer.number = _nextNumber++;
+  peer.properties.Clear();
+  if (_members.empty()) _master = peer.number;
+
+  ByteWriter room = Message(FromRelay::Room);
+  room.WriteText(_settings.name);
+  room.Write(_settings.mostPlayers);
+  room.Write(_settings.isVisible);
+  room.Write(_settings.isOpen);
+  _settings.properties.Write(room);
+  Send(peer, room);
+  for (const RelayPeer* member : _members) Send(peer, AboutPlayer(FromRelay::Player, *member));
+  ByteWriter joined = Message(FromRelay::Joined);
+  joined.Write(asCreator);
+  joined.Write(peer.number);
+  joined.Write(_master);
+  Send(peer, joined);
+  TellOfAllObjects(peer);
+
+  SendToAll(AboutPlayer(FromRelay::PlayerJoined, peer));
+  _members.push_back(&peer);
+}
+
+void RelayRoom::Remove(RelayPeer& peer) {
+  std::erase(_members, &peer);
+  peer.room = nullptr;
+  if (_members.empty()) return;
+  if (_master == peer.number) _master = _members.front()->number;
+  ByteWriter left = Message(FromRelay::PlayerLeft);
+  left.Write(peer.number);
+  left.Write(_master);
+  SendToAll(left);
+}
+
+void RelayRoom::TellNickName(const RelayPeer& peer) {
+  ByteWriter name = Message(FromRelay::NickName);
+  name.Write(peer.number);
+  name.WriteText(peer.nickName);
+  SendToAll(name, &peer);
+}
+
+// ---- Messages of members
+
+void RelayRoom::Receive(RelayPeer& from, ToRelay kind, ByteReader& message, uint32_t now) {
+  switch (kind) {
+    case ToRelay::Flags:
+      return ReceiveFlags(from, message);
+    case ToRelay::Properties:
+      return ReceiveProperties(from, message);
+    case ToRelay::MyProperties:
+      return ReceiveMyProperties(from, message);
+    case ToRelay::Master:
+      return ReceiveMaster(from, message);
+    case ToRelay::NewObject:
+      return ReceiveNewObject(from, message, now);
+    case ToRelay::DestroyObject:
+      return ReceiveDestroyObject(from, message);
+    case ToRelay::DestroyAll:
+      return ReceiveDestroyAll(from);
+    case ToRelay::MayBeTaken:
+      return ReceiveMayBeTaken(from, message);
+    case ToRelay::TakeObject:
+      return ReceiveTakeObject(from, message);
+    case ToRelay::Call:
+      return ReceiveCall(from, message, now);
+    case ToRelay::State:
+      return ReceiveState(from, message, now);
+    default:
+      Refuse("no such message in a room");
+  }
+}
+
+void RelayRoom::ReceiveFlags(RelayPeer& from, ByteReader& message) {
+  const bool visible = message.ReadBool(), open = message.ReadBool();
+  message.ExpectEnd();
+  const bool isMaster = from.number == _master;
+  if (isMaster) {
+    _settings.isVisible = visible;
+    _settings.isOpen = open;
+  }
+  ByteWriter flags = Message(FromRelay::Flags);
+  flags.Write(_settings.isVisible);
+  flags.Write(_settings.isOpen);
+  if (isMaster) {
+    SendToAll(flags, &from);
+  } else {
+    Send(from, flags);  // it has lost the role without knowing yet, and believes in its change
+  }
+}
+
+void RelayRoom::ReceiveProperties(RelayPeer& from, ByteReader& message) {
+  const RawTable changes = RawTable::Read(message);
+  message.ExpectEnd();
+  _settings.properties.Merge(changes);
+  if (_settings.properties.Size() > MostRoomPropertyBytes) throw IntolerableError("too many room properties");
+  ByteWriter report = Message(FromRelay::Properties);
+  report.Write(from.number);
+  changes.Write(report);
+  SendToAll(report);
+}
+
+void RelayRoom::ReceiveMyProperties(RelayPeer& from, ByteReader& message) {
+  const RawTable changes = RawTable::Read(message);
+  message.ExpectEnd();
+  from.properties.Merge(changes);
+  if (from.properties.Size() > MostPlayerPropertyBytes) throw IntolerableError("too many player properties");
+  ByteWriter report = Message(FromRelay::PlayerProperties);
+  report.Write(from.number);
+  changes.Write(report);
+  SendToAll(report, &from);
+}
+
+void RelayRoom::ReceiveMaster(RelayPeer& from, ByteReader& message) {
+  const int number = message.Read<int32_t>();
+  message.ExpectEnd();
+  if (from.number != _master && from.number != number) Refuse("only the master may name another one");
+  if (number == _master || !Member(number)) return;
+  _master = number;
+  ByteWriter master = Message(FromRelay::Master);
+  master.Write(number);
+  SendToAll(master);
+}
+
+// ---- Objects
+
+RelayPeer* RelayRoom::Member(int number) const {
+  for (RelayPeer* member : _members) {
+    if (member->number == number) return member;
+  }
+  return nullptr;
+}
+
+int RelayRoom::Controller(int id) const {
+  if (id > 0 && id < IdsOfEachPlayer) return _master;
+  auto found = _objects.find(id);
+  if (found == _objects.end()) return 0;
+  return Member(found->second.owner) ? found->second.owner : _master;
+}
+
+void RelayRoom::TellOfObject(const RelayPeer& peer, int id, const Object& object) {
+  ByteWriter message = Message(FromRelay::NewObject);
+  message.Write(id);
+  message.Write(object.owner);
+  message.Write(object.maker);
+  message.Write(object.time);
+  message.Write(object.description);
+  Send(peer, message);
+}
+
+void RelayRoom::TellOfAllObjects(const RelayPeer& peer) {
+  std::vector<std::pair<uint64_t, int>> inOrder;
+  for (auto& [id, object] : _objects) inOrder.emplace_back(object.order, id);
+  std::sort(inOrder.begin(), inOrder.end());
+  for (auto& [order, id] : inOrder) TellOfObject(peer, id, _objects[id]);
+}
+
+void RelayRoom::ReceiveNewObject(RelayPeer& from, ByteReader& message, uint32_t now) {
+  const int id = message.Read<int32_t>();
+  const bool ofRoom = message.ReadBool();
+  Object object;
+  object.owner = ofRoom ? 0 : from.number;
+  object.maker = from.number;
+  object.mayBeTaken = message.ReadBool();
+  object.time = NotInFuture(message.Read<uint32_t>(), now);
+  object.order = _nextOrder++;
+  object.description.assign(message.Left().begin(), message.Left().end());
+  if (id / IdsOfEachPlayer != from.number || id % IdsOfEachPlayer == 0) Refuse("an id of somebody else");
+
+  const bool hasRoom = _objects.size() < MostObjects && _objectBytes + object.description.size() <= MostObjectBytes;
+  if ((ofRoom && from.number != _master) || !hasRoom) {
+    ByteWriter destroy = Message(FromRelay::DestroyObject);  // it has made one already
+    destroy.Write(id);
+    return Send(from, destroy);
+  }
+  // An id comes round again when its object vanished on its maker alone; the new one takes its place everywhere.
+  if (auto old = _objects.find(id); old != _objects.end()) _objectBytes -= old->second.description.size();
+  _objectBytes += object.description.size();
+  const Object& kept = _objects[id] = std::move(object);
+  for (const RelayPeer* member : _members) {
+    if (member != &from) TellOfObject(*member, id, kept);
+  }
+}
+
+void RelayRoom::ReceiveDestroyObject(RelayPeer& from, ByteReader& message) {
+  const int id = message.Read<int32_t>();
+  message.ExpectEnd();
+  auto found = _objects.find(id);
+  if (found == _objects.end()) return;
+  // Whoever has lost the object without knowing yet has destroyed it already, and gets it back.
+  if (Controller(id) != from.number) return TellOfObject(from, id, found->second);
+  _objectBytes -= found->second.description.size();
+  _objects.erase(found);
+  ByteWriter destroy = Message(FromRelay::DestroyObject);
+  destroy.Write(id);
+  SendToAll(destroy, &from);
+}
+
+void RelayRoom::ReceiveDestroyAll(RelayPeer& from) {
+  if (from.number != _master) return TellOfAllObjects(from);
+  _objects.clear();
+  _objectBytes = 0;
+  SendToAll(Message(FromRelay::DestroyAll), &from);
+}
+
+void RelayRoom::ReceiveMayBeTaken(RelayPeer& from, ByteReader& message) {
+  const int id = message.Read<int32_t>();
+  const bool may = message.ReadBool();
+  message.ExpectEnd();
+  auto found = _objects.find(id);
+  if (found != _objects.end() && Controller(id) == from.number) found->second.mayBeTaken = may;
+}
+
+void RelayRoom::ReceiveTakeObject(RelayPeer& from, ByteReader& message) {
+  const int id = message.Read<int32_t>();
+  message.ExpectEnd();
+  auto found = _objects.find(id);
+  if (found == _objects.end() || !found->second.mayBeTaken || found->second.owner == from.number) return;
+  found->second.owner = from.number;
+  ByteWriter owner = Message(FromRelay::Owner);
+  owner.Write(id);
+  owner.Write(from.number);
+  SendToAll(owner);
+}
+
+void RelayRoom::ReceiveCall(RelayPeer& from, ByteReader& message, uint32_t now) {
+  const auto target = message.Read<CallTarget>();
+  const int number = message.Read<int32_t>();
+  ByteWriter call = Message(FromRelay::Call);
+  call.Write(from.number);
+  call.Write(message.Read<int32_t>());
+  call.Write(NotInFuture(message.Read<uint32_t>(), now));
+  call.Write(message.Left());
+  switch (target) {
+    case CallTarget::Others:
+      return SendToAll(call, &from);
+    case CallTarget::Everybody:
+      return SendToAll(call);
+    case CallTarget::Master:
+      return Send(*Member(_master), call);
+    case CallTarget::Player: {
+      const RelayPeer* player = Member(number);
+      return Send(player ? *player : *Member(_master), call);  // the master looks after a leaver's objects
+    }
+  }
+  Refuse("a call to nobody");
+}
+
+void RelayRoom::ReceiveState(RelayPeer& from, ByteReader& message, uint32_t now) {
+  const int id = message.Read<int32_t>();
+  const uint32_t time = NotInFuture(message.Read<uint32_t>(), now);
+  if (_members.size() == 1 || Controller(id) != from.number) return;
+  ByteWriter state = Message(FromRelay::State);
+  state.Write(from.number);
+  state.Write(id);
+  state.Write(time);
+  state.Write(message.Left());
+  SendToAll(state, &from, false);
+}
+
+// ---- Sending
+
+void RelayRoom::Send(const RelayPeer& to, const ByteWriter& message) {
+  _carrier.Send({&to.client, 1}, message.Written(), true);
+}
+
+void RelayRoom::SendToAll(const ByteWriter& message, const RelayPeer* except, bool reliable) {
+  _receivers.clear();
+  for (const RelayPeer* member : _members) {
+    if (member != except) _receivers.push_back(member->client);
+  }
+  if (!_receivers.empty()) _carrier.Send(_receivers, message.Written(), reliable);
+}

@@ -1,0 +1,107 @@
+// One room as the relay keeps it: who is in, what they share, and who controls what. Owned by RelayRooms.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/network/relay_protocol.h"
+#include "engine/network/relay_rooms.h"
+
+class ByteReader;
+class ByteWriter;
+
+// A table whose keys and values stay the bytes in which they came: the relay never needs to know what they mean.
+class RawTable {
+ public:
+  static RawTable Read(ByteReader& message);
+  static std::string ReadKey(ByteReader& message);
+  void Write(ByteWriter& message) const;
+  const std::string* Find(const std::string& key) const;
+  void Merge(const RawTable& changes);
+  void Clear() { _entries.clear(); }
+  size_t Size() const;  // in bytes
+  const auto& Entries() const { return _entries; }
+
+ private:
+  std::vector<std::pair<std::string, std::string>> _entries;
+};
+
+// A client, in a room or not.
+struct RelayPeer {
+  RelayRooms::Client client = 0;
+  std::string version, userId, nickName;
+  uint64_t proof = 0;  // only this client knows it: the proof that a user id comes back from where it was
+  RelayRoom* room = nullptr;
+  int number = 0;
+  RawTable properties;
+};
+
+class RelayRoom {
+ public:
+  struct Settings {
+    std::string version, name;
+    uint8_t mostPlayers = 0;  // 0: no limit
+    bool isVisible = true, isOpen = true;
+    RawTable properties;
+    std::vector<std::string> listedKeys;
+  };
+
+  RelayRoom(RelayRooms::Carrier& carrier, Settings settings, uint64_t number)
+      : _carrier(carrier), _settings(std::move(settings)), _number(number) {}
+
+  const Settings& GetSettings() const { return _settings; }
+  uint64_t Number() const { return _number; }  // the older, the lower
+  const std::vector<RelayPeer*>& Members() const { return _members; }
+  bool IsFull() const;
+  bool Fits(uint8_t mostPlayers, const RawTable& expected) const;  // for a random join
+  RelayPeer* FindUser(const std::string& userId) const;
+
+  // A newcomer is told of all that is there; then both sides hear of each other.
+  void Enter(RelayPeer& peer, bool asCreator);
+  void Remove(RelayPeer& peer);
+  void TellNickName(const RelayPeer& peer);
+
+  // Throws a ValueError for what a member may not send, and an IntolerableError when it can no longer be kept in step.
+  void Receive(RelayPeer& from, ToRelay kind, ByteReader& message, uint32_t now);
+
+ private:
+  struct Object {
+    int owner = 0;  // 0: the room
+    int maker = 0;
+    bool mayBeTaken = false;
+    uint32_t time = 0;
+    uint64_t order = 0;
+    std::vector<uint8_t> description;
+  };
+
+  void ReceiveFlags(RelayPeer& from, ByteReader& message);
+  void ReceiveProperties(RelayPeer& from, ByteReader& message);
+  void ReceiveMyProperties(RelayPeer& from, ByteReader& message);
+  void ReceiveMaster(RelayPeer& from, ByteReader& message);
+  void ReceiveNewObject(RelayPeer& from, ByteReader& message, uint32_t now);
+  void ReceiveDestroyObject(RelayPeer& from, ByteReader& message);
+  void ReceiveDestroyAll(RelayPeer& from);
+  void ReceiveMayBeTaken(RelayPeer& from, ByteReader& message);
+  void ReceiveTakeObject(RelayPeer& from, ByteReader& message);
+  void ReceiveCall(RelayPeer& from, ByteReader& message, uint32_t now);
+  void ReceiveState(RelayPeer& from, ByteReader& message, uint32_t now);
+
+  RelayPeer* Member(int number) const;
+  int Controller(int id) const;  // number of the member whose word counts; 0 for an unknown object
+  void TellOfObject(const RelayPeer& peer, int id, const Object& object);
+  void TellOfAllObjects(const RelayPeer& peer);
+  void Send(const RelayPeer& to, const ByteWriter& message);
+  void SendToAll(const ByteWriter& message, const RelayPeer* except = nullptr, bool reliable = true);
+
+  RelayRooms::Carrier& _carrier;
+  Settings _settings;
+  uint64_t _number;
+  std::vector<RelayPeer*> _members;  // in the order of their numbers
+  int _master = 0;
+  int _nextNumber = 1;
+  std::map<int, Object> _objects;
+  uint64_t _nextOrder = 0;
+  size_t _objectBytes = 0;
+  std::vector<RelayRooms::Client> _receivers;
+};

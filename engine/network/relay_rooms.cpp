@@ -1,0 +1,229 @@
+#include "engine/network/relay_rooms.h"
+
+#include <algorithm>
+
+#include "engine/network/bytes.h"
+#include "engine/network/relay_room.h"
+
+namespace {
+
+constexpr size_t LongestName = 1024;     // of players, users, versions and rooms
+constexpr size_t MostFriends = 5000;     // in one question
+constexpr size_t LongestAnswer = 60000;  // whoever does not fit in is offline
+
+ByteWriter Message(FromRelay kind) {
+  ByteWriter message;
+  message.Write(kind);
+  return message;
+}
+
+std::string GuestId(uint64_t number) {
+  std::string id = "guest-";
+  for (int shift = 60; shift >= 0; shift -= 4) id += "0123456789abcdef"[number >> shift & 15];
+  return id;
+}
+
+}  // namespace
+
+RelayRooms::RelayRooms(Carrier& carrier, Options options) : _carrier(carrier), _options(std::move(options)) {}
+RelayRooms::~RelayRooms() = default;
+
+// ---- Clients
+
+void RelayRooms::Connect(Client client) {
+  auto& peer = _peers[client];
+  if (peer) Forget(*peer);
+  peer = std::make_unique<RelayPeer>();
+  peer->client = client;
+}
+
+void RelayRooms::Disconnect(Client client) {
+  auto found = _peers.find(client);
+  if (found == _peers.end()) return;
+  Forget(*found->second);
+  _peers.erase(found);
+}
+
+bool RelayRooms::IsGreeted(Client client) const {
+  auto found = _peers.find(client);
+  return found != _peers.end() && !found->second->userId.empty();
+}
+
+void RelayRooms::Forget(RelayPeer& peer) {
+  Leave(peer);
+  auto [first, last] = _byUserId.equal_range(peer.userId);
+  auto found = std::find_if(first, last, [&](auto& entry) { return entry.second == &peer; });
+  if (found != last) _byUserId.erase(found);
+}
+
+void RelayRooms::Receive(Client client, std::span<const uint8_t> message, uint32_t now) {
+  auto found = _peers.find(client);
+  if (found == _peers.end()) return;
+  try {
+    if (message.size() > LongestMessage) throw ValueError("the message is too long");
+    ByteReader reader(message);
+    Receive(*found->second, reader, now);
+  } catch (const ValueError& error) {
+    _carrier.Refused(client, error.what());
+  } catch (const IntolerableError& error) {
+    _carrier.Refused(client, error.what());
+    Disconnect(client);
+    _carrier.Drop(client);
+  }
+}
+
+void RelayRooms::Receive(RelayPeer& from, ByteReader& message, uint32_t now) {
+  const auto kind = message.Read<ToRelay>();
+  if (kind == ToRelay::AskTime) {
+    ByteWriter time = Message(FromRelay::Time);
+    time.Write(message.Read<uint32_t>());
+    time.Write(now);
+    return Send(from, time, false);
+  }
+  if (kind == ToRelay::Hello) return ReceiveHello(from, message);
+  if (from.userId.empty()) throw ValueError("a message from somebody who has not said who it is");
+  if (kind == ToRelay::NickName) {
+    from.nickName = message.ReadText(LongestName);
+    if (from.room) from.room->TellNickName(from);
+    return;
+  }
+  if (kind == ToRelay::Leave) {
+    Leave(from);
+    return Send(from, Message(FromRelay::Left));
+  }
+  if (from.room) return from.room->Receive(from, kind, message, now);
+  switch (kind) {
+    case ToRelay::FindFriends:
+      return ReceiveFindFriends(from, message);
+    case ToRelay::JoinRandom:
+      return ReceiveJoinRandom(from, message);
+    case ToRelay::Join:
+      return ReceiveJoin(from, message);
+    case ToRelay::Create:
+      return ReceiveCreate(from, message);
+    default:
+      return;  // sent before this client knew that its room was gone
+  }
+}
+
+void RelayRooms::ReceiveHello(RelayPeer& from, ByteReader& message) {
+  if (!from.userId.empty()) throw ValueError("a second greeting");
+  if (message.Read<uint16_t>() != RelayProtocol) throw IntolerableError("another protocol");
+  const std::string version(message.ReadText(LongestName));
+  const std::string userId(message.ReadText(LongestName));
+  const uint64_t proof = message.Read<uint64_t>();
+  const std::string nickName(message.ReadText(LongestName));
+  message.ExpectEnd();
+  from.version = version;
+  from.userId = userId.empty() ? GuestId(_options.random()) : userId;
+  from.proof = proof == 0 ? _options.random() | 1 : proof;
+  from.nickName = nickName;
+  _byUserId.emplace(from.userId, &from);
+  ByteWriter welcome = Message(FromRelay::Welcome);
+  welcome.WriteText(from.userId);
+  welcome.Write(from.proof);
+  Send(from, welcome);
+}
+
+void RelayRooms::ReceiveFindFriends(RelayPeer& from, ByteReader& message) {
+  ByteWriter answer = Message(FromRelay::Friends);
+  for (size_t left = message.ReadCount(MostFriends); left > 0; --left) {
+    const RelayPeer* found = nullptr;
+    auto [first, last] = _byUserId.equal_range(std::string(message.ReadText(LongestName)));
+    for (; first != last; ++first) {
+      if (!found || first->second->room) found = first->second;
+    }
+    const bool inRoom = found && found->room && found->version == from.version && answer.Size() < LongestAnswer;
+    answer.Write(static_cast<uint8_t>(inRoom ? 2 : found ? 1 : 0));
+    if (inRoom) answer.WriteText(found->room->GetSettings().name);
+  }
+  Send(from, answer);
+}
+
+// ---- Rooms
+
+// The fullest first, then the oldest: players meet instead of spreading out.
+void RelayRooms::ReceiveJoinRandom(RelayPeer& from, ByteReader& message) {
+  const uint8_t mostPlayers = message.Read<uint8_t>();
+  const RawTable expected = RawTable::Read(message);
+  message.ExpectEnd();
+  RelayRoom* best = nullptr;
+  for (auto& [name, room] : _rooms) {
+    if (name.first != from.version || !room->Fits(mostPlayers, expected)) continue;
+    const RelayPeer* present = room->FindUser(from.userId);
+    if (present ? !MayReplace(from, present) : room->IsFull()) continue;
+    const size_t count = room->Members().size(), bestCount = best ? best->Members().size() : 0;
+    if (count > bestCount || (count == bestCount && room->Number() < best->Number())) best = room.get();
+  }
+  if (!best) return Refuse(from, RoomError::NoSuchRoom, "no room fits");
+  Enter(from, *best, false);
+}
+
+void RelayRooms::ReceiveJoin(RelayPeer& from, ByteReader& message) {
+  auto found = _rooms.find({from.version, std::string(message.ReadText(LongestName))});
+  message.ExpectEnd();
+  if (found == _rooms.end()) return Refuse(from, RoomError::NoSuchRoom, "no such room");
+  RelayRoom& room = *found->second;
+  const RelayPeer* present = room.FindUser(from.userId);
+  if (present && !MayReplace(from, present)) return Refuse(from, RoomError::NameTaken, "the user is in the room");
+  if (!present && !room.GetSettings().isOpen) return Refuse(from, RoomError::Closed, "the room is closed");
+  if (!present && room.IsFull()) return Refuse(from, RoomError::Full, "the room is full");
+  Enter(from, room, false);
+}
+
+void RelayRooms::ReceiveCreate(RelayPeer& from, ByteReader& message) {
+  RelayRoom::Settings settings;
+  settings.version = from.version;
+  settings.name = message.ReadText(LongestName);
+  settings.mostPlayers = message.Read<uint8_t>();
+  settings.isVisible = message.ReadBool();
+  settings.properties = RawTable::Read(message);
+  for (size_t left = message.ReadCount(MostTableEntries); left > 0; --left) {
+    settings.listedKeys.push_back(RawTable::ReadKey(message));
+  }
+  message.ExpectEnd();
+  Name name(settings.version, settings.name);
+  if (_rooms.count(name)) return Refuse(from, RoomError::NameTaken, "there is a room of that name");
+  if (_players >= _options.mostPlayers) return Refuse(from, RoomError::ServerFull, "the server is full");
+  auto room = std::make_unique<RelayRoom>(_carrier, std::move(settings), _nextRoom++);
+  Enter(from, *(_rooms[name] = std::move(room)), true);
+}
+
+// A connection often breaks on the client's side alone. Back with a new one, the client takes the place that its old
+// self still seems to hold.
+bool RelayRooms::MayReplace(const RelayPeer& peer, const RelayPeer* present) const {
+  return present && present->proof == peer.proof;
+}
+
+void RelayRooms::Enter(RelayPeer& peer, RelayRoom& room, bool asCreator) {
+  if (RelayPeer* former = room.FindUser(peer.userId)) {
+    room.Remove(*former);  // the room stays, also when it is empty for this moment
+    --_players;
+    const Client client = former->client;
+    Disconnect(client);
+    _carrier.Drop(client);
+  } else if (_players >= _options.mostPlayers) {
+    return Refuse(peer, RoomError::ServerFull, "the server is full");
+  }
+  ++_players;
+  room.Enter(peer, asCreator);
+}
+
+void RelayRooms::Leave(RelayPeer& peer) {
+  RelayRoom* room = peer.room;
+  if (!room) return;
+  room->Remove(peer);
+  --_players;
+  if (room->Members().empty()) _rooms.erase({room->GetSettings().version, room->GetSettings().name});
+}
+
+void RelayRooms::Refuse(const RelayPeer& peer, RoomError code, const char* why) {
+  ByteWriter refused = Message(FromRelay::Refused);
+  refused.Write(code);
+  refused.WriteText(why);
+  Send(peer, refused);
+}
+
+void RelayRooms::Send(const RelayPeer& to, const ByteWriter& message, bool reliable) {
+  _carrier.Send({&to.client, 1}, message.Written(), reliable);
+}

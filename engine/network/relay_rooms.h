@@ -1,0 +1,81 @@
+// The rules of rooms: who is in which, who hears what in which order, who owns what, what a newcomer is told. Messages
+// in, messages out: it has no socket and no clock. The relay server, offline mode and the relay of the tests all run
+// this one class, so that they cannot drift apart. It knows nothing of the game.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/network/relay_listener.h"
+
+class ByteReader;
+class ByteWriter;
+class RelayRoom;
+struct RelayPeer;
+
+class RelayRooms {
+ public:
+  using Client = uint32_t;  // a number that the carrier gives to each connection
+
+  // Brings the messages to the clients. It must not call back from inside.
+  class Carrier {
+   public:
+    virtual ~Carrier() = default;
+    virtual void Send(std::span<const Client> to, std::span<const uint8_t> message, bool reliable) = 0;
+    virtual void Drop(Client client) = 0;  // closes a connection that is no longer known here
+    virtual void Refused(Client client, const char* why) = 0;
+  };
+  struct Options {
+    int mostPlayers = 4000;            // in rooms, all together
+    std::function<uint64_t()> random;  // nobody may guess it
+  };
+
+  RelayRooms(Carrier& carrier, Options options);
+  ~RelayRooms();
+
+  void Connect(Client client);
+  void Receive(Client client, std::span<const uint8_t> message, uint32_t now);
+  void Disconnect(Client client);  // harmless for one that is not known
+
+  int RoomCount() const { return static_cast<int>(_rooms.size()); }
+  int PlayerCount() const { return _players; }  // in rooms
+  bool IsGreeted(Client client) const;          // it has said who it is
+
+ private:
+  using Name = std::pair<std::string, std::string>;  // version and name
+
+  void Receive(RelayPeer& from, ByteReader& message, uint32_t now);
+  void ReceiveHello(RelayPeer& from, ByteReader& message);
+  void ReceiveFindFriends(RelayPeer& from, ByteReader& message);
+  void ReceiveJoinRandom(RelayPeer& from, ByteReader& message);
+  void ReceiveJoin(RelayPeer& from, ByteReader& message);
+  void ReceiveCreate(RelayPeer& from, ByteReader& message);
+
+  void Enter(RelayPeer& peer, RelayRoom& room, bool asCreator);
+  void Leave(RelayPeer& peer);
+  void Forget(RelayPeer& peer);
+  bool MayReplace(const RelayPeer& peer, const RelayPeer* present) const;
+  void Refuse(const RelayPeer& peer, RoomError code, const char* why);
+  void Send(const RelayPeer& to, const ByteWriter& message, bool reliable = true);
+
+  Carrier& _carrier;
+  Options _options;
+  std::unordered_map<Client, std::unique_ptr<RelayPeer>> _peers;
+  std::unordered_multimap<std::string, RelayPeer*> _byUserId;
+  std::map<Name, std::unique_ptr<RelayRoom>> _rooms;
+  uint64_t _nextRoom = 0;
+  int _players = 0;
+};
+
+// A client has asked for something after which it can no longer be kept in step with the others.
+class IntolerableError : public std::runtime_error {
+ public:
+  using std::runtime_error::runtime_error;
+};
