@@ -7,6 +7,7 @@
 #include "engine/math/box.h"
 #include "engine/math/quaternion.h"
 #include "engine/physics/bounds_tree.h"
+#include "engine/physics/layers.h"
 
 class Placement;
 class RigidBody;
@@ -62,6 +63,7 @@ struct BodyMotion {
 
   std::vector<PlacedCollider*> parts;  // its solid colliders
   Box bounds;                          // of all of them
+  LayerMask layers, touched;           // of any of them
   bool boundsAreStale = true;
   float safeMotion = 0;  // it cannot get through anything in a step that is no longer
   BoundsTree::Leaf leaf = nullptr;

@@ -36,10 +36,10 @@ void CallComponents(SceneObject& object, Call kind, F call) {
 
 // ---- Collecting
 
-void Encounters::Collect(const Simulation& simulation, const Layers& layers) {
+void Encounters::Collect(const Simulation& simulation) {
   _sightings.clear();
   CollectContacts(simulation);
-  CollectTriggers(layers);
+  CollectTriggers();
   std::stable_sort(_sightings.begin(), _sightings.end(), [](auto& a, auto& b) { return a.pair < b.pair; });
   FindNews();
 }
@@ -58,19 +58,13 @@ void Encounters::CollectContacts(const Simulation& simulation) {
   }
 }
 
-void Encounters::CollectTriggers(const Layers& layers) {
+void Encounters::CollectTriggers() {
   for (PlacedCollider* trigger : _placement.Triggers()) {
-    const LayerMask seen = layers.TouchedBy(trigger->Layer());
     for (const Piece& own : trigger->pieces) {
       const Box box = Stretched(own.bounds, -trigger->Travel());
-      auto see = [&](const Piece& other) {
-        if (seen.Has(other.owner->Layer())) SeeTrigger(own, other);
-      };
-      _placement.Moving().ForEach<BodyMotion>(box, [&](const BodyMotion* body) {
-        for (const PlacedCollider* part : body->parts) std::for_each(part->pieces.begin(), part->pieces.end(), see);
-      });
-      _placement.Fixed().ForEach<Piece>(box, [&](const Piece* piece) { see(*piece); });
-      _placement.TriggerPieces().ForEach<Piece>(box, [&](const Piece* piece) { see(*piece); });
+      auto see = [&](const Piece& other) { SeeTrigger(own, other); };
+      _placement.ForEachSolid(box, trigger->touched, see);
+      _placement.ForEachTrigger(box, trigger->touched, see);
     }
   }
 }

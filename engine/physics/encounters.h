@@ -13,7 +13,7 @@ class Encounters {
  public:
   explicit Encounters(Placement& placement) : _placement(placement) {}
 
-  void Collect(const Simulation& simulation, const Layers& layers);  // after the simulation
+  void Collect(const Simulation& simulation);  // after the simulation
   void Tell();
 
  private:
@@ -47,7 +47,7 @@ class Encounters {
   };
 
   void CollectContacts(const Simulation& simulation);
-  void CollectTriggers(const Layers& layers);
+  void CollectTriggers();
   void SeeTrigger(const Piece& own, const Piece& other);
   void FindNews();
   // False when a collider was switched off meanwhile, so that there is nothing to tell.

@@ -9,14 +9,27 @@
 #include "engine/physics/rigid_body.h"
 #include "engine/physics/simulation.h"
 
+namespace {
+
+std::unique_ptr<Layers> ReadLayers(const App& app) {
+  auto layers = std::make_unique<Layers>();
+  std::stringstream text;
+  text << std::ifstream(app.Settings().content + "/" + Layers::ContentPath + ".json").rdbuf();
+  FromText(text.str(), *layers);
+  layers->OnLoaded();
+  return layers;
+}
+
+}  // namespace
+
 struct Physics::Parts {
+  explicit Parts(const Layers& layers) : placement(layers) {}
   Placement placement;
   Simulation simulation{placement};
   Encounters encounters{placement};
-  Ref<Layers> layers;
 };
 
-Physics::Physics(App& app) : _app(app), _parts(std::make_unique<Parts>()) {
+Physics::Physics(App& app) : _app(app), _layers(ReadLayers(app)), _parts(std::make_unique<Parts>(*_layers)) {
   app.At(Phase::StepBegin, [this] { BeginStep(); });
   app.At(Phase::Simulation, [this] { Simulate(); });
   app.At(Phase::Contacts, [this] { _parts->encounters.Tell(); });
@@ -26,22 +39,6 @@ Physics::Physics(App& app) : _app(app), _parts(std::make_unique<Parts>()) {
 Physics::~Physics() = default;
 
 Placement& Physics::GetPlacement() { return _parts->placement; }
-
-const Layers& Physics::GetLayers() const {
-  if (!_parts->layers) {
-    static Layers l = [] {
-      Layers l;
-      std::ifstream file("content/layers.json");
-      std::string text, line;
-      while (std::getline(file, line)) text += line.substr(0, line.find("//"));
-      FromText(text, l);
-      l.OnLoaded();
-      return l;
-    }();
-    _parts->layers = l;
-  }
-  return *_parts->layers;
-}
 
 // ---- Steps
 
@@ -54,8 +51,8 @@ void Physics::BeginStep() {
 }
 
 void Physics::Simulate() {
-  _parts->simulation.Step(Gravity(), GetLayers());
-  _parts->encounters.Collect(_parts->simulation, GetLayers());
+  _parts->simulation.Step(Gravity());
+  _parts->encounters.Collect(_parts->simulation);
 }
 
 void Physics::ShowBodies() {

@@ -4,17 +4,23 @@
 #include "engine/physics/body_motion.h"
 #include "engine/physics/collider.h"
 
-bool PlacedCollider::HasRightPieces() const { return _hasShapes && collider.GetTransform().Scale() == _scale; }
+bool PlacedCollider::HasRightPieces() const {
+  return _hasShapes && collider.GetTransform().Scale() == _scale && layer.Has(collider.GetObject().Layer());
+}
 
 void PlacedCollider::MakePieces() {
   if (!HasRightPieces()) {
+    layer = LayerMask::Of(collider.GetObject().Layer());
     _scale = collider.GetTransform().Scale();
     _shapes = collider.MakeShapes(_scale);
     std::erase_if(_shapes, [](const ConvexShape& shape) { return shape.IsEmpty(); });
     _hasShapes = true;
   }
   pieces.resize(_shapes.size());
-  for (Piece& piece : pieces) piece.owner = this;
+  for (Piece& piece : pieces) {
+    piece.owner = this;
+    piece.layer = layer;
+  }
 }
 
 void PlacedCollider::Place() {
@@ -27,6 +33,5 @@ void PlacedCollider::Place() {
   }
 }
 
-int PlacedCollider::Layer() const { return collider.GetObject().Layer(); }
 int PlacedCollider::Party() const { return body ? body->number : number; }
 Vector3 PlacedCollider::Travel() const { return body ? body->travel : Vector3::Zero; }

@@ -6,6 +6,7 @@
 
 #include "engine/physics/bounds_tree.h"
 #include "engine/physics/convex_shape.h"
+#include "engine/physics/layers.h"
 
 class Collider;
 class Placement;
@@ -15,6 +16,7 @@ struct PlacedCollider;
 struct Piece {
   ConvexShape shape;
   Box bounds;
+  LayerMask layer;  // its only one
   PlacedCollider* owner = nullptr;
   BoundsTree::Leaf leaf = nullptr;  // none for the solid pieces of a body, which has one leaf for all
 };
@@ -22,12 +24,11 @@ struct Piece {
 struct PlacedCollider {
   explicit PlacedCollider(Collider& collider) : collider(collider) {}
 
-  bool HasRightPieces() const;  // for the object's present scale
+  bool HasRightPieces() const;  // for the object's present scale and layer
   void MakePieces();
   void Place();  // brings the pieces to where the transform is
   void ForgetShapes() { _hasShapes = false; }
 
-  int Layer() const;
   int Party() const;       // whom a touch concerns: the body, or what stands for itself
   Vector3 Travel() const;  // in the last step
 
@@ -36,9 +37,10 @@ struct PlacedCollider {
   int number = 0;             // a new one whenever it is switched on
   std::vector<Piece> pieces;
   BodyMotion* body = nullptr;
-  bool isPart = false;   // solid, and so listed by its body
-  bool isStale = false;  // its place may have changed
-  size_t lineage = 0;    // stands for the object and all its parents, which settle the body
+  LayerMask layer, touched;  // its own one, and those that it meets
+  bool isPart = false;       // solid, and so listed by its body
+  bool isStale = false;      // its place may have changed
+  size_t lineage = 0;        // stands for the object and all its parents, which settle the body
 
  private:
   std::vector<ConvexShape> _shapes;  // in the object's space, at this scale

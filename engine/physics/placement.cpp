@@ -69,26 +69,30 @@ void Placement::Replace(PlacedCollider& collider) {
     collider.body->boundsAreStale = true;
     return;
   }
-  BoundsTree& tree = collider.collider.IsTrigger() ? _triggers : _fixed;
+  BoundsTree& tree = collider.collider.IsTrigger() ? _triggerPieces : _fixed;
   for (Piece& piece : collider.pieces) tree.Put(piece.leaf, piece.bounds, &piece);
 }
 
 void Placement::Attach(PlacedCollider& collider) {
   RigidBody* body = collider.collider.Body();
   collider.body = body ? &body->Motion() : nullptr;
+  collider.touched = _layers.TouchedBy(collider.collider.GetObject().Layer());
   if (collider.collider.IsTrigger()) {
-    _triggerList.push_back(&collider);
+    _triggers.push_back(&collider);
+    _triggerLayers |= collider.layer;
   } else if (collider.body) {
     collider.isPart = true;
     collider.body->parts.push_back(&collider);
     collider.body->massIsStale = true;
+  } else {
+    _fixedLayers |= collider.layer;
   }
 }
 
 void Placement::Detach(PlacedCollider& collider) {
-  BoundsTree& tree = collider.collider.IsTrigger() ? _triggers : _fixed;
+  BoundsTree& tree = collider.collider.IsTrigger() ? _triggerPieces : _fixed;
   for (Piece& piece : collider.pieces) tree.Remove(piece.leaf);
-  if (collider.collider.IsTrigger()) std::erase(_triggerList, &collider);
+  if (collider.collider.IsTrigger()) std::erase(_triggers, &collider);
   if (collider.isPart) {
     std::erase(collider.body->parts, &collider);
     collider.body->massIsStale = collider.body->boundsAreStale = true;
@@ -130,7 +134,10 @@ void Placement::FindBounds(BodyMotion& body) {
   body.boundsAreStale = false;
   if (body.massIsStale) body.FindMass();
   bool isFirst = true;
+  body.layers = body.touched = {};
   for (const PlacedCollider* part : body.parts) {
+    body.layers |= part->layer;
+    body.touched |= part->touched;
     for (const Piece& piece : part->pieces) {
       if (isFirst) body.bounds = piece.bounds;
       body.bounds.Grow(piece.bounds);
@@ -148,5 +155,5 @@ void Placement::Expect(BodyMotion& body, const Vector3& motion) {
 void Placement::Tidy() {
   _fixed.Tidy();
   _moving.Tidy();
-  _triggers.Tidy();
+  _triggerPieces.Tidy();
 }

@@ -25,7 +25,7 @@ Box Grown(const Box& box, const Vector3& motion, float margin) {
 
 }  // namespace
 
-void Simulation::Step(const Vector3& gravity, const Layers& layers) {
+void Simulation::Step(const Vector3& gravity) {
   _formerMeetings.swap(_meetings);
   _formerTouching.swap(_touching);
   _meetings.clear();
@@ -34,13 +34,13 @@ void Simulation::Step(const Vector3& gravity, const Layers& layers) {
   BeginMotion(gravity);
   for (BodyMotion* body : _placement.Bodies()) {
     const size_t begin = _meetings.size();
-    if (body->IsDynamic() && !body->parts.empty()) FindMeetings(*body, layers);
+    if (body->IsDynamic() && !body->parts.empty()) FindMeetings(*body);
     RememberImpulses(body->firstMeeting, body->meetingCount, begin);
     body->firstMeeting = begin;
     body->meetingCount = _meetings.size() - begin;
   }
   Solve();
-  FinishMotion(layers);
+  FinishMotion();
   _placement.Refresh();
   _placement.Tidy();
 }
@@ -59,26 +59,20 @@ void Simulation::BeginMotion(const Vector3& gravity) {
 
 void Simulation::FindNear(const BodyMotion& body, const Vector3& motion) {
   _near.clear();
-  const Box box = Grown(body.bounds, motion, Reach);
-  _placement.Fixed().ForEach<Piece>(box, [&](const Piece* piece) { _near.push_back(piece); });
-  _placement.Moving().ForEach<BodyMotion>(box, [&](const BodyMotion* other) {
-    if (other == &body) return;
-    for (const PlacedCollider* part : other->parts) {
-      for (const Piece& piece : part->pieces) _near.push_back(&piece);
-    }
+  _placement.ForEachSolid(Grown(body.bounds, motion, Reach), body.touched, [&](const Piece& piece) {
+    if (piece.owner->body != &body) _near.push_back(&piece);
   });
 }
 
-void Simulation::FindMeetings(const BodyMotion& body, const Layers& layers) {
+void Simulation::FindMeetings(const BodyMotion& body) {
   FindNear(body, body.velocity * StepLength);
   for (const PlacedCollider* part : body.parts) {
-    const LayerMask touched = layers.TouchedBy(part->Layer());
     for (const Piece& own : part->pieces) {
       const size_t begin = _meetings.size();
       for (const Piece* other : _near) {
         const BodyMotion* second = other->owner->body;
         const bool isOthersTask = second && second->IsDynamic() && second->number < body.number;
-        if (!isOthersTask && touched.Has(other->owner->Layer())) Meet(own, *other);
+        if (!isOthersTask && part->touched.Meets(other->layer)) Meet(own, *other);
       }
       DropSeams(begin);
     }
@@ -127,8 +121,10 @@ bool Simulation::IsSeam(size_t touched, size_t surface) const {
 void Simulation::RememberImpulses(size_t formerBegin, size_t formerCount, size_t begin) {
   for (size_t i = begin; i < _meetings.size(); ++i) {
     for (size_t former = formerBegin; former < formerBegin + formerCount; ++former) {
-      if (_formerMeetings[former].first != _meetings[i].first || _formerMeetings[former].second != _meetings[i].second) continue;
-      if (_formerTouching[former].touch.count == _touching[i].touch.count) std::copy_n(_formerTouching[former].impulse, Touch::MostPoints, _touching[i].impulse);
+      if (_formerMeetings[former].first != _meetings[i].first || _formerMeetings[former].second != _meetings[i].second)
+        continue;
+      if (_formerTouching[former].touch.count == _touching[i].touch.count)
+        std::copy_n(_formerTouching[former].impulse, Touch::MostPoints, _touching[i].impulse);
     }
   }
 }
@@ -150,7 +146,7 @@ void Simulation::Solve() {
   }
 }
 
-void Simulation::FinishMotion(const Layers& layers) {
+void Simulation::FinishMotion() {
   for (BodyMotion* body : _placement.Bodies()) {
     if (!body->IsDynamic()) continue;
     body->velocity = _moving[body->index].velocity;
@@ -162,19 +158,19 @@ void Simulation::FinishMotion(const Layers& layers) {
     const Vector3 centre = body->Centre();
     Vector3 motion = solved.centre - centre + body->velocity * StepLength;
     if (body->IsDynamic() && LengthSquared(motion) > body->safeMotion * body->safeMotion) {
-      motion = FreeMotion(*body, motion, layers);
+      motion = FreeMotion(*body, motion);
     }
     body->FinishMotion(centre + motion, Turned(solved.rotation, body->spin));
   }
 }
 
 // How far a fast body gets before it would be deep in something, sliding along what it meets.
-Vector3 Simulation::FreeMotion(const BodyMotion& body, const Vector3& motion, const Layers& layers) {
+Vector3 Simulation::FreeMotion(const BodyMotion& body, const Vector3& motion) {
   FindNear(body, motion);
   Vector3 gone, rest = motion;
   float left = 1;  // of the step
   for (int slide = 0; slide < 3 && left > 0; ++slide) {
-    const Obstacle obstacle = FirstObstacle(body, gone, rest, left, layers);
+    const Obstacle obstacle = FirstObstacle(body, gone, rest, left);
     gone += rest * obstacle.arrival.part;
     left *= 1 - obstacle.arrival.part;
     if (obstacle.canMove) break;  // both are stopped, and settle it in the next step
@@ -184,14 +180,13 @@ Vector3 Simulation::FreeMotion(const BodyMotion& body, const Vector3& motion, co
 }
 
 Simulation::Obstacle Simulation::FirstObstacle(const BodyMotion& body, const Vector3& gone, const Vector3& rest,
-                                               float left, const Layers& layers) const {
+                                               float left) const {
   Obstacle first;
   for (const PlacedCollider* part : body.parts) {
-    const LayerMask touched = layers.TouchedBy(part->Layer());
     for (const Piece& own : part->pieces) {
       const float depth = std::min(0.05f, own.shape.InnerRadius() / 2);
       for (const Piece* other : _near) {
-        if (!touched.Has(other->owner->Layer())) continue;
+        if (!part->touched.Meets(other->layer)) continue;
         const BodyMotion* second = other->owner->body;
         const Vector3 otherMotion = second ? second->velocity * StepLength : Vector3::Zero;
         const Vector3 shift = gone - otherMotion * (1 - left), motion = rest - otherMotion * left;

@@ -13,7 +13,7 @@ class Simulation {
 
   explicit Simulation(Placement& placement) : _placement(placement) {}
 
-  void Step(const Vector3& gravity, const Layers& layers);
+  void Step(const Vector3& gravity);
 
   // Two solid pieces that touched or nearly did in the last step.
   struct Meeting {
@@ -34,16 +34,15 @@ class Simulation {
 
   void BeginMotion(const Vector3& gravity);
   void FindNear(const BodyMotion& body, const Vector3& motion);
-  void FindMeetings(const BodyMotion& body, const Layers& layers);
+  void FindMeetings(const BodyMotion& body);
   void Meet(const Piece& own, const Piece& other);
   void DropSeams(size_t begin);
   void RememberImpulses(size_t formerBegin, size_t formerCount, size_t begin);
   bool IsSeam(size_t touched, size_t surface) const;
   void Solve();
-  void FinishMotion(const Layers& layers);
-  Vector3 FreeMotion(const BodyMotion& body, const Vector3& motion, const Layers& layers);
-  Obstacle FirstObstacle(const BodyMotion& body, const Vector3& gone, const Vector3& rest, float left,
-                         const Layers& layers) const;
+  void FinishMotion();
+  Vector3 FreeMotion(const BodyMotion& body, const Vector3& motion);
+  Obstacle FirstObstacle(const BodyMotion& body, const Vector3& gone, const Vector3& rest, float left) const;
 
   Placement& _placement;
   ContactSolver _solver;

@@ -182,7 +182,8 @@ TEST_F(Encounters, OfSolids) {
   EXPECT_EQ(Told(200), "floor hits car, car hits floor, ") << "six colliders are one body";
   const Witness& falling = *car.GetObject().Find<Witness>();
   ASSERT_TRUE(falling.last);
-  EXPECT_NEAR(falling.last->relativeVelocity.y, std::sqrt(2 * 9.81f * 1.65f), 0.2f) << "other less own, before the impact";
+  EXPECT_NEAR(falling.last->relativeVelocity.y, std::sqrt(2 * 9.81f * 1.65f), 0.2f)
+      << "other less own, before the impact";
   EXPECT_EQ(falling.last->body, nullptr);
   EXPECT_EQ(falling.points.size(), 4u);
   for (const ContactPoint& point : falling.points) {

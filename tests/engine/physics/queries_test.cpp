@@ -116,7 +116,8 @@ TEST_F(Queries, SeePresentTransforms) {
 
 TEST_F(Queries, MeshesAreMetFromAbove) {
   MeshCollider& hill = Make("hill", {0, 0, 0}).Add<MeshCollider>();
-  hill.SetMesh({{-10, 0, -10}, {-10, 0, 10}, {10, 0, 10}, {10, 0, -10}, {0, 4, 0}}, {0, 1, 4, 1, 2, 4, 2, 3, 4, 3, 0, 4, 9, 9, 9});
+  hill.SetMesh({{-10, 0, -10}, {-10, 0, 10}, {10, 0, 10}, {10, 0, -10}, {0, 4, 0}},
+               {0, 1, 4, 1, 2, 4, 2, 3, 4, 3, 0, 4, 9, 9, 9});
   RayHit hit;
   ASSERT_TRUE(physics.Raycast({{5, 10, 0}, Vector3::Down}, hit));
   EXPECT_NEAR(hit.point.y, 2, 1e-4f);

@@ -14,29 +14,110 @@ TEST_F(Bodies, TurnCallsIntoMotion) {
     Vector3 velocity, spin;
   };
   const Row rows[] = {
-      {"acceleration", [](RigidBody& b) { b.Accelerate({10, 0, 0}); }, {0.2f, 0, 0}, {}},
-      {"acceleration at a point", [](RigidBody& b) { b.Accelerate({0, 0, 10}, b.Position() + Vector3{1, 0, 0}); },
-       {0, 0, 0.2f}, {0, -0.2f / aboutY, 0}},
-      {"acceleration at the centre", [](RigidBody& b) { b.Accelerate({0, 0, 10}, b.Position()); }, {0, 0, 0.2f}, {}},
-      {"change of velocity", [](RigidBody& b) { b.AddVelocity({0, 3, 0}); }, {0, 3, 0}, {}},
-      {"changes gather", [](RigidBody& b) { b.AddVelocity({0, 3, 0}), b.AddVelocity({1, 0, 0}); }, {1, 3, 0}, {}},
-      {"change of spin", [](RigidBody& b) { b.AddSpin({0, 2, 0}); }, {}, {0, 2, 0}},
-      {"torque impulse", [](RigidBody& b) { b.AddTorqueImpulse({3, 0, 0}); }, {}, {1.5f / aboutX, 0, 0}},
+      {"acceleration",
+       [](RigidBody& b) {
+         b.Accelerate({10, 0, 0});
+       },
+       {0.2f, 0, 0},
+       {}},
+      {"acceleration at a point",
+       [](RigidBody& b) {
+         b.Accelerate({0, 0, 10}, b.Position() + Vector3{1, 0, 0});
+       },
+       {0, 0, 0.2f},
+       {0, -0.2f / aboutY, 0}},
+      {"acceleration at the centre",
+       [](RigidBody& b) {
+         b.Accelerate({0, 0, 10}, b.Position());
+       },
+       {0, 0, 0.2f},
+       {}},
+      {"change of velocity",
+       [](RigidBody& b) {
+         b.AddVelocity({0, 3, 0});
+       },
+       {0, 3, 0},
+       {}},
+      {"changes gather",
+       [](RigidBody& b) {
+         b.AddVelocity({0, 3, 0}), b.AddVelocity({1, 0, 0});
+       },
+       {1, 3, 0},
+       {}},
+      {"change of spin",
+       [](RigidBody& b) {
+         b.AddSpin({0, 2, 0});
+       },
+       {},
+       {0, 2, 0}},
+      {"torque impulse",
+       [](RigidBody& b) {
+         b.AddTorqueImpulse({3, 0, 0});
+       },
+       {},
+       {1.5f / aboutX, 0, 0}},
       {"torque impulse about the own axis",
-       [&](RigidBody& b) { b.GetTransform().SetRotation(onItsSide), b.AddTorqueImpulse({3, 0, 0}); },
-       {}, {0, 1.5f / aboutX, 0}},
-      {"explosion 2 m from the surface", [](RigidBody& b) { b.AddExplosion(10, b.Position() - Vector3{2.5f, 0, 0}, 8); },
-       {7.5f, 0, 0}, {}},
-      {"explosion inside", [](RigidBody& b) { b.AddExplosion(10, b.Position() - Vector3{0, 0.5f, 0}, 8); }, {0, 10, 0}, {}},
-      {"explosion too far away", [](RigidBody& b) { b.AddExplosion(10, b.Position() - Vector3{9, 0, 0}, 8); }, {}, {}},
+       [&](RigidBody& b) {
+         b.GetTransform().SetRotation(onItsSide), b.AddTorqueImpulse({3, 0, 0});
+       },
+       {},
+       {0, 1.5f / aboutX, 0}},
+      {"explosion 2 m from the surface",
+       [](RigidBody& b) {
+         b.AddExplosion(10, b.Position() - Vector3{2.5f, 0, 0}, 8);
+       },
+       {7.5f, 0, 0},
+       {}},
+      {"explosion inside",
+       [](RigidBody& b) {
+         b.AddExplosion(10, b.Position() - Vector3{0, 0.5f, 0}, 8);
+       },
+       {0, 10, 0},
+       {}},
+      {"explosion too far away",
+       [](RigidBody& b) {
+         b.AddExplosion(10, b.Position() - Vector3{9, 0, 0}, 8);
+       },
+       {},
+       {}},
       {"gravity", [](RigidBody& b) { b.SetGravity(true); }, {0, -9.81f * 0.02f, 0}, {}},
-      {"drag", [](RigidBody& b) { b.SetDrag(5), b.SetVelocity({10, 0, 0}); }, {9, 0, 0}, {}},
-      {"too much drag", [](RigidBody& b) { b.SetDrag(80), b.SetVelocity({10, 0, 0}); }, {}, {}},
-      {"angular drag", [](RigidBody& b) { b.SetAngularDrag(5), b.SetSpin({0, 2, 0}); }, {}, {0, 1.8f, 0}},
-      {"too much spin", [](RigidBody& b) { b.AddSpin({0, 50, 0}); }, {}, {0, 7, 0}},
-      {"too much spin for anybody", [](RigidBody& b) { b.SetLargestSpin(90), b.AddSpin({0, 50, 0}); }, {}, {0, 30, 0}},
-      {"on a kinematic body", [](RigidBody& b) { b.SetKinematic(true), b.AddVelocity({1, 0, 0}), b.Accelerate({1, 0, 0}, {}),
-                                                 b.SetVelocity({1, 0, 0}), b.AddExplosion(9, {}, 99); }, {}, {}},
+      {"drag",
+       [](RigidBody& b) {
+         b.SetDrag(5), b.SetVelocity({10, 0, 0});
+       },
+       {9, 0, 0},
+       {}},
+      {"too much drag",
+       [](RigidBody& b) {
+         b.SetDrag(80), b.SetVelocity({10, 0, 0});
+       },
+       {},
+       {}},
+      {"angular drag",
+       [](RigidBody& b) {
+         b.SetAngularDrag(5), b.SetSpin({0, 2, 0});
+       },
+       {},
+       {0, 1.8f, 0}},
+      {"too much spin",
+       [](RigidBody& b) {
+         b.AddSpin({0, 50, 0});
+       },
+       {},
+       {0, 7, 0}},
+      {"too much spin for anybody",
+       [](RigidBody& b) {
+         b.SetLargestSpin(90), b.AddSpin({0, 50, 0});
+       },
+       {},
+       {0, 30, 0}},
+      {"on a kinematic body",
+       [](RigidBody& b) {
+         b.SetKinematic(true), b.AddVelocity({1, 0, 0}), b.Accelerate({1, 0, 0}, {}), b.SetVelocity({1, 0, 0}),
+             b.AddExplosion(9, {}, 99);
+       },
+       {},
+       {}},
   };
   std::vector<RigidBody*> bodies;
   for (const Row& row : rows) {
@@ -169,7 +250,8 @@ TEST_F(Bodies, TurnFullyWhenTurnedThroughTheirTransforms) {
     EXPECT_NEAR(Angle(body.Rotation(), Quaternion::AngleAxis(3 * steps, Vector3::Up)), 0, 0.1f);
     ExpectNear(body.Velocity(), {5, 0, 0}, 1e-4f);
     EXPECT_NEAR(body.Position().x, 0.1f * steps, 1e-3f);
-    for (size_t i = 0; i < turner.shown.size(); ++i) EXPECT_NEAR(turner.shown[i].x, 0.1f * static_cast<float>(i), 1e-3f);
+    for (size_t i = 0; i < turner.shown.size(); ++i)
+      EXPECT_NEAR(turner.shown[i].x, 0.1f * static_cast<float>(i), 1e-3f);
     Destroy(body.GetObject());
     app.Step(0);
   }
