@@ -84,6 +84,7 @@ void App::RunFrame(double seconds) {
 
 void App::RunPhysicsSteps() {
   while (clock.BeginStep()) {
+    Run(Phase::StepBegin);
     _world->RunSteps();
     Run(Phase::Simulation);
     routines.EndSimulation();
@@ -91,6 +92,7 @@ void App::RunPhysicsSteps() {
     routines.RunStep();
   }
   clock.EndSteps();
+  Run(Phase::StepsDone);
 }
 
 void App::At(Phase phase, std::function<void()> call, int order) {

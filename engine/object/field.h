@@ -83,7 +83,8 @@ struct FieldKind;
 
 template <class T>
 void ReadField(const Value& value, T& field, FieldReader& reader) {
-  if (!FieldKind<T>::Read(value, field, reader)) reader.Error(std::string("cannot be set from this ") + value.KindName());
+  if (!FieldKind<T>::Read(value, field, reader))
+    reader.Error(std::string("cannot be set from this ") + value.KindName());
 }
 
 template <class C, class M>
