@@ -97,8 +97,10 @@ class Event {
   bool IsEmpty() const { return _callbacks.empty(); }
 
   // Runs over a copy of the list: who is removed meanwhile is still called this time, who is added is not.
-  void operator()(A... arguments) const {
-    const auto callbacks = _callbacks;
+  void operator()(A... arguments) const { Run(_callbacks, arguments...); }
+
+ protected:
+  static void Run(const std::vector<Callback<A...>> callbacks, A... arguments) {
     for (const auto& callback : callbacks) {
       try {
         callback(arguments...);
@@ -108,19 +110,23 @@ class Event {
     }
   }
 
- protected:
   std::vector<Callback<A...>> _callbacks;
 };
 
-// An event whose first entries come from content.
+// An event whose first entries come from content. They stay when code clears or sets the rest.
 template <class... A>
 class WiredEvent : public Event<A...> {
  public:
-  int WiredCount() const { return _wired; }
-  void AddWired(Callback<A...> callback) {
-    this->_callbacks.insert(this->_callbacks.begin() + _wired++, std::move(callback));
+  int WiredCount() const { return static_cast<int>(_wired.size()); }
+  void SetWired(std::vector<Callback<A...>> callbacks) { _wired = std::move(callbacks); }
+  bool IsEmpty() const { return _wired.empty() && Event<A...>::IsEmpty(); }
+
+  void operator()(A... arguments) const {
+    auto callbacks = _wired;
+    callbacks.insert(callbacks.end(), this->_callbacks.begin(), this->_callbacks.end());
+    this->Run(std::move(callbacks), arguments...);
   }
 
  private:
-  int _wired = 0;
+  std::vector<Callback<A...>> _wired;
 };

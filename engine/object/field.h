@@ -243,11 +243,13 @@ struct FieldKind<WiredEvent<A...>> {
   static bool Read(const Value& value, WiredEvent<A...>& field, FieldReader& reader) {
     std::vector<Wire> wires;
     if (!ReadWires(value, {Value(std::decay_t<A>())...}, reader, wires)) return false;
+    std::vector<Callback<A...>> callbacks;
     for (Wire& wire : wires) {
-      field.AddWired(Callback<A...>(wire.target, [wire](A... arguments) {
+      callbacks.emplace_back(wire.target, [wire](A... arguments) {
         wire.operation->Call(*wire.target, wire.stored.empty() ? std::vector<Value>{Value(arguments)...} : wire.stored);
-      }));
+      });
     }
+    field.SetWired(std::move(callbacks));
     return true;
   }
   static Value Write(const WiredEvent<A...>&) { return {}; }

@@ -55,11 +55,11 @@ class MemberOperation final : public OperationInfo {
   static constexpr size_t Count = sizeof...(A) - (WantsInfo ? 1 : 0);
 
   template <size_t... I>
-  static bool FitsEach(std::span<const Value> arguments, std::index_sequence<I...>) {
+  static bool FitsEach([[maybe_unused]] std::span<const Value> arguments, std::index_sequence<I...>) {
     return (FitsOne<A>(arguments, I) && ...);
   }
   template <class P>
-  static bool FitsOne(std::span<const Value> arguments, size_t i) {
+  static bool FitsOne([[maybe_unused]] std::span<const Value> arguments, [[maybe_unused]] size_t i) {
     if constexpr (IsInfo<P>) {
       return true;
     } else {
@@ -67,8 +67,8 @@ class MemberOperation final : public OperationInfo {
     }
   }
   template <size_t... I>
-  void Invoke(C& target, std::span<const Value> arguments, const NetworkMessageInfo* info,
-              std::index_sequence<I...>) const {
+  void Invoke(C& target, [[maybe_unused]] std::span<const Value> arguments,
+              [[maybe_unused]] const NetworkMessageInfo* info, std::index_sequence<I...>) const {
     (target.*_operation)(Argument<A>(arguments, I, info)...);
   }
   template <class P>
