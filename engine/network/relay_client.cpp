@@ -167,8 +167,7 @@ void RelayClient::HandleInRoom(std::span<const uint8_t> bytes) {
     case FromRelay::PlayerProperties: return OnPlayerProperties(message);
     case FromRelay::Master: return OnMaster(message);
     case FromRelay::NewObject: return OnNewObject(message);
-    case FromRelay::DestroyObject: return OnDestroyObject(message);
-    case FromRelay::DestroyAll: return DestroyAllHere();
+    case FromRelay::DestroyObjects: return OnDestroyObjects(message);
     case FromRelay::Owner: return OnOwner(message);
     case FromRelay::Call: return OnCall(message);
     case FromRelay::State: return OnState(message);

@@ -195,7 +195,7 @@ class RelayClient final {
     Value::Array creationData;
   };
   void OnNewObject(ByteReader& message);
-  void OnDestroyObject(ByteReader& message);
+  void OnDestroyObjects(ByteReader& message);
   void OnOwner(ByteReader& message);
   void OnCall(ByteReader& message);
   void OnState(ByteReader& message);

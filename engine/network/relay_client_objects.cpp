@@ -180,8 +180,10 @@ void RelayClient::DestroyAllHere() {
   }
 }
 
-void RelayClient::OnDestroyObject(ByteReader& message) {
-  if (NetworkView* view = FindView(message.Read<int32_t>())) DestroyHere(*view);
+void RelayClient::OnDestroyObjects(ByteReader& message) {
+  while (!message.AtEnd()) {
+    if (NetworkView* view = FindView(message.Read<int32_t>())) DestroyHere(*view);
+  }
 }
 
 // ---- Who controls them

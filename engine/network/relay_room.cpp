@@ -276,7 +276,7 @@ void RelayRoom::ReceiveNewObject(RelayPeer& from, ByteReader& message, uint32_t 
 
   const bool hasRoom = _objects.size() < MostObjects && _objectBytes + object.description.size() <= MostObjectBytes;
   if ((ofRoom && from.number != _master) || !hasRoom) {
-    ByteWriter destroy(FromRelay::DestroyObject);  // it has made one already
+    ByteWriter destroy(FromRelay::DestroyObjects);  // it has made one already
     destroy.Write(id);
     return Send(from, destroy);
   }
@@ -298,16 +298,20 @@ void RelayRoom::ReceiveDestroyObject(RelayPeer& from, ByteReader& message) {
   if (Controller(id) != from.number) return TellOfObject(from, id, found->second);
   _objectBytes -= found->second.description.size();
   _objects.erase(found);
-  ByteWriter destroy(FromRelay::DestroyObject);
+  ByteWriter destroy(FromRelay::DestroyObjects);
   destroy.Write(id);
   SendToAll(destroy, &from);
 }
 
 void RelayRoom::ReceiveDestroyAll(RelayPeer& from) {
   if (from.number != _master) return TellOfAllObjects(from);
+  // By their ids, and to the master too: each peer may have made objects that the relay has not heard of yet, and the
+  // master may not have heard of all that are here.
+  ByteWriter destroy(FromRelay::DestroyObjects);
+  for (auto& [id, object] : _objects) destroy.Write(id);
   _objects.clear();
   _objectBytes = 0;
-  SendToAll(ByteWriter(FromRelay::DestroyAll), &from);
+  SendToAll(destroy);
 }
 
 void RelayRoom::ReceiveMayBeTaken(RelayPeer& from, ByteReader& message) {

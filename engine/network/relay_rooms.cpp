@@ -109,7 +109,7 @@ void RelayRooms::ReceiveHello(RelayPeer& from, ByteReader& message) {
   message.ExpectEnd();
   from.version = version;
   from.userId = userId.empty() ? GuestId(_options.random()) : userId;
-  from.proof = proof == 0 ? _options.random() | 1 : proof;
+  from.proof = proof == 0 ? _options.random() : proof;
   from.nickName = nickName;
   _byUserId.emplace(from.userId, &from);
   ByteWriter welcome(FromRelay::Welcome);

@@ -55,7 +55,7 @@ class UdpLink final : public RelayLink {
     if (_status == Status::Connecting && !_peer) Begin();
     if (!_peer || _status == Status::Closed) return;
     ENetEvent event;
-    int result;
+    int result = 0;
     while (_status != Status::Closed && (result = enet_host_service(_host, &event, 0)) > 0) Take(event);
     CountResent();
     if (_status == Status::Closed) return;

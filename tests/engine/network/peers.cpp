@@ -71,11 +71,11 @@ std::string NameOfWay(const testing::TestParamInfo<Way>& info) {
   return info.param == Way::InProcess ? "InProcess" : "Udp";
 }
 
-Players::Players(Way way, int mostPlayers) : _last(std::chrono::steady_clock::now()) {
+Players::Players(Way way, double clockStart) : _last(std::chrono::steady_clock::now()) {
   if (way == Way::InProcess) {
-    _relay = std::make_unique<TestRelay>();
+    _relay = std::make_unique<TestRelay>(clockStart);
   } else {
-    _server = std::make_unique<RelayServer>(RelayServer::Options{.mostPlayers = mostPlayers, .clockStart = 100});
+    _server = std::make_unique<RelayServer>(RelayServer::Options{.mostPlayers = 100, .clockStart = clockStart});
   }
 }
 
@@ -124,9 +124,8 @@ Player& Players::AddConnected(const std::string& name) {
 }
 
 Player& Players::AddTo(const std::string& room, const std::string& name) {
-  const bool isFirst = std::none_of(_players.begin(), _players.end(), [&](auto& one) {
-    return one->client.Room() && one->client.Room()->name == room;
-  });
+  const bool isFirst = std::none_of(_players.begin(), _players.end(),
+                                    [&](auto& one) { return one->client.Room() && one->client.Room()->name == room; });
   Player& player = AddConnected(name);
   EXPECT_TRUE(isFirst ? player.client.Create(room) : player.client.Join(room));
   EXPECT_TRUE(Until([&] { return player.client.Room() != nullptr; })) << name;

@@ -58,7 +58,7 @@ struct Player final : Referable, RelayListener {
   Crate* FindCrate(int id) const;
 
   std::string name;
-  App app;
+  mutable App app;
   RelayClient& client;
   std::vector<std::string> heard;
   std::function<void(const std::string&)> react;  // inside the callback
@@ -69,7 +69,7 @@ std::string NameOfWay(const testing::TestParamInfo<Way>& info);
 
 class Players {
  public:
-  explicit Players(Way way, int mostPlayers = 100);
+  explicit Players(Way way, double clockStart = 100);
 
   Player& Add(const std::string& name);
   void Remove(Player& player);

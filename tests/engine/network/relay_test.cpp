@@ -227,11 +227,10 @@ TEST_P(Relay, StatesComeFromWhoControlsTheObject) {
 }
 
 TEST_P(Relay, EachRefusalHasItsCode) {
-  Players players(GetParam(), 5);
+  Players players(GetParam());
   Player& anna = players.AddConnected("anna");
-  EXPECT_TRUE(anna.client.Create("castle", {.mostPlayers = 2,
-                                            .properties = {{"map", "castle"}, {"secret", 1}},
-                                            .listedKeys = {"map"}}));
+  EXPECT_TRUE(anna.client.Create(
+      "castle", {.mostPlayers = 2, .properties = {{"map", "castle"}, {"secret", 1}}, .listedKeys = {"map"}}));
   ASSERT_TRUE(players.Until([&] { return anna.client.Room() != nullptr; }));
   Player& ben = players.AddConnected("ben");
   auto ask = [&](bool sent) {
@@ -240,9 +239,7 @@ TEST_P(Relay, EachRefusalHasItsCode) {
     EXPECT_TRUE(players.Until([&] { return !ben.heard.empty(); }));
     return ben.heard.back();
   };
-  auto joinRandom = [&](const Table& expected, uint8_t size = 0) {
-    return ask(ben.client.JoinRandom(expected, size));
-  };
+  auto joinRandom = [&](const Table& expected, uint8_t size = 0) { return ask(ben.client.JoinRandom(expected, size)); };
 
   EXPECT_EQ(ask(ben.client.Create("castle")), "create 32750");
   EXPECT_EQ(ask(ben.client.Join("moon")), "join 32758");
