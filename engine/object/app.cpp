@@ -31,8 +31,9 @@ App::~App() {
   {
     Scope scope(*this);
     EndRun();
-    EndStatics();
-    for (auto part = _partOrder.rbegin(); part != _partOrder.rend(); ++part) _parts[*part].reset();
+    End(_statics, _staticOrder);
+    FreeRetired();
+    End(_parts, _partOrder);
     if (_onEnd) _onEnd(*this);
   }
   if (_current == this) _current = nullptr;
@@ -81,6 +82,7 @@ void App::RunFrame(double seconds) {
 
 void App::RunPhysicsSteps() {
   while (clock.BeginStep()) {
+    Run(Phase::StepBegin);
     _world->RunSteps();
     Run(Phase::Simulation);
     routines.EndSimulation();
@@ -88,6 +90,7 @@ void App::RunPhysicsSteps() {
     routines.RunStep();
   }
   clock.EndSteps();
+  Run(Phase::StepsDone);
 }
 
 void App::At(Phase phase, std::function<void()> call, int order) {
@@ -154,14 +157,13 @@ void App::EndRun() {
   _ended = true;
 }
 
-// The youngest first. A destructor may use a value that has already ended: it is made anew and ends after it.
-void App::EndStatics() {
-  while (!_staticOrder.empty()) {
-    const int index = _staticOrder.back();
-    _staticOrder.pop_back();
-    std::exchange(_statics[index], nullptr).reset();
+// The youngest first. A destructor may use one that has already ended: it is made anew and ends after it.
+void App::End(Slots& slots, std::vector<int>& order) {
+  while (!order.empty()) {
+    const int index = order.back();
+    order.pop_back();
+    std::exchange(slots[index], nullptr).reset();
   }
-  FreeRetired();
 }
 
 int App::NewSlot() {

@@ -97,6 +97,7 @@ class App {
   static App* CurrentOrNone() { return _current; }
   // Has the call made whenever an App has ended and is about to be taken down: tests look into its log then.
   static void SetOnEnd(void (*call)(App&)) { _onEnd = call; }
+  static App* Exchange(App* current) { return std::exchange(_current, current); }
   class Scope {
    public:
     explicit Scope(App& app) : _former(_current) { _current = &app; }
@@ -126,7 +127,7 @@ class App {
 
   void Guard(const std::function<void()>& call);
   void FreeRetired();
-  void EndStatics();
+  static void End(Slots& slots, std::vector<int>& order);
 
   static App* _current;
   static void (*_onEnd)(App&);

@@ -20,6 +20,7 @@ RoutineHandle Component::Start(Routine routine) {
     GetApp().log.Error("a routine cannot start on an inactive object", _object->Name());
     return {};
   }
+  App::Scope scope(GetApp());
   _hasRoutines = true;
   return GetApp().routines.Start(std::move(routine), this, _object->Name());
 }
@@ -30,5 +31,9 @@ void Component::StopAll() {
   if (_hasRoutines) GetApp().routines.StopAll(this);
   _hasRoutines = false;
 }
+
+App* Component::EnterApp() const { return App::Exchange(&GetApp()); }
+
+void Component::LeaveApp(App* former) { App::Exchange(former); }
 
 void Component::LogException() const { GetApp().log.Exception(std::current_exception(), _object->Name()); }

@@ -31,25 +31,24 @@ class Component : public Referable {
   void SetEnabled(bool enabled);
   bool IsActiveAndEnabled() const;
 
-  // For the engine: makes a call into game code. An exception is logged with the object's name and ends that call
-  // alone.
-  template <class F>
-  void Guard(F&& call) {
-    try {
-      call();
-    } catch (...) {
-      LogException();
-    }
-  }
-
   // Runs the routine to its first wait inside this call. It runs on while the component is disabled, and ends for good
   // when its object is deactivated or destroyed. Refused with an error line on an inactive object.
   RoutineHandle Start(Routine routine);
   void Stop(const RoutineHandle& routine);
   void StopAll();
 
+  // For the engine: makes a call into game code, with this App current. An exception is logged with the object's name
+  // and ends that call alone.
+  template <class F>
+  void Guard(F&& call) {
+    App* former = EnterApp();
+    Catch(call);
+    LeaveApp(former);
+  }
+
  protected:
   Component() = default;
+  Component(const Component&) = delete;
 
  public:
   virtual void OnCreate() {}  // the whole tree stands, fields and references are set
@@ -75,6 +74,16 @@ class Component : public Referable {
   friend class World;
   // What its creation and enable calls wait for: Awaken, or the creation calls of those that awake together with it.
   enum class Held : uint8_t { No, ForAwaken, ForFellows };
+  template <class F>
+  void Catch(F&& call) {
+    try {
+      call();
+    } catch (...) {
+      LogException();
+    }
+  }
+  App* EnterApp() const;
+  static void LeaveApp(App* former);
   void LogException() const;
 
   SceneObject* _object = nullptr;

@@ -13,7 +13,9 @@ SceneObject& SceneObject::Create(std::string name) { return App::Current().Objec
 
 App& SceneObject::GetApp() const { return _world.GetApp(); }
 
-void SceneObject::SetLayer(int layer) { _layer = layer; }
+void SceneObject::SetLayer(int layer) {
+  if (std::exchange(_layer, layer) != layer && _hearsMoves) TellMoved();
+}
 
 void SceneObject::SetActive(bool active) {
   _active = active;

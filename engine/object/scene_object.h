@@ -38,7 +38,7 @@ class SceneObject final : public Referable {
   bool IsDoomed() const;
 
   SceneObject* Parent() const { return _parent; }
-  const std::vector<SceneObject*>& Children() const { return _children; }
+  const std::vector<SceneObject*>& Children() const { return _children; }  // copy it before giving any a new parent
   // None makes it a root object of its scene. Keeping the local pose moves it along with the new parent.
   void SetParent(SceneObject* parent, bool keepWorldPose = true);
   int SiblingIndex() const;

@@ -13,6 +13,7 @@ enum class Space { World, Self };
 class Transform final : public Referable {
  public:
   explicit Transform(SceneObject& object) : _object(object) {}
+  Transform(const Transform&) = delete;
   SceneObject& Object() const { return _object; }
   Transform* Parent() const;
 

@@ -66,7 +66,8 @@ void World::Attach(SceneObject& object, SceneObject* parent, Scene* scene) {
 
 void World::Detach(SceneObject& object) {
   auto& siblings = object.Siblings();
-  siblings.erase(siblings.begin() + object.SiblingIndex());
+  // From the end, for the youngest go first when a scene ends.
+  siblings.erase(std::find(siblings.rbegin(), siblings.rend(), &object).base() - 1);
   object._parent = nullptr;
 }
 
@@ -111,7 +112,7 @@ std::vector<SceneObject*> World::AllRoots() const {
   return roots;
 }
 
-// ---- Calls of each frame
+// ---- Calls of each frame. App::Step has made its App current already.
 
 void World::RunStarts() {
   _lists->starts.Run([this](Component& component) {
@@ -123,13 +124,13 @@ void World::RunStarts() {
 }
 
 void World::RunSteps() {
-  _lists->steps.Run([](Component& component) { component.Guard([&] { component.OnStep(); }); });
+  _lists->steps.Run([](Component& component) { component.Catch([&] { component.OnStep(); }); });
 }
 
 void World::RunFrames() {
-  _lists->frames.Run([](Component& component) { component.Guard([&] { component.OnFrame(); }); });
+  _lists->frames.Run([](Component& component) { component.Catch([&] { component.OnFrame(); }); });
 }
 
 void World::RunLateFrames() {
-  _lists->lateFrames.Run([](Component& component) { component.Guard([&] { component.OnLateFrame(); }); });
+  _lists->lateFrames.Run([](Component& component) { component.Catch([&] { component.OnLateFrame(); }); });
 }

@@ -32,7 +32,8 @@ class World {
   Scene& AddScene(std::string name, std::string path, int number);
   Scene* ActiveScene() const { return _activeScene; }  // the home of new root objects; none: the persistent home
   void SetActiveScene(Scene& scene);
-  void RemoveScene(Scene& scene);  // all its objects are disabled, destroyed and gone inside the call
+  void RemoveScene(Scene& scene);       // all its objects are disabled, destroyed and gone inside the call
+  void RemoveSceneAtEnd(Scene& scene);  // of the frame
   bool IsUnloading() const { return _unloading; }
   const std::vector<SceneObject*>& PersistentRoots() const { return _persistentRoots; }
   void MoveToScene(SceneObject& root, Scene* scene);  // none: the persistent home

@@ -6,7 +6,9 @@
 
 struct World::Lists {
   CallList starts, steps, frames, lateFrames;
-  std::vector<SceneObject*> doomed;  // destroyed at the end of this frame
+  // Destroyed at the end of this frame.
+  std::vector<SceneObject*> doomed;
+  std::vector<Scene*> doomedScenes;
 
   // Gone, but perhaps still on the stack below the present call: freed at the end of the frame.
   std::vector<std::unique_ptr<SceneObject>> dead;

@@ -9,8 +9,8 @@
 #include "engine/object/component.h"
 
 class ConvexShape;
-class Physics;
 class RigidBody;
+struct PlacedCollider;
 
 class Collider : public Component {
  public:
@@ -35,19 +35,21 @@ class Collider : public Component {
   void OnDisable() override;
   void OnMoved() override;
 
- protected:
-  // The solid bodies that it is made of, in the space of the object, at that scale. Those of size 0 are left out.
+  // For the simulation.
+  PlacedCollider& Placed() const { return *_placed; }
+  // The solid bodies that it is made of, in the space of the object, at that scale. What has no size is left out.
   virtual std::vector<ConvexShape> MakeShapes(const Vector3& scale) const = 0;
+
+ protected:
   void ShapeChanged();
 
  private:
-  friend class Physics;
-  struct Placement;  // where the simulation has it
+  const PlacedCollider& PlacedNow() const;
 
   bool _trigger = false;
   float _friction = 0.5f;
   float _bounce = 0;
-  mutable std::unique_ptr<Placement> _placement;
+  std::unique_ptr<PlacedCollider> _placed;
 };
 
 class SphereCollider final : public Collider {
@@ -56,8 +58,9 @@ class SphereCollider final : public Collider {
   float Radius() const { return _radius; }  // grows with the largest part of the object's scale
   void SetRadius(float radius);
 
- private:
   std::vector<ConvexShape> MakeShapes(const Vector3& scale) const override;
+
+ private:
   float _radius = 0.5f;
 };
 
@@ -68,8 +71,9 @@ class BoxCollider final : public Collider {
   const Vector3& Size() const { return _size; }
   void SetBox(const Vector3& centre, const Vector3& size);
 
- private:
   std::vector<ConvexShape> MakeShapes(const Vector3& scale) const override;
+
+ private:
   Vector3 _centre;
   Vector3 _size{1, 1, 1};
 };
@@ -81,8 +85,9 @@ class ConvexCollider final : public Collider {
   const std::vector<Vector3>& Points() const { return _points; }
   void SetPoints(std::vector<Vector3> points);
 
- private:
   std::vector<ConvexShape> MakeShapes(const Vector3& scale) const override;
+
+ private:
   std::vector<Vector3> _points;
 };
 
@@ -93,8 +98,9 @@ class MeshCollider final : public Collider {
   // Three numbers of points for each triangle; seen from outside they run clockwise.
   void SetMesh(std::vector<Vector3> points, std::vector<int> triangles);
 
- private:
   std::vector<ConvexShape> MakeShapes(const Vector3& scale) const override;
+
+ private:
   std::vector<Vector3> _points;
   std::vector<int> _triangles;
 };

@@ -19,7 +19,9 @@ struct LayerMask {
   static const LayerMask Everything;
   static constexpr LayerMask Of(int layer) { return {1u << (layer & 31)}; }
   constexpr bool Has(int layer) const { return bits >> (layer & 31) & 1; }
+  constexpr bool Meets(LayerMask other) const { return bits & other.bits; }
   constexpr LayerMask operator|(LayerMask other) const { return {bits | other.bits}; }
+  constexpr LayerMask& operator|=(LayerMask other) { return bits |= other.bits, *this; }
   constexpr bool operator==(const LayerMask&) const = default;
 };
 inline constexpr LayerMask LayerMask::Everything{0xffffffff};
@@ -48,8 +50,8 @@ class Layers final : public Asset {
   };
 
   std::vector<Layer> _layers;
-  std::string _names[32];
-  LayerMask _touched[32];
+  std::string _names[32] = {"Default"};
+  LayerMask _touched[32] = {LayerMask::Of(0)};
 };
 
 template <>

@@ -11,7 +11,7 @@
 
 class App;
 class Collider;
-class RigidBody;
+class Placement;
 
 // A collider in which the ray begins is not met.
 struct Ray {
@@ -35,7 +35,7 @@ class Physics {
   Physics(const Physics&) = delete;
 
   Vector3 Gravity() const { return {0, -9.81f, 0}; }
-  const Layers& GetLayers() const;
+  const Layers& GetLayers() const { return *_layers; }
 
   // Queries see colliders where their transforms are at this moment. Allowed at any time; they allocate nothing.
   bool Raycast(const Ray& ray, RayHit& nearest);
@@ -44,9 +44,15 @@ class Physics {
   Collider* AnyInSphere(const Vector3& centre, float radius, LayerMask layers = LayerMask::Everything,
                         bool meetsTriggers = false);
 
+  Placement& GetPlacement();  // for colliders and bodies
+
  private:
-  friend class Collider;
-  friend class RigidBody;
-  struct State;
-  std::unique_ptr<State> _state;
+  void BeginStep();
+  void Simulate();
+  void ShowBodies();
+
+  App& _app;
+  std::unique_ptr<Layers> _layers;
+  struct Parts;
+  std::unique_ptr<Parts> _parts;
 };

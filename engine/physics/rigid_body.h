@@ -5,12 +5,13 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "engine/math/quaternion.h"
 #include "engine/math/vector.h"
 #include "engine/object/component.h"
 
-class Physics;
+struct BodyMotion;
 
 class RigidBody final : public Component {
  public:
@@ -59,13 +60,17 @@ class RigidBody final : public Component {
   // A change of velocity away from the centre: strength in full at the centre, none from the radius on.
   void AddExplosion(float strength, const Vector3& centre, float radius);
 
+  void OnCreate() override;
   void OnEnable() override;
   void OnDisable() override;
   void OnMoved() override;
 
+  // For the simulation.
+  BodyMotion& Motion() const { return *_motion; }
+  const std::optional<Vector3>& OwnCentreOfMass() const { return _centreOfMass; }
+
  private:
-  friend class Physics;
-  struct Motion;  // the simulation's side
+  BodyMotion& FreshMotion() const;
 
   float _mass = 1;
   float _drag = 0;
@@ -74,5 +79,6 @@ class RigidBody final : public Component {
   bool _kinematic = false;
   bool _interpolated = false;
   float _largestSpin = 7;
-  std::unique_ptr<Motion> _motion;
+  std::optional<Vector3> _centreOfMass;
+  std::unique_ptr<BodyMotion> _motion;
 };

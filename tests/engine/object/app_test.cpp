@@ -1,5 +1,7 @@
 #include "engine/object/app.h"
 
+#include <gtest/gtest-spi.h>
+
 #include <thread>
 
 #include "engine/object/describe.h"
@@ -12,6 +14,7 @@ PerApp<int> cars(7);
 
 class Recorder : public Component {
  public:
+  void OnCreate() override { *story += "create "; }
   void OnStart() override { *story += "start "; }
   void OnStep() override { *story += "step "; }
   void OnFrame() override { *story += "frame "; }
@@ -56,10 +59,8 @@ TEST(App, SeveralStandSideBySide) {
   App second;
   int ids[2];
   for (App* app : {&first, &second}) {
-    App::Scope scope(*app);
-    EXPECT_EQ(*cars, 7);
-    SceneObject& object = SceneObject::Create("car");
-    object.Add<Recorder>();
+    SceneObject& object = app->Objects().Create("car");
+    object.Add<Recorder>();  // its calls run with their own App current
     ids[app == &second] = object.InstanceId();
   }
   EXPECT_EQ(ids[0], ids[1]);
@@ -71,10 +72,10 @@ TEST(App, SeveralStandSideBySide) {
   second.Step(0.01);
   EXPECT_EQ(&App::Current(), &first);
   EXPECT_EQ(*cars, 8);
-  EXPECT_EQ(*story, "start frame late step frame late ");
+  EXPECT_EQ(*story, "create start frame late step frame late ");
   App::Scope scope(second);
   EXPECT_EQ(*cars, 7);
-  EXPECT_EQ(*story, "start frame late ");
+  EXPECT_EQ(*story, "create start frame late ");
   EXPECT_EQ(second.Objects().AllRoots().size(), 1u);
 }
 
@@ -90,6 +91,16 @@ TEST(App, AnAnswerNeverComesInsideTheCallThatAskedForIt) {
   EXPECT_EQ(heard, "asked thread ");
   app.Step(0.01);
   EXPECT_EQ(heard, "asked thread answer ");
+}
+
+TEST(App, AnUnexpectedErrorLineFailsItsTest) {
+  auto fault = [](bool expected) {
+    App app;
+    app.log.Error("no such car");
+    if (expected) app.log.Expect(Log::Level::Error, "no such");
+  };
+  EXPECT_NONFATAL_FAILURE(fault(false), "no such car");
+  fault(true);
 }
 
 struct Driver : Referable {

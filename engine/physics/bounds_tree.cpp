@@ -1,0 +1,54 @@
+#include "engine/physics/bounds_tree.h"
+
+#include <BulletCollision/BroadphaseCollision/btDbvt.h>
+
+namespace {
+
+btVector3 Converted(const Vector3& v) { return {v.x, v.y, v.z}; }
+btDbvtVolume Volume(const Box& box) { return btDbvtVolume::FromCE(Converted(box.centre), Converted(box.extents)); }
+btDbvtNode* Node(BoundsTree::Leaf leaf) { return reinterpret_cast<btDbvtNode*>(leaf); }
+
+constexpr float Margin = 0.1f;  // what moves less needs no new place in the tree
+constexpr float LongestRay = 1e5f;
+
+}  // namespace
+
+struct BoundsTree::Policy : btDbvt::ICollide {
+  explicit Policy(Visitor visitor) : visitor(visitor) {}
+  void Process(const btDbvtNode* node) { visitor.call(visitor.context, node->data); }
+  Visitor visitor;
+};
+
+struct BoundsTree::Nodes {
+  btDbvt tree;
+};
+
+BoundsTree::BoundsTree() : _nodes(std::make_unique<Nodes>()) {}
+BoundsTree::~BoundsTree() = default;
+
+void BoundsTree::Put(Leaf& leaf, const Box& box, void* item) {
+  btDbvtVolume volume = Volume(box);
+  if (leaf) {
+    _nodes->tree.update(Node(leaf), volume, Margin);
+  } else {
+    leaf = reinterpret_cast<Leaf>(_nodes->tree.insert(volume, item));
+  }
+}
+
+void BoundsTree::Remove(Leaf& leaf) {
+  if (leaf) _nodes->tree.remove(Node(leaf));
+  leaf = nullptr;
+}
+
+void BoundsTree::Tidy() { _nodes->tree.optimizeIncremental(1); }
+
+void BoundsTree::Visit(const Box& box, Visitor visitor) const {
+  Policy policy(visitor);
+  _nodes->tree.collideTV(_nodes->tree.m_root, Volume(box), policy);
+}
+
+void BoundsTree::VisitRay(const Vector3& origin, const Vector3& direction, float length, Visitor visitor) const {
+  Policy policy(visitor);
+  const Vector3 end = origin + direction * std::min(length, LongestRay);
+  btDbvt::rayTest(_nodes->tree.m_root, Converted(origin), Converted(end), policy);
+}

@@ -1,0 +1,44 @@
+// Finds quickly whose boxes meet another box or a ray. Boxes in it may be a little larger than those given, so a finder
+// tests exactly what it gets.
+#pragma once
+
+#include <memory>
+
+#include "engine/math/box.h"
+
+class BoundsTree {
+ public:
+  using Leaf = struct TreeLeaf*;  // none by default
+
+  BoundsTree();
+  ~BoundsTree();
+  BoundsTree(const BoundsTree&) = delete;
+
+  // Adds the item, or moves it when the leaf is one.
+  void Put(Leaf& leaf, const Box& box, void* item);
+  void Remove(Leaf& leaf);
+  void Tidy();  // a little with every call; keeps it quick while things move
+
+  // The call gets each T* and must not change the tree.
+  template <class T, class F>
+  void ForEach(const Box& box, F call) const {
+    Visit(box, {&call, [](void* context, void* item) { (*static_cast<F*>(context))(static_cast<T*>(item)); }});
+  }
+  template <class T, class F>
+  void ForEachOnRay(const Vector3& origin, const Vector3& direction, float length, F call) const {
+    VisitRay(origin, direction, length,
+             {&call, [](void* context, void* item) { (*static_cast<F*>(context))(static_cast<T*>(item)); }});
+  }
+
+ private:
+  struct Visitor {
+    void* context;
+    void (*call)(void* context, void* item);
+  };
+  void Visit(const Box& box, Visitor visitor) const;
+  void VisitRay(const Vector3& origin, const Vector3& direction, float length, Visitor visitor) const;
+
+  struct Policy;
+  struct Nodes;
+  std::unique_ptr<Nodes> _nodes;
+};

@@ -1,0 +1,151 @@
+#include "engine/physics/contact_solver.h"
+
+#include <BulletCollision/NarrowPhaseCollision/btPersistentManifold.h>
+#include <BulletDynamics/ConstraintSolver/btSequentialImpulseConstraintSolver.h>
+#include <BulletDynamics/Dynamics/btRigidBody.h>
+
+#include <algorithm>
+#include <numeric>
+#include <vector>
+
+namespace {
+
+btVector3 Converted(const Vector3& v) { return {v.x, v.y, v.z}; }
+btQuaternion Converted(const Quaternion& q) { return {q.x, q.y, q.z, q.w}; }
+Vector3 Converted(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
+Quaternion Converted(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
+
+void Fill(btRigidBody& target, const MovingBody& body) {
+  target.setMassProps(body.mass, Converted(body.inertia));
+  target.setCollisionFlags(body.mass > 0 ? 0 : btCollisionObject::CF_KINEMATIC_OBJECT);
+  target.setWorldTransform(btTransform(Converted(body.rotation), Converted(body.centre)));
+  target.setLinearVelocity(Converted(body.velocity));
+  target.setAngularVelocity(Converted(body.spin));
+  target.updateInertiaTensor();
+}
+
+void Fill(btPersistentManifold& target, const TouchingBodies& pair) {
+  const btVector3 normal = Converted(pair.touch.normal);
+  target.setNumContacts(pair.touch.count);
+  for (int i = 0; i < pair.touch.count; ++i) {
+    const Touch::Point& from = pair.touch.points[i];
+    btManifoldPoint& point = target.getContactPoint(i) = btManifoldPoint({}, {}, normal, from.gap);
+    point.m_positionWorldOnB = Converted(from.position);
+    point.m_positionWorldOnA = point.m_positionWorldOnB + normal * from.gap;
+    point.m_combinedFriction = pair.friction;
+    point.m_combinedRestitution = pair.bounce;
+    point.m_appliedImpulse = pair.impulse[i];
+  }
+}
+
+// The number of the group that a body belongs to: groups do not touch each other.
+int GroupOf(std::vector<int>& groups, int body) {
+  while (groups[body] != body) body = groups[body] = groups[groups[body]];
+  return body;
+}
+
+}  // namespace
+
+struct ContactSolver::Workspace {
+  Workspace() {
+    ground.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT);
+    info.m_numIterations = 10;
+    info.m_warmstartingFactor = 1.0f;
+    info.m_leastSquaresResidualThreshold = 1e-5f;  // solved to a millimetre a second
+  }
+  void MakeRoom(size_t bodyCount, size_t pairCount) {
+    while (bodies.size() < bodyCount) {
+      bodies.push_back(std::make_unique<btRigidBody>(1, nullptr, nullptr));
+      bodies.back()->setFlags(0);  // a spinning body keeps its spin
+    }
+    while (pairs.size() < pairCount) {
+      pairs.push_back(std::make_unique<btPersistentManifold>());
+      pairs.back()->setContactProcessingThreshold(BT_LARGE_FLOAT);
+    }
+  }
+
+  void FindGroups(std::span<const MovingBody> bodies, std::span<const TouchingBodies> touching);
+  void SolveGroup(std::span<const TouchingBodies> touching, size_t begin, size_t end);
+
+  btSequentialImpulseConstraintSolver solver;
+  btContactSolverInfo info;
+  btCollisionObject ground;
+  std::vector<std::unique_ptr<btRigidBody>> bodies;
+  std::vector<std::unique_ptr<btPersistentManifold>> pairs;
+
+  std::vector<int> groups;                 // of the bodies
+  std::vector<std::pair<int, int>> order;  // group and number of each pair, sorted
+  std::vector<btCollisionObject*> groupBodies;
+  std::vector<btPersistentManifold*> groupPairs;
+};
+
+ContactSolver::ContactSolver() : _workspace(std::make_unique<Workspace>()) {}
+ContactSolver::~ContactSolver() = default;
+
+void ContactSolver::Workspace::FindGroups(std::span<const MovingBody> bodies,
+                                          std::span<const TouchingBodies> touching) {
+  groups.resize(bodies.size());
+  std::iota(groups.begin(), groups.end(), 0);
+  for (const TouchingBodies& pair : touching) {
+    if (pair.second != TouchingBodies::Ground && bodies[pair.second].mass > 0) {
+      groups[GroupOf(groups, pair.second)] = GroupOf(groups, pair.first);
+    }
+  }
+  order.clear();
+  for (int i = 0; i < static_cast<int>(touching.size()); ++i) {
+    if (touching[i].touch.count > 0) order.emplace_back(GroupOf(groups, touching[i].first), i);
+  }
+  std::sort(order.begin(), order.end());
+}
+
+// Each group by itself: most are a single car on its wheels, and solved after an iteration or two.
+void ContactSolver::Workspace::SolveGroup(std::span<const TouchingBodies> touching, size_t begin, size_t end) {
+  groupBodies.clear();
+  groupPairs.clear();
+  bool hasFriction = false;
+  auto add = [&](btCollisionObject* body) {
+    if (std::find(groupBodies.begin(), groupBodies.end(), body) == groupBodies.end()) groupBodies.push_back(body);
+  };
+  for (size_t i = begin; i < end; ++i) {
+    const TouchingBodies& pair = touching[order[i].second];
+    btPersistentManifold* points = pairs[order[i].second].get();
+    btCollisionObject* second = pair.second == TouchingBodies::Ground ? &ground : bodies[pair.second].get();
+    Fill(*points, pair);
+    points->setBodies(bodies[pair.first].get(), second);
+    groupPairs.push_back(points);
+    hasFriction |= pair.friction > 0;
+    add(bodies[pair.first].get());
+    add(second);
+  }
+  // Wheels slide: they need no second direction of friction.
+  constexpr int Mode = SOLVER_USE_WARMSTARTING | SOLVER_SIMD;
+  info.m_solverMode = hasFriction ? Mode | SOLVER_USE_2_FRICTION_DIRECTIONS : Mode;
+  solver.solveGroup(groupBodies.data(), static_cast<int>(groupBodies.size()), groupPairs.data(),
+                    static_cast<int>(groupPairs.size()), nullptr, 0, info, nullptr, nullptr);
+}
+
+void ContactSolver::Solve(std::span<MovingBody> bodies, std::span<TouchingBodies> touching, float seconds) {
+  Workspace& w = *_workspace;
+  w.MakeRoom(bodies.size(), touching.size());
+  w.info.m_timeStep = seconds;
+  w.FindGroups(bodies, touching);
+  for (size_t i = 0; i < bodies.size(); ++i) Fill(*w.bodies[i], bodies[i]);
+  for (size_t begin = 0, end; begin < w.order.size(); begin = end) {
+    for (end = begin; end < w.order.size() && w.order[end].first == w.order[begin].first;) ++end;
+    w.SolveGroup(touching, begin, end);
+  }
+
+  for (size_t i = 0; i < bodies.size(); ++i) {
+    const btRigidBody& from = *w.bodies[i];
+    if (bodies[i].mass <= 0) continue;
+    bodies[i].velocity = Converted(from.getLinearVelocity());
+    bodies[i].spin = Converted(from.getAngularVelocity());
+    bodies[i].centre = Converted(from.getWorldTransform().getOrigin());
+    bodies[i].rotation = Converted(from.getWorldTransform().getRotation());
+  }
+  for (size_t i = 0; i < touching.size(); ++i) {
+    for (int p = 0; p < touching[i].touch.count; ++p) {
+      touching[i].impulse[p] = w.pairs[i]->getContactPoint(p).getAppliedImpulse();
+    }
+  }
+}

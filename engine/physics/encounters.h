@@ -1,0 +1,63 @@
+// Notices who begins to touch whom, and tells the components concerned. Owned by Physics; seen by the files of this
+// folder alone.
+#pragma once
+
+#include <vector>
+
+#include "engine/physics/contact.h"
+#include "engine/physics/simulation.h"
+
+class SceneObject;
+
+class Encounters {
+ public:
+  explicit Encounters(Placement& placement) : _placement(placement) {}
+
+  void Collect(const Simulation& simulation);  // after the simulation
+  void Tell();
+
+ private:
+  // Two parties: bodies, or colliders that stand for themselves. A trigger is always one of its own.
+  struct Pair {
+    bool isTrigger;
+    int first, second;
+    auto operator<=>(const Pair&) const = default;
+  };
+  // Two colliders of a pair.
+  struct Sighting {
+    Pair pair;
+    PlacedCollider *first, *second;
+    int firstNumber, secondNumber;
+    bool hasTouched = true;  // else they are only near: enough for a pair to go on, not to begin
+    const Touch* touch = nullptr;
+    Vector3 relativeVelocity;  // the second's less the first's
+    bool IsOn() const { return first->number == firstNumber && second->number == secondNumber; }
+  };
+  // One side of a pair that begins.
+  struct News {
+    int receiver, other;  // ids of their objects, which settle the order
+    bool isSecond;
+    size_t begin, end;  // of the pair's sightings
+    const PlacedCollider& OwnOf(const Sighting& sighting) const {
+      return isSecond ? *sighting.second : *sighting.first;
+    }
+    const PlacedCollider& OtherOf(const Sighting& sighting) const {
+      return isSecond ? *sighting.first : *sighting.second;
+    }
+  };
+
+  void CollectContacts(const Simulation& simulation);
+  void CollectTriggers();
+  void SeeTrigger(const Piece& own, const Piece& other);
+  void FindNews();
+  // False when a collider was switched off meanwhile, so that there is nothing to tell.
+  bool TellContact(const News& news);
+  bool TellTrigger(const News& news);
+
+  Placement& _placement;
+  std::vector<Sighting> _sightings;
+  std::vector<Pair> _known, _present;  // touching since some earlier step; sorted
+  std::vector<News> _news;
+  std::vector<ContactPoint> _points;
+  std::vector<SceneObject*> _receivers;
+};

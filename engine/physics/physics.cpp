@@ -1,0 +1,63 @@
+#include "engine/physics/physics.h"
+
+#include <fstream>
+#include <sstream>
+#include "engine/object/app.h"
+#include "engine/object/record_text.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/encounters.h"
+#include "engine/physics/rigid_body.h"
+#include "engine/physics/simulation.h"
+
+namespace {
+
+std::unique_ptr<Layers> ReadLayers(const App& app) {
+  auto layers = std::make_unique<Layers>();
+  std::stringstream text;
+  text << std::ifstream(app.Settings().content + "/" + Layers::ContentPath + ".json").rdbuf();
+  FromText(text.str(), *layers);
+  layers->OnLoaded();
+  return layers;
+}
+
+}  // namespace
+
+struct Physics::Parts {
+  explicit Parts(const Layers& layers) : placement(layers) {}
+  Placement placement;
+  Simulation simulation{placement};
+  Encounters encounters{placement};
+};
+
+Physics::Physics(App& app) : _app(app), _layers(ReadLayers(app)), _parts(std::make_unique<Parts>(*_layers)) {
+  app.At(Phase::StepBegin, [this] { BeginStep(); });
+  app.At(Phase::Simulation, [this] { Simulate(); });
+  app.At(Phase::Contacts, [this] { _parts->encounters.Tell(); });
+  app.At(Phase::StepsDone, [this] { ShowBodies(); });
+}
+
+Physics::~Physics() = default;
+
+Placement& Physics::GetPlacement() { return _parts->placement; }
+
+// ---- Steps
+
+void Physics::BeginStep() {
+  for (BodyMotion* body : _parts->placement.Bodies()) {
+    body->TakeFromTransform();
+    if (body->showsBetween) body->ShowOwn();
+    body->former = body->pose;
+  }
+}
+
+void Physics::Simulate() {
+  _parts->simulation.Step(Gravity());
+  _parts->encounters.Collect(_parts->simulation);
+}
+
+void Physics::ShowBodies() {
+  for (BodyMotion* body : _parts->placement.Bodies()) {
+    body->TakeFromTransform();
+    if (body->IsShownBetween()) body->ShowBetween(_app.clock.StepFraction());
+  }
+}

@@ -1,0 +1,49 @@
+// A collider as the simulation sees it: convex pieces in the world. Owned by its Collider; seen by the files of this
+// folder alone.
+#pragma once
+
+#include <vector>
+
+#include "engine/physics/bounds_tree.h"
+#include "engine/physics/convex_shape.h"
+#include "engine/physics/layers.h"
+
+class Collider;
+class Placement;
+struct BodyMotion;
+struct PlacedCollider;
+
+struct Piece {
+  ConvexShape shape;
+  Box bounds;
+  LayerMask layer;  // its only one
+  PlacedCollider* owner = nullptr;
+  BoundsTree::Leaf leaf = nullptr;  // none for the solid pieces of a body, which has one leaf for all
+};
+
+struct PlacedCollider {
+  explicit PlacedCollider(Collider& collider) : collider(collider) {}
+
+  bool HasRightPieces() const;  // for the object's present scale and layer
+  void MakePieces();
+  void Place();  // brings the pieces to where the transform is
+  void ForgetShapes() { _hasShapes = false; }
+
+  int Party() const;       // whom a touch concerns: the body, or what stands for itself
+  Vector3 Travel() const;  // in the last step
+
+  Collider& collider;
+  Placement* home = nullptr;  // none while it is switched off
+  int number = 0;             // a new one whenever it is switched on
+  std::vector<Piece> pieces;
+  BodyMotion* body = nullptr;
+  LayerMask layer, touched;  // its own one, and those that it meets
+  bool isPart = false;       // solid, and so listed by its body
+  bool isStale = false;      // its place may have changed
+  size_t lineage = 0;        // stands for the object and all its parents, which settle the body
+
+ private:
+  std::vector<ConvexShape> _shapes;  // in the object's space, at this scale
+  Vector3 _scale;
+  bool _hasShapes = false;
+};

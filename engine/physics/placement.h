@@ -1,0 +1,80 @@
+// Knows where the colliders and bodies of one App are. Owned by Physics; seen by the files of this folder alone.
+#pragma once
+
+#include <vector>
+
+#include "engine/physics/body_motion.h"
+#include "engine/physics/placed_collider.h"
+
+class SceneObject;
+
+class Placement {
+ public:
+  explicit Placement(const Layers& layers) : _layers(layers) {}
+
+  void Add(PlacedCollider& collider);
+  void Remove(PlacedCollider& collider);
+  void Add(BodyMotion& body);
+  void Remove(BodyMotion& body);
+  void NoteMoved(PlacedCollider& collider);
+
+  // Puts everything where its transform is. Needed before anything below is asked.
+  void Refresh();
+  void Tidy();  // once in a while; keeps the search quick
+  // Lets a body also be found where it is going.
+  void Expect(BodyMotion& body, const Vector3& motion);
+
+  const std::vector<BodyMotion*>& Bodies() const { return _bodies; }  // in the order of their numbers
+  const std::vector<PlacedCollider*>& Triggers() const { return _triggers; }
+
+  // Call for each piece on one of the layers that may be near the box or the ray.
+  template <class F>
+  void ForEachSolid(const Box& box, LayerMask layers, F call) const {
+    if (layers.Meets(_fixedLayers)) _fixed.ForEach<const Piece>(box, OnlyOn(layers, call));
+    _moving.ForEach<const BodyMotion>(box, PartsOn(layers, call));
+  }
+  template <class F>
+  void ForEachTrigger(const Box& box, LayerMask layers, F call) const {
+    if (layers.Meets(_triggerLayers)) _triggerPieces.ForEach<const Piece>(box, OnlyOn(layers, call));
+  }
+  template <class F>
+  void ForEachOnRay(const Vector3& origin, const Vector3& direction, float length, LayerMask layers, bool alsoTriggers,
+                    F call) const {
+    _fixed.ForEachOnRay<const Piece>(origin, direction, length, OnlyOn(layers, call));
+    _moving.ForEachOnRay<const BodyMotion>(origin, direction, length, PartsOn(layers, call));
+    if (alsoTriggers) _triggerPieces.ForEachOnRay<const Piece>(origin, direction, length, OnlyOn(layers, call));
+  }
+
+ private:
+  template <class F>
+  static auto OnlyOn(LayerMask layers, F& call) {
+    return [layers, &call](const Piece* piece) {
+      if (layers.Meets(piece->layer)) call(*piece);
+    };
+  }
+  template <class F>
+  static auto PartsOn(LayerMask layers, F& call) {
+    return [layers, &call](const BodyMotion* body) {
+      if (!layers.Meets(body->layers)) return;
+      for (const PlacedCollider* part : body->parts) {
+        if (!layers.Meets(part->layer)) continue;
+        for (const Piece& piece : part->pieces) call(piece);
+      }
+    };
+  }
+
+  void Replace(PlacedCollider& collider);
+  void Attach(PlacedCollider& collider);
+  void Detach(PlacedCollider& collider);
+  void FindNewBodies(const SceneObject& object);
+  void FindBounds(BodyMotion& body);
+
+  const Layers& _layers;
+  std::vector<BodyMotion*> _bodies;
+  std::vector<PlacedCollider*> _triggers;
+  std::vector<PlacedCollider*> _stale;
+  BoundsTree _fixed, _triggerPieces;       // pieces: of solids without a body, of triggers
+  BoundsTree _moving;                      // bodies
+  LayerMask _fixedLayers, _triggerLayers;  // all that ever were in them
+  int _lastNumber = 0;
+};

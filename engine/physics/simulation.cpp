@@ -1,0 +1,202 @@
+#include "engine/physics/simulation.h"
+
+#include <algorithm>
+
+#include "engine/object/app.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/rigid_body.h"
+
+namespace {
+
+constexpr float StepLength = Clock::StepLength;
+
+Quaternion Turned(const Quaternion& rotation, const Vector3& spin) {
+  const float speed = Length(spin);
+  if (speed == 0) return rotation;
+  return Normalised(Quaternion::AngleAxis(speed * StepLength * RadiansToDegrees, spin) * rotation);
+}
+
+Box Grown(const Box& box, const Vector3& motion, float margin) {
+  const Vector3 half = motion / 2;
+  return {box.centre + half,
+          {box.extents.x + std::abs(half.x) + margin, box.extents.y + std::abs(half.y) + margin,
+           box.extents.z + std::abs(half.z) + margin}};
+}
+
+}  // namespace
+
+void Simulation::Step(const Vector3& gravity) {
+  _formerMeetings.swap(_meetings);
+  _formerTouching.swap(_touching);
+  _meetings.clear();
+  _touching.clear();
+  _placement.Refresh();
+  BeginMotion(gravity);
+  for (BodyMotion* body : _placement.Bodies()) {
+    const size_t begin = _meetings.size();
+    if (body->IsDynamic() && !body->parts.empty()) FindMeetings(*body);
+    RememberImpulses(body->firstMeeting, body->meetingCount, begin);
+    body->firstMeeting = begin;
+    body->meetingCount = _meetings.size() - begin;
+  }
+  Solve();
+  FinishMotion();
+  _placement.Refresh();
+  _placement.Tidy();
+}
+
+void Simulation::BeginMotion(const Vector3& gravity) {
+  int index = 0;
+  for (BodyMotion* body : _placement.Bodies()) {
+    body->index = index++;
+    body->TakeFromTransform();
+    body->BeginMotion(gravity);
+    _placement.Expect(*body, body->velocity * StepLength);
+  }
+}
+
+// ---- Who meets whom
+
+void Simulation::FindNear(const BodyMotion& body, const Vector3& motion) {
+  _near.clear();
+  _placement.ForEachSolid(Grown(body.bounds, motion, Reach), body.touched, [&](const Piece& piece) {
+    if (piece.owner->body != &body) _near.push_back(&piece);
+  });
+}
+
+void Simulation::FindMeetings(const BodyMotion& body) {
+  FindNear(body, body.velocity * StepLength);
+  for (const PlacedCollider* part : body.parts) {
+    for (const Piece& own : part->pieces) {
+      const size_t begin = _meetings.size();
+      for (const Piece* other : _near) {
+        const BodyMotion* second = other->owner->body;
+        const bool isOthersTask = second && second->IsDynamic() && second->number < body.number;
+        if (!isOthersTask && part->touched.Meets(other->layer)) Meet(own, *other);
+      }
+      DropSeams(begin);
+    }
+  }
+}
+
+void Simulation::Meet(const Piece& own, const Piece& other) {
+  const BodyMotion &first = *own.owner->body, *second = other.owner->body;
+  // What cannot be stopped is felt before it arrives: it might pass in one step.
+  const float reach = Reach + (second && !second->IsDynamic() ? Length(second->travel) : 0);
+  if (!Grown(own.bounds, Vector3::Zero, reach).Overlaps(other.bounds)) return;
+  const Touch touch = FindTouch(own.shape, other.shape, reach);
+  if (touch.count == 0) return;
+
+  const Collider &a = own.owner->collider, &b = other.owner->collider;
+  _meetings.push_back({&own, &other, (second ? second->velocity : Vector3::Zero) - first.velocity});
+  _touching.push_back({first.index, second ? second->index : TouchingBodies::Ground, a.Friction() * b.Friction(),
+                       std::max(a.Bounce(), b.Bounce()), touch});
+}
+
+// A body that stands on one solid must not run into the side of the next one where both are level.
+void Simulation::DropSeams(size_t begin) {
+  for (size_t i = begin; i < _meetings.size(); ++i) {
+    for (size_t j = begin; j < _meetings.size() && !_meetings[i].isSeam; ++j) {
+      if (i != j && !_meetings[j].isSeam) _meetings[i].isSeam = IsSeam(i, j);
+    }
+  }
+  for (size_t i = begin; i < _meetings.size(); ++i) {
+    if (_meetings[i].isSeam) _touching[i].touch.count = 0;
+  }
+}
+
+// Whether the first touch is with a side that does not stand out above the surface of the second.
+bool Simulation::IsSeam(size_t touched, size_t surface) const {
+  const Touch &side = _touching[touched].touch, &ground = _touching[surface].touch;
+  const ConvexShape &solid = _meetings[touched].second->shape, &neighbour = _meetings[surface].second->shape;
+  if (solid.IsSphere() || Dot(side.normal, ground.normal) > 0.9999f) return false;
+  const Vector3 up = Normalised(ground.normal - ProjectOn(ground.normal, side.normal));
+  return std::all_of(side.points, side.points + side.count, [&](const Touch::Point& point) {
+    const Vector3 above = point.position + up * 0.1f - side.normal * 5e-4f;
+    return neighbour.NearestSurface(point.position).height <= Reach && !solid.Contains(above);
+  });
+}
+
+// What held two pieces apart in the last step is a good guess for this one; without it, piles slide apart.
+void Simulation::RememberImpulses(size_t formerBegin, size_t formerCount, size_t begin) {
+  for (size_t i = begin; i < _meetings.size(); ++i) {
+    for (size_t former = formerBegin; former < formerBegin + formerCount; ++former) {
+      if (_formerMeetings[former].first != _meetings[i].first || _formerMeetings[former].second != _meetings[i].second)
+        continue;
+      if (_formerTouching[former].touch.count == _touching[i].touch.count)
+        std::copy_n(_formerTouching[former].impulse, Touch::MostPoints, _touching[i].impulse);
+    }
+  }
+}
+
+// ---- What comes of it
+
+void Simulation::Solve() {
+  _moving.clear();
+  for (const BodyMotion* body : _placement.Bodies()) {
+    const float mass = body->IsDynamic() ? body->component.Mass() : 0;
+    _moving.push_back({body->Centre(), body->pose.rotation, body->velocity, body->spin, mass, body->inertia * mass});
+  }
+  _solver.Solve(_moving, _touching, StepLength);
+  for (size_t i = 0; i < _meetings.size(); ++i) {
+    const TouchingBodies& pair = _touching[i];
+    for (int p = 0; p < pair.touch.count; ++p) {
+      if (pair.impulse[p] > 0 || pair.touch.points[p].gap <= 0) _meetings[i].hasTouched = true;
+    }
+  }
+}
+
+void Simulation::FinishMotion() {
+  for (BodyMotion* body : _placement.Bodies()) {
+    if (!body->IsDynamic()) continue;
+    body->velocity = _moving[body->index].velocity;
+    body->spin = _moving[body->index].spin;
+    body->LimitSpin();
+  }
+  for (BodyMotion* body : _placement.Bodies()) {
+    const MovingBody& solved = _moving[body->index];
+    const Vector3 centre = body->Centre();
+    Vector3 motion = solved.centre - centre + body->velocity * StepLength;
+    if (body->IsDynamic() && LengthSquared(motion) > body->safeMotion * body->safeMotion) {
+      motion = FreeMotion(*body, motion);
+    }
+    body->FinishMotion(centre + motion, Turned(solved.rotation, body->spin));
+  }
+}
+
+// How far a fast body gets before it would be deep in something, sliding along what it meets.
+Vector3 Simulation::FreeMotion(const BodyMotion& body, const Vector3& motion) {
+  FindNear(body, motion);
+  Vector3 gone, rest = motion;
+  float left = 1;  // of the step
+  for (int slide = 0; slide < 3 && left > 0; ++slide) {
+    const Obstacle obstacle = FirstObstacle(body, gone, rest, left);
+    gone += rest * obstacle.arrival.part;
+    left *= 1 - obstacle.arrival.part;
+    if (obstacle.canMove) break;  // both are stopped, and settle it in the next step
+    rest = ProjectOnPlane(rest * (1 - obstacle.arrival.part), obstacle.arrival.normal);
+  }
+  return gone;
+}
+
+Simulation::Obstacle Simulation::FirstObstacle(const BodyMotion& body, const Vector3& gone, const Vector3& rest,
+                                               float left) const {
+  Obstacle first;
+  for (const PlacedCollider* part : body.parts) {
+    for (const Piece& own : part->pieces) {
+      const float depth = std::min(0.05f, own.shape.InnerRadius() / 2);
+      for (const Piece* other : _near) {
+        if (!part->touched.Meets(other->layer)) continue;
+        const BodyMotion* second = other->owner->body;
+        const Vector3 otherMotion = second ? second->velocity * StepLength : Vector3::Zero;
+        const Vector3 shift = gone - otherMotion * (1 - left), motion = rest - otherMotion * left;
+        Box way = Grown(own.bounds, motion, -depth);
+        way.centre += shift;
+        if (!way.Overlaps(other->bounds)) continue;
+        const Arrival arrival = Sweep(own.shape, shift, motion, other->shape, depth);
+        if (arrival.part < first.arrival.part) first = {arrival, second && second->IsDynamic()};
+      }
+    }
+  }
+  return first;
+}

@@ -1,0 +1,55 @@
+// Moves all bodies of one App by one physics step. Owned by Physics; seen by the files of this folder alone.
+#pragma once
+
+#include <vector>
+
+#include "engine/physics/contact_solver.h"
+#include "engine/physics/layers.h"
+#include "engine/physics/placement.h"
+
+class Simulation {
+ public:
+  static constexpr float Reach = 0.02f;  // what is no farther apart may touch within the step
+
+  explicit Simulation(Placement& placement) : _placement(placement) {}
+
+  void Step(const Vector3& gravity);
+
+  // Two solid pieces that touched or nearly did in the last step.
+  struct Meeting {
+    const Piece* first;  // of a dynamic body
+    const Piece* second;
+    Vector3 relativeVelocity;  // the second's less the first's, before the impact
+    bool isSeam = false;       // of a surface on which the first one already is: nothing to run into
+    bool hasTouched = false;
+  };
+  const std::vector<Meeting>& Meetings() const { return _meetings; }
+  const Touch& TouchOf(const Meeting& meeting) const { return _touching[&meeting - _meetings.data()].touch; }
+
+ private:
+  struct Obstacle {
+    Arrival arrival;
+    bool canMove = false;
+  };
+
+  void BeginMotion(const Vector3& gravity);
+  void FindNear(const BodyMotion& body, const Vector3& motion);
+  void FindMeetings(const BodyMotion& body);
+  void Meet(const Piece& own, const Piece& other);
+  void DropSeams(size_t begin);
+  void RememberImpulses(size_t formerBegin, size_t formerCount, size_t begin);
+  bool IsSeam(size_t touched, size_t surface) const;
+  void Solve();
+  void FinishMotion();
+  Vector3 FreeMotion(const BodyMotion& body, const Vector3& motion);
+  Obstacle FirstObstacle(const BodyMotion& body, const Vector3& gone, const Vector3& rest, float left) const;
+
+  Placement& _placement;
+  ContactSolver _solver;
+  std::vector<MovingBody> _moving;        // in the order of the placement's bodies
+  std::vector<TouchingBodies> _touching;  // one for each meeting
+  std::vector<Meeting> _meetings;
+  std::vector<TouchingBodies> _formerTouching;  // both of the last step
+  std::vector<Meeting> _formerMeetings;
+  std::vector<const Piece*> _near;  // kept for its memory
+};

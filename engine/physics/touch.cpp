@@ -1,0 +1,225 @@
+#include "engine/physics/touch.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace {
+
+constexpr float Infinity = std::numeric_limits<float>::infinity();
+
+float Lowest(const std::vector<Vector3>& corners, const Vector3& direction) {
+  float lowest = Infinity;
+  for (const Vector3& corner : corners) lowest = std::min(lowest, Dot(corner, direction));
+  return lowest;
+}
+
+// ---- Bodies with flat faces: when they are apart, some face or some pair of edges shows it.
+
+struct Separation {
+  float width = -Infinity;
+  int face = -1;               // of the body that it belongs to,
+  int edgeA = -1, edgeB = -1;  // or the two edges
+  Vector3 normal;              // away from that body; of edges, from b to a
+};
+
+Separation WidestFace(const ConvexShape& body, const ConvexShape& other, const Vector3& shiftOfOther) {
+  Separation widest;
+  const auto& planes = body.Planes();
+  for (int i = 0; i < static_cast<int>(planes.size()); ++i) {
+    const Vector3& normal = planes[i].normal;
+    const float width = Lowest(other.Corners(), normal) + Dot(shiftOfOther, normal) - planes[i].offset;
+    if (width > widest.width) widest = {width, i, -1, -1, normal};
+  }
+  return widest;
+}
+
+Vector3 Direction(const ConvexShape& body, int edge) {
+  const auto& [from, to] = body.GetForm().edges[edge];
+  return body.Corners()[to] - body.Corners()[from];
+}
+
+Separation WidestEdges(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA) {
+  Separation widest;
+  const Vector3 between = a.Centre() + shiftOfA - b.Centre();
+  for (int i = 0; i < a.GetForm().directions; ++i) {
+    const Vector3 edgeA = Direction(a, i);
+    for (int j = 0; j < b.GetForm().directions; ++j) {
+      const Vector3 edgeB = Direction(b, j);
+      Vector3 normal = Cross(edgeA, edgeB);
+      const float length = LengthSquared(normal);
+      if (length < 1e-4f * LengthSquared(edgeA) * LengthSquared(edgeB)) continue;  // parallel: faces tell it better
+      normal *= (Dot(normal, between) < 0 ? -1 : 1) / std::sqrt(length);
+      const float width = Lowest(a.Corners(), normal) + Dot(shiftOfA, normal) + Lowest(b.Corners(), -normal);
+      if (width > widest.width) widest = {width, -1, i, j, normal};
+    }
+  }
+  return widest;
+}
+
+// ---- Points of contact
+
+// The edge parallel to the given one that reaches farthest in a direction.
+std::pair<Vector3, Vector3> FarthestEdge(const ConvexShape& body, int parallel, const Vector3& direction) {
+  const Vector3 along = Direction(body, parallel);
+  std::pair<Vector3, Vector3> farthest;
+  float most = -Infinity;
+  for (const auto& [from, to] : body.GetForm().edges) {
+    const Vector3 &start = body.Corners()[from], &end = body.Corners()[to];
+    const float reach = Dot(start, direction);
+    if (reach <= most ||
+        LengthSquared(Cross(end - start, along)) > 1e-4f * LengthSquared(end - start) * LengthSquared(along))
+      continue;
+    most = reach;
+    farthest = {start, end};
+  }
+  return farthest;
+}
+
+Touch TouchOfEdges(const ConvexShape& a, const ConvexShape& b, const Separation& edges) {
+  const auto [a0, a1] = FarthestEdge(a, edges.edgeA, -edges.normal);
+  const auto [b0, b1] = FarthestEdge(b, edges.edgeB, edges.normal);
+  // Where the second edge passes the plane through the first one and the normal.
+  const Vector3 plane = Cross(a1 - a0, edges.normal);
+  const float speed = Dot(b1 - b0, plane);
+  const float part = speed == 0 ? 0.5f : Clamp01(Dot(a0 - b0, plane) / speed);
+  Touch touch{edges.normal};
+  touch.points[touch.count++] = {Lerp(b0, b1, part), edges.width};
+  return touch;
+}
+
+struct Outline {
+  static constexpr int Most = 64;
+  Vector3 points[Most];
+  int count = 0;
+  void Add(const Vector3& point) {
+    if (count < Most) points[count++] = point;
+  }
+};
+
+// What of the outline lies behind the plane through a point.
+void Cut(Outline& outline, const Vector3& normal, const Vector3& onPlane) {
+  Outline rest;
+  for (int i = 0; i < outline.count; ++i) {
+    const Vector3 &from = outline.points[i], &to = outline.points[(i + 1) % outline.count];
+    const float heightFrom = Dot(normal, from - onPlane), heightTo = Dot(normal, to - onPlane);
+    if (heightFrom <= 0) rest.Add(from);
+    if ((heightFrom < 0 && heightTo > 0) || (heightFrom > 0 && heightTo < 0)) {
+      rest.Add(from + (to - from) * (heightFrom / (heightFrom - heightTo)));
+    }
+  }
+  outline = rest;
+}
+
+// Keeps the deepest point and those that hold a body up best: far from it, and far to both sides of the two.
+void KeepFour(const Touch::Point* points, int count, Touch& touch) {
+  auto take = [&](auto worth) {
+    const Touch::Point* best = nullptr;
+    float most = 0;
+    for (const Touch::Point* p = points; p != points + count; ++p) {
+      const float value = worth(*p);
+      if (!best || value > most) best = p, most = value;
+    }
+    touch.points[touch.count++] = *best;
+  };
+  if (count <= Touch::MostPoints) {
+    touch.count = count;
+    std::copy_n(points, count, touch.points);
+    return;
+  }
+  const Touch::Point* kept = touch.points;
+  take([](const Touch::Point& p) { return -p.gap; });
+  take([&](const Touch::Point& p) { return LengthSquared(p.position - kept[0].position); });
+  const Vector3 side = Cross(kept[1].position - kept[0].position, touch.normal);
+  take([&](const Touch::Point& p) { return Dot(p.position - kept[0].position, side); });
+  take([&](const Touch::Point& p) { return -Dot(p.position - kept[0].position, side); });
+}
+
+// The part of the other body's face that lies above this face.
+Touch TouchOfFace(const ConvexShape& body, int face, const ConvexShape& other, float reach, bool bodyIsSecond) {
+  const ConvexShape::Plane& plane = body.Planes()[face];
+  const auto& otherPlanes = other.Planes();
+  const auto opposite = std::min_element(otherPlanes.begin(), otherPlanes.end(), [&](auto& p, auto& q) {
+    return Dot(p.normal, plane.normal) < Dot(q.normal, plane.normal);
+  });
+  Outline outline;
+  for (int corner : other.GetForm().faces[opposite - otherPlanes.begin()]) outline.Add(other.Corners()[corner]);
+  const auto& loop = body.GetForm().faces[face];
+  for (size_t i = 0; i < loop.size() && outline.count > 0; ++i) {
+    const Vector3 &a = body.Corners()[loop[i]], &b = body.Corners()[loop[(i + 1) % loop.size()]];
+    Cut(outline, Cross(b - a, plane.normal), a);
+  }
+
+  Touch::Point points[Outline::Most];
+  int count = 0;
+  for (int i = 0; i < outline.count; ++i) {
+    const Vector3& point = outline.points[i];
+    const float gap = plane.Height(point);
+    if (gap <= reach) points[count++] = {bodyIsSecond ? point - plane.normal * gap : point, gap};
+  }
+  Touch touch{bodyIsSecond ? plane.normal : -plane.normal};
+  KeepFour(points, count, touch);
+  return touch;
+}
+
+Touch TouchOfBodies(const ConvexShape& a, const ConvexShape& b, float reach) {
+  const Separation faceA = WidestFace(a, b, Vector3::Zero);
+  if (faceA.width > reach) return {};
+  const Separation faceB = WidestFace(b, a, Vector3::Zero);
+  if (faceB.width > reach) return {};
+  const Separation edges = WidestEdges(a, b, Vector3::Zero);
+  if (edges.width > reach) return {};
+  // Faces are preferred, and among them the first one found: a body at rest must not be held now by one, now by
+  // another.
+  constexpr float Preference = 0.002f;
+  const bool second = faceB.width > faceA.width - Preference;
+  if (edges.width > std::max(faceA.width, faceB.width) + Preference) return TouchOfEdges(a, b, edges);
+  return second ? TouchOfFace(b, faceB.face, a, reach, true) : TouchOfFace(a, faceA.face, b, reach, false);
+}
+
+// ---- Spheres
+
+Gap GapOfSphere(const ConvexShape& sphere, const Vector3& shift, const ConvexShape& b) {
+  const ConvexShape::Surface surface = b.NearestSurface(sphere.Centre() + shift);
+  return {surface.normal, surface.height - sphere.Radius()};
+}
+
+}  // namespace
+
+Gap FindGap(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA) {
+  if (a.IsSphere()) return GapOfSphere(a, shiftOfA, b);
+  if (b.IsSphere()) {
+    const Gap gap = GapOfSphere(b, -shiftOfA, a);
+    return {-gap.normal, gap.width};
+  }
+  const Separation faceA = WidestFace(a, b, -shiftOfA), faceB = WidestFace(b, a, shiftOfA);
+  const Separation edges = WidestEdges(a, b, shiftOfA);
+  if (edges.width > std::max(faceA.width, faceB.width)) return {edges.normal, edges.width};
+  return faceA.width > faceB.width ? Gap{-faceA.normal, faceA.width} : Gap{faceB.normal, faceB.width};
+}
+
+Touch FindTouch(const ConvexShape& a, const ConvexShape& b, float reach) {
+  if (!a.IsSphere() && !b.IsSphere()) return TouchOfBodies(a, b, reach);
+  const Gap gap = FindGap(a, b);
+  if (gap.width > reach) return {};
+  Touch touch{gap.normal};
+  const Vector3 position =
+      a.IsSphere() ? a.Centre() - gap.normal * (a.Radius() + gap.width) : b.Centre() + gap.normal * b.Radius();
+  touch.points[touch.count++] = {position, gap.width};
+  return touch;
+}
+
+Arrival Sweep(const ConvexShape& a, const Vector3& shiftOfA, const Vector3& motion, const ConvexShape& b, float depth) {
+  // The gap along one direction closes at a steady speed; when it is closed, another may still be open.
+  constexpr float Closed = 1e-4f, Standstill = 1e-3f;
+  Arrival arrival{0};
+  for (int i = 0; i < 32; ++i) {
+    const Gap gap = FindGap(a, b, shiftOfA + motion * arrival.part);
+    const float speed = -Dot(gap.normal, motion);
+    if (speed <= Standstill) return {1};
+    arrival.normal = gap.normal;
+    if (gap.width + depth <= Closed) return arrival;
+    arrival.part += (gap.width + depth) / speed;
+    if (arrival.part >= 1) return {1};
+  }
+  return arrival;
+}

@@ -1,0 +1,54 @@
+#include "engine/object/ref.h"
+
+#include <unordered_set>
+
+namespace {
+
+struct ISteer {
+  virtual ~ISteer() = default;
+};
+struct Driver : Referable {
+  int skill = 1;
+};
+struct Bot : ISteer, Driver {};
+
+TEST(Ref, ReadsAsNoneOnceItsTargetIsGone) {
+  auto bot = std::make_unique<Bot>();
+  Ref<Driver> ref = *bot;
+  Ref<ISteer> steering = ref.Get() ? Ref<ISteer>(bot.get()) : nullptr;
+  const Ref<Driver> copy = ref;
+  EXPECT_EQ(ref->skill, 1);
+  EXPECT_EQ(bot->ReferenceCount(), 3);
+
+  bot->BecomeGone();  // its memory lives on
+  EXPECT_FALSE(ref);
+  EXPECT_FALSE(steering);
+  EXPECT_EQ(ref, nullptr);
+  EXPECT_EQ(ref, copy);  // still one and the same thing
+  EXPECT_NE(ref, Ref<Driver>());
+  EXPECT_FALSE(Ref<Driver>(*bot));
+  EXPECT_THROW(ref->skill = 2, GoneError);
+}
+
+TEST(Ref, ANewThingInTheOldPlaceIsAnother) {
+  alignas(Driver) std::byte place[sizeof(Driver)];
+  auto* first = new (place) Driver;
+  Ref<Driver> old = *first;
+  first->~Driver();
+  auto* second = new (place) Driver;
+  EXPECT_FALSE(old);
+  EXPECT_NE(old, Ref<Driver>(*second));
+  EXPECT_EQ((std::unordered_set<Ref<Driver>>{old, *second, *second}.size()), 2u);
+  second->~Driver();
+}
+
+TEST(Ref, ACopyIsAnotherThing) {
+  Driver driver;
+  const Ref<Driver> ref = driver;
+  Driver copy = driver;
+  EXPECT_NE(ref, &copy);
+  driver = copy;
+  EXPECT_EQ(ref, &driver);
+}
+
+}  // namespace

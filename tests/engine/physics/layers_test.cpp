@@ -1,0 +1,40 @@
+#include "tests/engine/physics/playground.h"
+
+namespace {
+
+using LayerTable = Playground;
+
+// What the vehicles, arenas and power-ups count on.
+TEST_F(LayerTable, SaysWhoTouchesWhom) {
+  const std::pair<const char*, std::vector<const char*>> rows[] = {
+      {"Default", {"Default", "Car", "Wheel", "Prop", "Projectile"}},
+      {"Hoverable", {"Hover"}},
+      {"Car", {"Default", "Car", "Coin", "Zone", "Damage Zone", "Spikes", "Projectile", "Offering", "Altar"}},
+      {"Wheel", {"Default"}},
+      {"Hover", {"Hoverable"}},
+      {"rb collider", {"Prop"}},
+      {"Coin", {"Car"}},
+      {"Zone", {"Car"}},
+      {"Damage Zone", {"Car"}},
+      {"Spikes", {"Car", "Spikes"}},
+      {"Projectile", {"Car", "Default", "Prop"}},
+      {"Offering", {"Car", "Altar"}},
+      {"Altar", {"Car", "Offering"}},
+      {"Prop", {"Default", "Prop", "rb collider", "Projectile"}},
+      {"UI", {}},
+      {"3d menu", {}},
+  };
+  const Layers& layers = physics.GetLayers();
+  EXPECT_EQ(layers.Number("Default"), 0);
+  EXPECT_EQ(layers.Number("nobody"), -1);
+  EXPECT_EQ(layers.TouchedBy(1), LayerMask());
+  EXPECT_EQ(layers.TouchedBy(31), LayerMask());
+  for (const auto& [name, touched] : rows) {
+    ASSERT_GE(layers.Number(name), 0) << name;
+    LayerMask mask;
+    for (const char* other : touched) mask = mask | layers.Mask({other});
+    EXPECT_EQ(layers.TouchedBy(layers.Number(name)), mask) << name;
+  }
+}
+
+}  // namespace

@@ -1,0 +1,260 @@
+#include "tests/engine/physics/playground.h"
+
+namespace {
+
+using Bodies = Playground;
+
+// What each call makes of a resting body of mass 2, a box of 1 x 2 x 4, after one step of 0.02 s.
+TEST_F(Bodies, TurnCallsIntoMotion) {
+  const Quaternion onItsSide = Quaternion::AngleAxis(90, Vector3::Forward);
+  const float aboutX = (2 * 2 + 4 * 4) / 12.0f, aboutY = (1 * 1 + 4 * 4) / 12.0f;  // inertia of a mass of 1
+  struct Row {
+    const char* what;
+    std::function<void(RigidBody&)> call;
+    Vector3 velocity, spin;
+  };
+  const Row rows[] = {
+      {"acceleration",
+       [](RigidBody& b) {
+         b.Accelerate({10, 0, 0});
+       },
+       {0.2f, 0, 0},
+       {}},
+      {"acceleration at a point",
+       [](RigidBody& b) {
+         b.Accelerate({0, 0, 10}, b.Position() + Vector3{1, 0, 0});
+       },
+       {0, 0, 0.2f},
+       {0, -0.2f / aboutY, 0}},
+      {"acceleration at the centre",
+       [](RigidBody& b) {
+         b.Accelerate({0, 0, 10}, b.Position());
+       },
+       {0, 0, 0.2f},
+       {}},
+      {"change of velocity",
+       [](RigidBody& b) {
+         b.AddVelocity({0, 3, 0});
+       },
+       {0, 3, 0},
+       {}},
+      {"changes gather",
+       [](RigidBody& b) {
+         b.AddVelocity({0, 3, 0}), b.AddVelocity({1, 0, 0});
+       },
+       {1, 3, 0},
+       {}},
+      {"change of spin",
+       [](RigidBody& b) {
+         b.AddSpin({0, 2, 0});
+       },
+       {},
+       {0, 2, 0}},
+      {"torque impulse",
+       [](RigidBody& b) {
+         b.AddTorqueImpulse({3, 0, 0});
+       },
+       {},
+       {1.5f / aboutX, 0, 0}},
+      {"torque impulse about the own axis",
+       [&](RigidBody& b) {
+         b.GetTransform().SetRotation(onItsSide), b.AddTorqueImpulse({3, 0, 0});
+       },
+       {},
+       {0, 1.5f / aboutX, 0}},
+      {"explosion 2 m from the surface",
+       [](RigidBody& b) {
+         b.AddExplosion(10, b.Position() - Vector3{2.5f, 0, 0}, 8);
+       },
+       {7.5f, 0, 0},
+       {}},
+      {"explosion inside",
+       [](RigidBody& b) {
+         b.AddExplosion(10, b.Position() - Vector3{0, 0.5f, 0}, 8);
+       },
+       {0, 10, 0},
+       {}},
+      {"explosion too far away",
+       [](RigidBody& b) {
+         b.AddExplosion(10, b.Position() - Vector3{9, 0, 0}, 8);
+       },
+       {},
+       {}},
+      {"gravity", [](RigidBody& b) { b.SetGravity(true); }, {0, -9.81f * 0.02f, 0}, {}},
+      {"drag",
+       [](RigidBody& b) {
+         b.SetDrag(5), b.SetVelocity({10, 0, 0});
+       },
+       {9, 0, 0},
+       {}},
+      {"too much drag",
+       [](RigidBody& b) {
+         b.SetDrag(80), b.SetVelocity({10, 0, 0});
+       },
+       {},
+       {}},
+      {"angular drag",
+       [](RigidBody& b) {
+         b.SetAngularDrag(5), b.SetSpin({0, 2, 0});
+       },
+       {},
+       {0, 1.8f, 0}},
+      {"too much spin",
+       [](RigidBody& b) {
+         b.AddSpin({0, 50, 0});
+       },
+       {},
+       {0, 7, 0}},
+      {"too much spin for anybody",
+       [](RigidBody& b) {
+         b.SetLargestSpin(90), b.AddSpin({0, 50, 0});
+       },
+       {},
+       {0, 30, 0}},
+      {"on a kinematic body",
+       [](RigidBody& b) {
+         b.SetKinematic(true), b.AddVelocity({1, 0, 0}), b.Accelerate({1, 0, 0}, {}), b.SetVelocity({1, 0, 0}),
+             b.AddExplosion(9, {}, 99);
+       },
+       {},
+       {}},
+  };
+  std::vector<RigidBody*> bodies;
+  for (const Row& row : rows) {
+    RigidBody& body = MakeCrate(row.what, {20.0f * static_cast<float>(bodies.size()), 0, 0}, {1, 2, 4});
+    body.SetMass(2);
+    body.SetGravity(false);
+    body.SetAngularDrag(0);
+    const Vector3 before = body.Velocity();
+    row.call(body);
+    if (body.Drag() == 0) {
+      EXPECT_EQ(body.Velocity(), before) << row.what << " acts too early";
+    }
+    bodies.push_back(&body);
+  }
+  Step();
+  for (size_t i = 0; i < bodies.size(); ++i) {
+    ExpectNear(bodies[i]->Velocity(), rows[i].velocity, 1e-4f, rows[i].what);
+    ExpectNear(bodies[i]->Spin(), rows[i].spin, 1e-4f, rows[i].what);
+  }
+}
+
+TEST_F(Bodies, KinematicOnesArriveExactlyAndPush) {
+  MakeFloor();
+  RigidBody& lift = MakeCrate("lift", {0, 0.5f, 0}, {3, 1, 3});
+  lift.SetKinematic(true);
+  RigidBody& load = MakeCrate("load", {0, 1.5f, 0});
+  Step(10);
+  for (int i = 1; i <= 50; ++i) {
+    const Vector3 target{0, 0.5f + 0.04f * static_cast<float>(i), 0};
+    lift.MoveTo(target);
+    Step();
+    EXPECT_EQ(lift.Position(), target);
+    EXPECT_EQ(lift.GetTransform().Position(), target);
+    ExpectNear(lift.Velocity(), {0, 2, 0}, 1e-3f);
+  }
+  EXPECT_NEAR(load.Position().y, 3.5f, 0.05f);
+  EXPECT_NEAR(load.Velocity().y, 2, 0.2f);
+
+  lift.TurnTo(Quaternion::AngleAxis(90, Vector3::Up));
+  Step();
+  EXPECT_NEAR(Angle(lift.Rotation(), Quaternion::AngleAxis(90, Vector3::Up)), 0, 0.1f);
+}
+
+// A ram on the nose of a truck: a body of its own that goes wherever the truck goes.
+TEST_F(Bodies, KinematicOnesFollowTheirParentsAndPush) {
+  SceneObject& truck = Make("truck", {0, 0, 0});
+  SceneObject& ram = Make("ram", {0, 0.5f, 2}, "Default", &truck);
+  ram.Add<RigidBody>().SetKinematic(true);
+  ram.Add<BoxCollider>();
+  RigidBody& crate = MakeCrate("crate", {0, 0.5f, 4});
+  crate.SetGravity(false);
+  for (int i = 0; i < 100; ++i) {
+    truck.GetTransform().SetPosition(truck.GetTransform().Position() + Vector3{0, 0, 0.1f});
+    Step();
+  }
+  EXPECT_NEAR(crate.Velocity().z, 5, 0.1f);
+  EXPECT_GT(crate.Position().z, 12.9f);
+
+  // Put elsewhere, it pushes nobody on the way.
+  crate.SetVelocity({0, 0, 0});
+  truck.GetTransform().SetPosition({0, 0, 30});
+  Step();
+  EXPECT_NEAR(Length(crate.Velocity()), 0, 0.01f);
+}
+
+TEST_F(Bodies, KeepTheirCentreOfMassWhenPartsComeAndGo) {
+  RigidBody& car = MakeCar({0, 5, 0});
+  SceneObject& boot = Make("boot", {0, 0, -3}, "Car", &car.GetObject());
+  RigidBody& crate = MakeCrate("crate", {10, 5, 0});
+  boot.Add<BoxCollider>();
+  crate.GetObject().Add<BoxCollider>().SetBox({2, 0, 0}, {1, 1, 1});
+  Step();
+  EXPECT_EQ(car.CentreOfMass(), Vector3::Zero);
+  ExpectNear(crate.CentreOfMass(), {1, 0, 0}, 1e-5f, "found by itself");
+  boot.SetActive(false);
+  Step();
+  EXPECT_EQ(car.CentreOfMass(), Vector3::Zero);
+}
+
+// ---- The body and its transform
+
+TEST_F(Bodies, TakeWhatIsWrittenToTheirTransforms) {
+  RigidBody& body = MakeCrate("crate", {0, 0, 0});
+  body.SetGravity(false);
+  body.SetInterpolated(true);
+  body.SetVelocity({10, 0, 0});
+  app.Step(0.05);  // between two steps: the transform lags behind the body
+  Transform& transform = body.GetTransform();
+  EXPECT_NEAR(body.Position().x, 0.4f, 1e-4f);
+  EXPECT_NEAR(transform.Position().x, 0.3f, 1e-4f);
+
+  const Quaternion turned = Quaternion::AngleAxis(40, Vector3::Up);
+  transform.SetRotation(turned);
+  EXPECT_EQ(body.Rotation(), turned);
+  EXPECT_NEAR(body.Position().x, 0.4f, 1e-4f) << "only the rotation was written";
+  transform.SetPosition({0, 50, 0});
+  EXPECT_EQ(body.Position(), (Vector3{0, 50, 0}));
+  EXPECT_EQ(body.Rotation(), turned);
+  EXPECT_EQ(body.Velocity(), (Vector3{10, 0, 0}));
+  Step(5);
+  ExpectNear(body.Position(), {1, 50, 0}, 1e-3f);
+}
+
+// Copies of other players' cars are turned in each step; the frame rate must not matter.
+class Turner : public Component {
+ public:
+  void OnStep() override {
+    GetTransform().Rotate(Vector3::Up, 3);
+    shown.push_back(GetTransform().Position());
+  }
+  std::vector<Vector3> shown;
+};
+
+TEST_F(Bodies, TurnFullyWhenTurnedThroughTheirTransforms) {
+  for (const double frame : {0.007, 0.02, 0.06}) {
+    SCOPED_TRACE(frame);
+    RigidBody& body = MakeCrate("crate", {0, 0, 0});
+    body.SetGravity(false);
+    body.SetInterpolated(true);
+    body.SetVelocity({5, 0, 0});
+    Turner& turner = body.GetObject().Add<Turner>();
+    app.Step(0);
+    float lastX = -1;
+    while (turner.shown.size() < 30) {
+      app.Step(frame);
+      EXPECT_GE(body.GetTransform().Position().x, lastX) << "jerks back";
+      lastX = body.GetTransform().Position().x;
+    }
+    const auto steps = static_cast<float>(turner.shown.size());
+    EXPECT_NEAR(Angle(body.Rotation(), Quaternion::AngleAxis(3 * steps, Vector3::Up)), 0, 0.1f);
+    ExpectNear(body.Velocity(), {5, 0, 0}, 1e-4f);
+    EXPECT_NEAR(body.Position().x, 0.1f * steps, 1e-3f);
+    for (size_t i = 0; i < turner.shown.size(); ++i)
+      EXPECT_NEAR(turner.shown[i].x, 0.1f * static_cast<float>(i), 1e-3f);
+    Destroy(body.GetObject());
+    app.Step(0);
+  }
+}
+
+}  // namespace
