@@ -98,9 +98,14 @@ void RelayServer::Take(const ENetEvent& event) {
                                    ENET_PEER_PACKET_THROTTLE_ACCELERATION, 0);
       return _rooms.Connect(number);
     }
-    case ENET_EVENT_TYPE_RECEIVE: Receive(client, event); return enet_packet_destroy(event.packet);
-    case ENET_EVENT_TYPE_DISCONNECT: client.peer = nullptr; return _rooms.Disconnect(number);
-    default: return;
+    case ENET_EVENT_TYPE_RECEIVE:
+      Receive(client, event);
+      return enet_packet_destroy(event.packet);
+    case ENET_EVENT_TYPE_DISCONNECT:
+      client.peer = nullptr;
+      return _rooms.Disconnect(number);
+    default:
+      return;
   }
 }
 

@@ -40,11 +40,14 @@ void NetworkView::RequestOwnership() {
 void NetworkView::Call(const std::string& name, NetworkTargets targets, const Value::Array& arguments) {
   RelayClient& client = Client();
   switch (targets) {
-    case NetworkTargets::All: return client.Call(*this, name, CallTarget::Others, 0, true, arguments);
-    case NetworkTargets::Others: return client.Call(*this, name, CallTarget::Others, 0, false, arguments);
+    case NetworkTargets::All:
+      return client.Call(*this, name, CallTarget::Others, 0, true, arguments);
+    case NetworkTargets::Others:
+      return client.Call(*this, name, CallTarget::Others, 0, false, arguments);
     case NetworkTargets::MasterClient:
       return client.Call(*this, name, CallTarget::Master, 0, client.IsMaster(), arguments);
-    case NetworkTargets::AllViaServer: return client.Call(*this, name, CallTarget::Everybody, 0, false, arguments);
+    case NetworkTargets::AllViaServer:
+      return client.Call(*this, name, CallTarget::Everybody, 0, false, arguments);
   }
 }
 

@@ -1,4 +1,5 @@
-// A relay for one peer that plays alone: the same rules of rooms, answered inside the question. Owned by the RelayClient.
+// A relay for one peer that plays alone: the same rules of rooms, answered inside the question. Owned by the
+// RelayClient.
 #pragma once
 
 #include "engine/network/bytes.h"

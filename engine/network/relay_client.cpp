@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/content/assets.h"
 #include "engine/network/offline_relay.h"
 #include "engine/network/relay_link.h"
 #include "engine/network/udp_link.h"
@@ -22,8 +23,7 @@ uint32_t Microseconds(double seconds) { return static_cast<uint32_t>(static_cast
 
 }  // namespace
 
-RelayClient::RelayClient(App& app)
-    : _app(app), _clock(app.clock.RealNow()), _local(std::make_unique<NetworkPlayer>()) {
+RelayClient::RelayClient(App& app) : _app(app), _clock(app.clock.RealNow()), _local(std::make_unique<NetworkPlayer>()) {
   _local->_local = true;
   _lastFrame = app.clock.RealNow();
   _unscaledBefore = _unscaledNow = app.clock.UnscaledNow();
@@ -95,7 +95,8 @@ void RelayClient::Accept(Bytes message) {
       case FromRelay::State:
         if (!_held) _inbox.push_back(std::move(message));
         break;
-      default: _inbox.push_back(std::move(message));
+      default:
+        _inbox.push_back(std::move(message));
     }
   } catch (const ValueError& error) {
     _app.log.Warning(std::string("A message of the relay was dropped: ") + error.what());
@@ -140,15 +141,24 @@ void RelayClient::Handle(std::span<const uint8_t> bytes) {
   try {
     ByteReader message(bytes);
     switch (message.Read<FromRelay>()) {
-      case FromRelay::Friends: return OnFriends(message);
-      case FromRelay::Refused: return OnRefused(message);
-      case FromRelay::Room: return OnRoom(message);
-      case FromRelay::Player: ReadPlayer(message); return;
-      case FromRelay::Joined: return OnJoined(message);
-      case FromRelay::Left: return OnLeft();
+      case FromRelay::Friends:
+        return OnFriends(message);
+      case FromRelay::Refused:
+        return OnRefused(message);
+      case FromRelay::Room:
+        return OnRoom(message);
+      case FromRelay::Player:
+        ReadPlayer(message);
+        return;
+      case FromRelay::Joined:
+        return OnJoined(message);
+      case FromRelay::Left:
+        return OnLeft();
       case FromRelay::Welcome:
-      case FromRelay::Time: return;
-      default: break;
+      case FromRelay::Time:
+        return;
+      default:
+        break;
     }
     if (_room) HandleInRoom(bytes);
   } catch (const ValueError& error) {
@@ -159,19 +169,32 @@ void RelayClient::Handle(std::span<const uint8_t> bytes) {
 void RelayClient::HandleInRoom(std::span<const uint8_t> bytes) {
   ByteReader message(bytes);
   switch (message.Read<FromRelay>()) {
-    case FromRelay::PlayerJoined: return OnPlayerJoined(message);
-    case FromRelay::PlayerLeft: return OnPlayerLeft(message);
-    case FromRelay::NickName: return OnNickName(message);
-    case FromRelay::Flags: return OnFlags(message);
-    case FromRelay::Properties: return OnProperties(message);
-    case FromRelay::PlayerProperties: return OnPlayerProperties(message);
-    case FromRelay::Master: return OnMaster(message);
-    case FromRelay::NewObject: return OnNewObject(message);
-    case FromRelay::DestroyObjects: return OnDestroyObjects(message);
-    case FromRelay::Owner: return OnOwner(message);
-    case FromRelay::Call: return OnCall(message);
-    case FromRelay::State: return OnState(message);
-    default: throw ValueError("it is of no known kind");
+    case FromRelay::PlayerJoined:
+      return OnPlayerJoined(message);
+    case FromRelay::PlayerLeft:
+      return OnPlayerLeft(message);
+    case FromRelay::NickName:
+      return OnNickName(message);
+    case FromRelay::Flags:
+      return OnFlags(message);
+    case FromRelay::Properties:
+      return OnProperties(message);
+    case FromRelay::PlayerProperties:
+      return OnPlayerProperties(message);
+    case FromRelay::Master:
+      return OnMaster(message);
+    case FromRelay::NewObject:
+      return OnNewObject(message);
+    case FromRelay::DestroyObjects:
+      return OnDestroyObjects(message);
+    case FromRelay::Owner:
+      return OnOwner(message);
+    case FromRelay::Call:
+      return OnCall(message);
+    case FromRelay::State:
+      return OnState(message);
+    default:
+      throw ValueError("it is of no known kind");
   }
 }
 
@@ -368,15 +391,18 @@ void RelayClient::SetNickName(const std::string& nickName) {
 }
 const std::string& RelayClient::NickName() const { return _local->_nickName; }
 
-RelaySettings& RelayClient::Settings() { return _settings; }
+RelaySettings& RelayClient::Settings() {
+  if (!_settings) _settings = _app.Part<Assets>().Load<RelaySettings>("network/relays");
+  return _settings ? *_settings : _noSettings;
+}
 void RelayClient::SetServer(std::string address) { _server = std::move(address); }
 void RelayClient::UseChinaServer(bool on) { _china = on; }
-CloudRegionCode RelayClient::RegionCode() const {
-  return _bestRegion == CloudRegionCode::none ? _settings.preferredRegion : _bestRegion;
+CloudRegionCode RelayClient::RegionCode() {
+  return _bestRegion == CloudRegionCode::none ? Settings().preferredRegion : _bestRegion;
 }
-std::string RelayClient::Address() const {
+std::string RelayClient::Address() {
   if (!_server.empty()) return _server;
-  return _settings.AddressOf(_china ? CloudRegionCode::cn : RegionCode());
+  return Settings().AddressOf(_china ? CloudRegionCode::cn : RegionCode());
 }
 
 void RelayClient::SetConnector(Connector connector) { _connector = std::move(connector); }

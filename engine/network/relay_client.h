@@ -94,7 +94,7 @@ class RelayClient final {
   bool FindFriends(const std::vector<std::string>& userIds);
   const std::vector<Friend>* Friends() const;  // none before the first answer
 
-  CloudRegionCode RegionCode() const;  // the best region of the preferences, else the preferred one of the settings
+  CloudRegionCode RegionCode();  // the best region of the preferences, else the preferred one of the settings
   void UseChinaServer(bool on);
   RelaySettings& Settings();
   void SetServer(std::string address);  // "host:port" in place of the region's; empty: the region's again
@@ -162,7 +162,7 @@ class RelayClient final {
   bool Write(const std::function<void()>& write);              // likewise when something cannot travel
   void Tell(const std::function<void(RelayListener&)>& call);  // all listeners
   uint32_t Milliseconds() const;
-  std::string Address() const;
+  std::string Address();
 
   // Rooms and players: relay_client_room.cpp.
   bool Ask(const ByteWriter& message, ToRelay request);
@@ -229,7 +229,7 @@ class RelayClient final {
   int _resent = 0;         // on former links
 
   NetworkClock _clock;
-  double _lastFrame = 0;                        // real time of this frame's beginning
+  double _lastFrame = 0;                         // real time of this frame's beginning
   double _unscaledBefore = 0, _unscaledNow = 0;  // of the last frame and of this one
 
   // They count, to notice that a callback has changed them.
@@ -240,7 +240,8 @@ class RelayClient final {
   std::string _server;
   bool _china = false;
   CloudRegionCode _bestRegion = CloudRegionCode::none;
-  RelaySettings _settings;
+  Ref<RelaySettings> _settings;
+  RelaySettings _noSettings;  // for content without any
 
   std::unique_ptr<NetworkRoom> _room, _entering;
   OwnWrites _ownWrites;
@@ -249,7 +250,7 @@ class RelayClient final {
   std::vector<NetworkPlayer*> _players;
   NetworkPlayer* _master = nullptr;
   ToRelay _request = ToRelay::Join;
-  bool _leftEarlier = false;  // the room that a closing connection was in
+  bool _leftEarlier = false;        // the room that a closing connection was in
   std::vector<std::string> _asked;  // friends
   std::optional<std::vector<Friend>> _friends;
 

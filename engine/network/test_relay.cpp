@@ -18,10 +18,10 @@ class TestRelay::Wires final : RelayRooms::Carrier {
     Link* link;
     RelayLink::Status status = RelayLink::Status::Connecting;
     DisconnectCause cause = DisconnectCause::None;
-    std::deque<Bytes> arrived;          // at the client
-    double heard = 0;                   // when the last message could have got through
-    double served = 0;                  // when the client last looked after it
-    double lastUp = 0, lastDown = 0;    // when the last reliable message arrives
+    std::deque<Bytes> arrived;        // at the client
+    double heard = 0;                 // when the last message could have got through
+    double served = 0;                // when the client last looked after it
+    double lastUp = 0, lastDown = 0;  // when the last reliable message arrives
     int resent = 0;
   };
   using Handle = std::shared_ptr<Connection>;
@@ -112,9 +112,8 @@ class TestRelay::Wires final : RelayRooms::Carrier {
     for (RelayRooms::Client client : to) {
       const Handle connection = Find(client);
       if (!connection) continue;
-      Post(connection, false, reliable, [connection, bytes = Bytes(message.begin(), message.end())] {
-        connection->arrived.push_back(bytes);
-      });
+      Post(connection, false, reliable,
+           [connection, bytes = Bytes(message.begin(), message.end())] { connection->arrived.push_back(bytes); });
     }
   }
   void Drop(RelayRooms::Client client) override {

@@ -81,8 +81,7 @@ class UdpLink final : public RelayLink {
 
   void Send(std::span<const uint8_t> message, bool reliable) override {
     if (_status != Status::Open) return;
-    ENetPacket* packet =
-        enet_packet_create(message.data(), message.size(), reliable ? ENET_PACKET_FLAG_RELIABLE : 0);
+    ENetPacket* packet = enet_packet_create(message.data(), message.size(), reliable ? ENET_PACKET_FLAG_RELIABLE : 0);
     if (packet && enet_peer_send(_peer, reliable ? ReliableChannel : StateChannel, packet) < 0) {
       enet_packet_destroy(packet);
     }
@@ -102,7 +101,8 @@ class UdpLink final : public RelayLink {
  private:
   void Begin() {
     if (_lookup->state == Lookup::State::Running) return;
-    if (_lookup->state == Lookup::State::Found) _peer = enet_host_connect(_host, &_lookup->address, RelayChannelCount, 0);
+    if (_lookup->state == Lookup::State::Found)
+      _peer = enet_host_connect(_host, &_lookup->address, RelayChannelCount, 0);
     if (!_peer) return Fail(DisconnectCause::NoWayToServer);
     enet_peer_timeout(_peer, 0, RelayPatience, RelayPatience);
   }
@@ -112,7 +112,8 @@ class UdpLink final : public RelayLink {
       _status = Status::Open;
       _lastHeard = Now();
       // Throttling drops states on a slow line, and whoever is silent for 2 s loses its car.
-      enet_peer_throttle_configure(_peer, ENET_PEER_PACKET_THROTTLE_INTERVAL, ENET_PEER_PACKET_THROTTLE_ACCELERATION, 0);
+      enet_peer_throttle_configure(_peer, ENET_PEER_PACKET_THROTTLE_INTERVAL, ENET_PEER_PACKET_THROTTLE_ACCELERATION,
+                                   0);
     } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
       _received.emplace_back(event.packet->data, event.packet->data + event.packet->dataLength);
       enet_packet_destroy(event.packet);

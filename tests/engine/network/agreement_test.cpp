@@ -135,7 +135,10 @@ TEST(Agreement, AllSeeTheSameWhenItIsQuiet) {
   const char* given = std::getenv("SEED");
   const char* count = std::getenv("SEEDS");
   const unsigned first = given ? static_cast<unsigned>(std::atoi(given)) : std::random_device()() % 1000000;
-  for (unsigned seed = first; seed < first + (count ? static_cast<unsigned>(std::atoi(count)) : given ? 1 : 20); ++seed) {
+  for (unsigned seed = first; seed < first + (count   ? static_cast<unsigned>(std::atoi(count))
+                                              : given ? 1
+                                                      : 20);
+       ++seed) {
     SCOPED_TRACE("again with SEED=" + std::to_string(seed));
     Chaos chaos(seed);
     chaos.Run(60);

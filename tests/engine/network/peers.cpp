@@ -5,10 +5,22 @@
 #include "engine/network/network_stream.h"
 #include "engine/object/describe.h"
 #include "engine/object/record_text.h"
+#include "tests/engine/content/content_folder.h"
 
 namespace {
 
 constexpr double FrameLength = 1.0 / 60;
+
+const App::Options& Options() {
+  static const ContentFolder content({
+      {"crate.json", R"({"components": [{"type": "NetworkView"}, {"type": "Crate"}]})"},
+      {"stone.json", "{}"},
+      {"network/relays.json", R"({"type": "RelaySettings", "preferredRegion": "us", "servers": [
+          {"region": "eu", "address": "eu:1"}, {"region": "us", "address": "us:1"}]})"},
+  });
+  static const App::Options options = content.Options();
+  return options;
+}
 
 }  // namespace
 
@@ -39,8 +51,7 @@ void Crate::Open(const std::string& text, const NetworkMessageInfo& info) {
 
 // ---- Player
 
-Player::Player(std::string playerName)
-    : name(std::move(playerName)), app({.content = "tests/engine/network/content"}), client(app.Part<RelayClient>()) {
+Player::Player(std::string playerName) : name(std::move(playerName)), app(Options()), client(app.Part<RelayClient>()) {
   client.AddListener(*this);
   client.SetNickName(name);
 }
