@@ -118,7 +118,7 @@ uniform sampler2D occlusionMap;
 
 // The share of the sun that arrives, with a soft edge.
 float sunlight(vec3 normal) {
-  vec4 p = sunMatrix * vec4(atWorld + normal * 0.06, 1.0);
+  vec4 p = sunMatrix * vec4(atWorld + normal * haze.w, 1.0);
   float w = toSun.w;
   float sum = texture(shadowMap, vec3(p.xy + vec2(w, 0.4 * w), p.z));
   sum += texture(shadowMap, vec3(p.xy + vec2(-0.4 * w, w), p.z));
