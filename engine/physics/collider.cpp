@@ -84,6 +84,12 @@ Vector3 Collider::ClosestPoint(const Vector3& point) const {
   return closest;
 }
 
+std::vector<ConvexShape> Collider::Solids() const {
+  std::vector<ConvexShape> solids;
+  for (const Piece& piece : PlacedNow().pieces) solids.push_back(piece.shape);
+  return solids;
+}
+
 // ---- Sphere
 
 void SphereCollider::Describe(Description& d) {

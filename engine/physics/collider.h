@@ -30,6 +30,7 @@ class Collider : public Component {
   // All that follows holds for the transform of this moment, also while the collider is off.
   Box Bounds() const;
   Vector3 ClosestPoint(const Vector3& point) const;  // the point itself when it is inside
+  std::vector<ConvexShape> Solids() const;           // what it is made of, in the world
 
   void OnEnable() override;
   void OnDisable() override;
