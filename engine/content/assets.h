@@ -6,12 +6,16 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <typeinfo>
 #include <unordered_map>
 #include <vector>
 
 #include "engine/object/asset.h"
+#include "engine/object/value.h"
 
 class App;
+class Blueprint;
+class Description;
 class Template;
 
 class Assets {
@@ -31,6 +35,8 @@ class Assets {
   }
   // By the name of its object alone, which is its file's.
   Ref<Template> FindTemplate(std::string_view name);
+  // Not kept: a scene is placed once. One that cannot be read is empty.
+  std::unique_ptr<Blueprint> ReadScene(const std::string& path);
   // Drops what nothing refers to, but for settings libraries. Has finished when it returns.
   void UnloadUnused();
 
@@ -43,7 +49,18 @@ class Assets {
   void Report(const std::string& file, const std::string& message);
 
  private:
+  struct AssetText {
+    std::string file;
+    Table written;
+  };
+
+  std::optional<Value> ReadText(const std::string& path);
   Asset* LoadAny(std::string_view path);
+  Asset* LoadTemplate(const std::string& path, const Table& written);
+  Asset* LoadData(const std::string& path, const Table& written);
+  std::vector<AssetText> WithBases(AssetText text);
+  void ReadFields(Asset& asset, const Description& description, const AssetText& text);
+  Asset* Keep(const std::string& path, std::unique_ptr<Asset> asset);
   void ReportType(const Asset& asset, const std::type_info& wanted);
 
   App& _app;

@@ -6,8 +6,20 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/object/asset.h"
+
 class App;
+class Description;
 struct Scene;
+
+// The content's list of scenes, at "scenes": a scene's place in it is its number.
+class SceneList : public SettingsLibrary {
+ public:
+  static void Describe(Description& d);
+  static constexpr const char* ContentPath = "scenes";
+
+  std::vector<std::string> scenes;  // paths without extension
+};
 
 // The loading of one scene that waits for a word before it is put in place.
 class HeldScene {
@@ -44,6 +56,12 @@ class Scenes {
 
  private:
   struct Loading;
+  void PlaceDue();
+  void Read(Loading& loading);
+  void RemoveDue();
+  void Remove(Scene& scene);
+
   App& _app;
-  std::vector<std::unique_ptr<Loading>> _loading;
+  std::vector<Loading> _loading;
+  std::vector<Scene*> _leaving;
 };

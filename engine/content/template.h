@@ -9,6 +9,7 @@
 #include "engine/math/vector.h"
 #include "engine/object/asset.h"
 
+class Blueprint;
 class SceneObject;
 
 struct CopyDefinition {
@@ -23,10 +24,11 @@ class Template : public Asset {
   Template();
   ~Template();
 
+  bool IsReady() const { return _blueprint != nullptr; }  // not while it is still being read
+  const Blueprint& GetBlueprint() const { return *_blueprint; }
+
  private:
-  friend SceneObject& Instantiate(const Template&, const CopyDefinition&);
   friend class Assets;
-  struct Blueprint;
   std::unique_ptr<Blueprint> _blueprint;
 };
 

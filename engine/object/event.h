@@ -63,7 +63,6 @@ class Callback {
   std::shared_ptr<Bound> _bound;
 };
 
-std::string TextOf(std::exception_ptr error);
 // Logs an exception that game code threw, in the current App.
 void ReportException(std::exception_ptr error, const char* where);
 

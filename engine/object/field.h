@@ -30,7 +30,7 @@ class FieldReader {
   virtual SceneObject* FindObject(std::string_view text) = 0;
   virtual Asset* FindAsset(std::string_view path) = 0;
 
-  void Error(const std::string& message) { Report(_place, message); }
+  void Error(const std::string& message) { Report(_place.empty() ? message : _place + ' ' + message); }
   virtual void UnknownField(const std::string& name) { Error("has no field \"" + name + "\""); }
 
   // Names the field, or the element of an array, that is being read.
@@ -47,7 +47,7 @@ class FieldReader {
   };
 
  protected:
-  virtual void Report(const std::string& place, const std::string& message) = 0;
+  virtual void Report(const std::string& message) = 0;  // which begins with the field
 
  private:
   std::string _place;  // "_wheels[2].radius"
@@ -83,7 +83,8 @@ struct FieldKind;
 
 template <class T>
 void ReadField(const Value& value, T& field, FieldReader& reader) {
-  if (!FieldKind<T>::Read(value, field, reader)) reader.Error(std::string("cannot be made of a ") + value.KindName());
+  if (!FieldKind<T>::Read(value, field, reader))
+    reader.Error(std::string("cannot be set from this ") + value.KindName());
 }
 
 template <class C, class M>

@@ -142,7 +142,7 @@ class LenientReader : public FieldReader {
   Asset* FindAsset(std::string_view) override { return nullptr; }
 
  private:
-  void Report(const std::string&, const std::string&) override {}
+  void Report(const std::string&) override {}
 };
 
 }  // namespace

@@ -1,32 +1,37 @@
 // Sees the world from its object's place, along its object's forward axis.
 #pragma once
 
-#include <cstdint>
-
 #include "engine/math/colour.h"
 #include "engine/math/matrix.h"
 #include "engine/object/component.h"
 #include "engine/object/enum.h"
+#include "engine/physics/layers.h"
 
-class Description;
+struct View;
+
+enum class Clearing {
+  Nothing,  // what lower cameras drew stays visible
+  Colour,
+  Backdrop  // as the level's Atmosphere says
+};
+inline const EnumMembers& MembersOf(Clearing) {
+  static const EnumMembers members{{"Nothing", 0}, {"Colour", 1}, {"Backdrop", 2}};
+  return members;
+}
 
 class Camera : public Component {
  public:
   static void Describe(Description& d);
-
-  enum class Clear { Nothing, Colour, Backdrop };  // Backdrop: as the level's Atmosphere says
 
   bool isMain = false;
   bool orthographic = true;
   float size = 15;         // orthographic: half of what is seen from bottom to top, in metres
   float fieldOfView = 50;  // else: from bottom to top, in degrees
   float near = 0.3f, far = 200;
-  uint32_t mask = 0xffffffff;  // layers that it sees, as bits
-  int depth = 0;               // drawing order; higher ones draw over lower ones
-  Clear clear = Clear::Backdrop;
+  LayerMask mask = LayerMask::Everything;
+  int depth = 0;  // drawing order; higher ones draw over lower ones
+  Clearing clearing = Clearing::Backdrop;
   Colour clearColour{0.2f, 0.3f, 0.5f, 1};
-
-  bool Sees(int layer) const { return mask >> layer & 1; }
 
   // Screen points are pixels of the drawing area, viewport points 0 to 1, both from the bottom left. The third number
   // is always the distance along the camera's forward axis. They use the transform of this moment, and work on a
@@ -37,14 +42,11 @@ class Camera : public Component {
   Vector3 ViewportToWorld(const Vector3& viewport) const;
 
   float Aspect() const;  // width / height of the drawing area
-  Matrix4 ViewMatrix() const;
-  Matrix4 ProjectionMatrix() const;
+  View GetView() const;
 
   void OnEnable() override;
   void OnDisable() override;
-};
 
-inline const EnumMembers& MembersOf(Camera::Clear) {
-  static const EnumMembers members{{"Nothing", 0}, {"Colour", 1}, {"Backdrop", 2}};
-  return members;
-}
+ private:
+  Vector2 HalfSizeAt(float distance) const;  // of what is seen there
+};

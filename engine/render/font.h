@@ -10,6 +10,7 @@
 #include "engine/render/mesh.h"
 #include "engine/render/texture.h"
 
+class App;
 class Description;
 
 enum class TextAlignment { Left, Centre, Right };
@@ -18,13 +19,13 @@ inline const EnumMembers& MembersOf(TextAlignment) {
   return members;
 }
 
-// Where each letter of a text stands. Measures are parts of the font's size; the origin is the left, middle or right of
-// the whole block, halfway up.
+// Where each letter of a text stands. Measures are parts of the font's size. The origin is the left end, the middle or
+// the right end of the lines, halfway up the capital letters of the middle line.
 struct TextLayout {
   struct Letter {
-    int character;  // place in the text's bytes of what it shows
+    int character;  // place of its first byte in the text
     Vector2 min, max;
-    Vector2 uvMin, uvMax;
+    Vector2 uvMin, uvMax;  // in Font::Letters
   };
   std::vector<Letter> letters;
   float width = 0, height = 0;
@@ -33,26 +34,41 @@ struct TextLayout {
 class Font : public Asset {
  public:
   static void Describe(Description& d);
+  static constexpr const char* DefaultPath = "fonts/default";
+  // Of those who name none; there may be none.
+  static Font* Default(App& app);
+
   Font();
-  ~Font();
+  ~Font() override;
   void OnLoaded() override;
+  bool SetFile(std::string bytes);  // false when it is no font
 
   // UTF-8; "\n" begins a new line.
   TextLayout Lay(std::string_view text, TextAlignment alignment = TextAlignment::Centre);
   float LineHeight() const;
 
-  // The letters that have been laid out so far, as distances from their outlines.
-  Texture& Letters();
+  // All letters laid out so far, their fallbacks' too, as distances from the outlines. When it is full it begins anew:
+  // layouts of an older generation must be made again.
+  Texture& Letters() { return *_letters; }
+  int Generation() const { return _generation; }
 
  private:
   struct Face;
-  struct Atlas;
+  struct Glyph;
+  struct Shelf;
+  struct Run;
+  TextLayout LayOnce(std::string_view text, TextAlignment alignment);
+  std::vector<Run> Split(std::string_view text);
+  const Glyph& FindGlyph(Face& face, unsigned index);
+  float AddRun(const Run& run, std::string_view text, float x, float y, TextLayout& layout);
 
   std::string _file;  // below the content folder
   std::vector<Ref<Font>> _fallbacks;
   std::unique_ptr<Face> _face;
-  std::unique_ptr<Atlas> _atlas;
+  std::unique_ptr<Shelf> _shelf;
+  std::unique_ptr<Texture> _letters;
+  int _generation = 0;
 };
 
-// A mesh for the Text shader: one unit high letters at size 1.
-void FillTextMesh(Mesh& mesh, const TextLayout& layout, float size, const Colour& colour);
+// For the Text shader.
+void FillTextMesh(Mesh& mesh, const TextLayout& layout, float size, const Colour& colour, bool outlined = true);

@@ -1,10 +1,9 @@
-// Shows in a corner of the screen how many frames are drawn in a second.
+// Shows in a corner of the screen how many frames were drawn in the last second.
 #pragma once
-
-#include <memory>
 
 #include "engine/object/component.h"
 #include "engine/render/font.h"
+#include "engine/render/material.h"
 
 class FrameRateCounter : public Component {
  public:
@@ -12,9 +11,11 @@ class FrameRateCounter : public Component {
   void OnLateFrame() override;
 
  private:
-  Ref<Font> _font;
-  std::unique_ptr<Mesh> _mesh;
-  std::unique_ptr<class Material> _material;
+  void Count();
+
+  Ref<Font> _font;  // none: the default font
+  Mesh _mesh;
+  Material _material;
   double _since = 0;
-  int _frames = 0;
+  int _frames = 0, _rate = 0;
 };

@@ -15,9 +15,10 @@ class Atmosphere;
 class Camera;
 class Material;
 class Mesh;
-class Palette;
 class Renderer;
 class Screen;
+struct Light;
+struct View;
 
 class Graphics {
  public:
@@ -51,7 +52,7 @@ class Graphics {
   Picture ReadFrame();
   struct Statistics {
     int drawCalls = 0, instances = 0, triangles = 0;
-    double collectSeconds = 0, submitSeconds = 0;  // submitSeconds includes the driver's time
+    double ownSeconds = 0, driverSeconds = 0;  // choosing and sorting; handing it over to the graphics driver
   };
   const Statistics& LastFrame() const { return _statistics; }
 
@@ -63,13 +64,18 @@ class Graphics {
 
   void DrawFrame();
   void Collect();
+  void CollectLines();
+  void Submit();
+  Light GetLight() const;
+  View ScreenView() const;
 
   App& _app;
   Screen& _screen;
   ValueSet _globals;
   std::vector<Renderer*> _renderers;
   std::vector<Camera*> _cameras;
-  std::vector<Atmosphere*> _atmospheres;
+  std::vector<Atmosphere*> _atmospheres;  // the last one is in force
+  int _atmosphereChanges = 0;
   std::unique_ptr<Queue> _queue;
   Statistics _statistics;
 };

@@ -1,7 +1,6 @@
 // A line through points of the world, turned towards whoever looks at it.
 #pragma once
 
-#include <memory>
 #include <span>
 
 #include "engine/render/renderer.h"
@@ -24,6 +23,6 @@ class LineRenderer : public Renderer {
   std::vector<Vector3> _points;
   Colour _startColour = Colour::White, _endColour = Colour::White;
   float _width = 0.1f;
-  std::unique_ptr<Mesh> _mesh;
+  Mesh _mesh;
   bool _changed = true;
 };

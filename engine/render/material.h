@@ -1,11 +1,8 @@
 // How a surface is drawn: a shader and values for it. Shared by renderers.
 #pragma once
 
-#include "engine/object/asset.h"
-#include "engine/object/enum.h"
+#include "engine/object/field.h"
 #include "engine/render/values.h"
-
-class Description;
 
 enum class Shader {
   Solid,       // lit by the sun, darker where solids meet
@@ -20,6 +17,13 @@ inline const EnumMembers& MembersOf(Shader) {
                                    {"Clear", 3}, {"Glow", 4},       {"Text", 5}};
   return members;
 }
+
+// Written as {"_Color": "#FFD040", "_FlashAmount": 0.5, "_MainTex": "textures/arrow"}.
+template <>
+struct FieldKind<ValueSet> {
+  static bool Read(const Value& value, ValueSet& field, FieldReader& reader);
+  static Value Write(const ValueSet& field);
+};
 
 // The values that they know: _Color, _MainTex, _MainTex_ST (scale x, y, offset x, y), _DecalTex, _FlashAmount.
 class Material : public Asset {

@@ -8,6 +8,7 @@
 #include "engine/math/colour.h"
 #include "engine/object/asset.h"
 
+class Log;
 class Palette;
 
 struct Vertex {
@@ -17,35 +18,39 @@ struct Vertex {
   uint8_t colour[4] = {255, 255, 255, 255};
   uint8_t glow = 0;     // 0 to 255: how much of its colour it shows without light
   uint8_t paint = 255;  // 0 to 255: how much of tints and skins it takes
-  uint8_t padding[2] = {};
+  uint8_t unused[2] = {};
 
   void SetColour(const Colour& value);
 };
 
 class Mesh : public Asset {
  public:
-  // A triangle's front is the side from which its corners go clockwise: Cross(b - a, c - a) points out of it.
   struct Part {
     int first = 0, count = 0;  // of the indices
   };
 
+  // A triangle's front is the side on which Cross(b - a, c - a) points out of it.
   const std::vector<Vertex>& Vertices() const { return _vertices; }
   const std::vector<uint32_t>& Indices() const { return _indices; }
   const std::vector<Part>& Parts() const { return _parts; }
   const Box& Bounds() const { return _bounds; }
+  int Version() const { return _version; }  // rises with each change
 
-  // One part for all indices when none are given.
+  // Without parts, one for all indices.
   void Set(std::vector<Vertex> vertices, std::vector<uint32_t> indices, std::vector<Part> parts = {});
 
-  // Told before it is drawn which colours hold now.
-  virtual void UsePalette(const Palette*, int /*version*/) {}
+  // Told before it is drawn which colours hold now; the version changes with them.
+  virtual void UsePalette(const Palette*, int /*version*/, Log&) {}
+
+ protected:
+  void SetBounds(const Box& bounds) { _bounds = bounds; }  // of what will be set later
 
  private:
   friend class GpuStore;
   std::vector<Vertex> _vertices;
   std::vector<uint32_t> _indices;
-  std::vector<Part> _parts;
+  std::vector<Part> _parts{Part()};
   Box _bounds;
-  int _version = 1;  // rises with each change
+  int _version = 1;
   mutable int _slot = -1;
 };

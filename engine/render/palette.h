@@ -7,22 +7,25 @@
 #include <vector>
 
 #include "engine/math/colour.h"
-#include "engine/object/asset.h"
-
-class Description;
+#include "engine/object/field.h"
 
 // Written as {"grass": "#7CCB5A", …}.
 struct ColourTable {
   std::vector<std::pair<std::string, Colour>> entries;
+};
+template <>
+struct FieldKind<ColourTable> {
+  static bool Read(const Value& value, ColourTable& field, FieldReader& reader);
+  static Value Write(const ColourTable& field);
 };
 
 class Palette : public Asset {
  public:
   static void Describe(Description& d);
 
-  // By name, here or in the palettes that this one builds upon, or written as "#RRGGBB". None when it is neither.
+  // Here, or in the palettes that this one builds upon.
   const Colour* Find(std::string_view name) const;
-  void Set(std::string name, const Colour& colour);
+  void Set(std::string_view name, const Colour& colour);
 
  private:
   Ref<Palette> _base;

@@ -3,7 +3,10 @@
 
 #include "engine/render/renderer.h"
 
-enum class ParticleShape { Cone, Sphere };
+enum class ParticleShape {
+  Cone,   // opens along the object's forward axis
+  Sphere  // in all directions
+};
 inline const EnumMembers& MembersOf(ParticleShape) {
   static const EnumMembers members{{"Cone", 0}, {"Sphere", 1}};
   return members;
@@ -12,6 +15,7 @@ inline const EnumMembers& MembersOf(ParticleShape) {
 class ParticleSystem : public Renderer {
  public:
   static void Describe(Description& d);
+  ParticleSystem();
 
   void Play();
   void Stop() { _emitting = false; }  // those alive fly on
@@ -20,17 +24,18 @@ class ParticleSystem : public Renderer {
   int Count() const { return static_cast<int>(_particles.size()); }
 
   // All of these may change while it plays.
-  float rate = 10;  // per second
-  float startSpeed = 5;
-  int cap = 1000;
-  float lifeTime = 1, duration = 1;  // duration: seconds of emission, begun anew when looping
-  float startSize = 0.3f, endSize = 0.3f;
+  float rate = 10;                         // particles a second
+  float startSpeed = 5;                    // metres a second
+  float lifeTime = 1;                      // of each, in seconds
+  float duration = 1;                      // of the emission, which a looping system begins anew
+  int cap = 1000;                          // alive at once
+  float startSize = 0.3f, endSize = 0.3f;  // metres across
   Colour startColour = Colour::White, endColour{1, 1, 1, 0};
-  float gravity = 0;                          // part of the world's
-  ParticleShape shape = ParticleShape::Cone;  // a cone opens along the object's forward axis
-  float angle = 20;                           // of the cone, from its middle to its side
-  float radius = 0;                           // of the sphere or of the cone's narrow end
-  float variety = 0.3f;                       // by how much sizes, speeds and life times may differ, 0 to 1
+  float gravity = 0;     // parts of the world's
+  float variety = 0.3f;  // by what part speed, life time and size may fall short of the above
+  ParticleShape shape = ParticleShape::Cone;
+  float angle = 20;  // of a cone, from its middle to its side, in degrees
+  float radius = 0;  // of the sphere, or of the disc where the cone begins
   bool looping = true, playOnAwake = true;
   bool inWorld = true;  // else they move along with the object
 
@@ -43,15 +48,16 @@ class ParticleSystem : public Renderer {
 
  private:
   struct Particle {
-    Vector3 position, velocity;
+    Vector3 position, velocity;  // in the object's space unless inWorld
     float age, lifeTime, size;
     Quaternion rotation;
   };
-  void Emit();
-  void Advance(float seconds);
+  void Emit(float seconds);
+  void AddParticle(float age);
+  Matrix4 Space() const;
 
   Ref<Mesh> _mesh;  // none: a soft round spot that faces the camera
   std::vector<Particle> _particles;
   bool _emitting = false;
-  float _time = 0, _due = 0;
+  float _played = 0, _due = 0;
 };

@@ -12,6 +12,7 @@
 
 class Description;
 class DrawList;
+struct Drawing;
 
 class Renderer : public Component {
  public:
@@ -41,6 +42,8 @@ class Renderer : public Component {
   friend class Graphics;
   // Adds what is to be drawn in this frame.
   virtual void Collect(DrawList& list) = 0;
+  // With this renderer's settings; the matrix is left to the caller.
+  Drawing Draw(Mesh& mesh, int part = 0) const;
 
  private:
   std::vector<Ref<Material>> _materials;
@@ -62,7 +65,9 @@ class MeshRenderer : public Renderer {
   void Collect(DrawList& list) override;
 
  private:
+  const Matrix4& Place() const;
+
   Ref<Mesh> _mesh;
-  Matrix4 _matrix;
-  bool _moved = true;
+  mutable Matrix4 _matrix;
+  mutable bool _moved = true;
 };

@@ -23,31 +23,32 @@ class Screen {
   // Holds from the next frame on.
   void SetResolution(int width, int height, bool fullScreen);
 
-  // What the window or the whole screen could show at most.
+  // As many pixels as the window really has, or the device's whole screen when the window fills it.
   int DeviceWidth() const { return _deviceWidth; }
   int DeviceHeight() const { return _deviceHeight; }
   float Dpi() const { return _dpi; }  // dots per inch; 0 when unknown
 
   // The one place where the window's events are fetched: the main loop calls it before each Step, during a pause too.
-  // Every listener is handed each event, in the order of their coming; it points to an SDL_Event.
+  // Every listener is handed each event as it comes; it points to an SDL_Event.
   void PollEvents();
   void Listen(std::function<void(const void* event)> listener) { _listeners.push_back(std::move(listener)); }
   // From the window's own points (y down) to pixels of the drawing area.
   Vector2 FromWindow(float x, float y) const;
 
-  // For Graphics.
-  bool HasContext() const { return _window != nullptr; }
-  void BeginFrame();  // makes the context current, and a change of the resolution holds
-  void Show();        // brings the finished frame to the window
+  // For Graphics: whether there is something to draw with, and its frame.
+  bool CanDraw() const { return _window != nullptr; }
+  void MakeCurrent() const;
+  void Show(const std::function<void(int width, int height)>& draw) const;  // into the window; not when it is hidden
 
  private:
   struct Window;
-  void ReadWindowSize();
+  void Apply();
+  void ReadDevice();
 
+  App& _app;
   std::unique_ptr<Window> _window;  // none in headless Apps that do not draw
   std::vector<std::function<void(const void*)>> _listeners;
-  int _width, _height, _deviceWidth, _deviceHeight;
-  int _nextWidth, _nextHeight;
+  int _width, _height, _nextWidth, _nextHeight, _deviceWidth, _deviceHeight;
   bool _fullScreen = false, _nextFullScreen = false;
   float _dpi = 0;
 };

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/math/box.h"
-#include "engine/math/matrix.h"
+#include "engine/math/quaternion.h"
 #include "engine/object/enum.h"
 
 enum class Shape { Box, Wedge, Cylinder, Cone, Sphere, Prism };
@@ -14,29 +14,29 @@ inline const EnumMembers& MembersOf(Shape) {
 }
 
 struct SolidDefinition {
-  Shape shape = Shape::Box;      // all centred on the origin
-  Vector3 size{1, 1, 1};         // a wedge rises towards +z; cylinder, cone and prism stand along y
-  Vector2 taper{1, 1};           // width (x) and depth (z) of the top, as parts of those of the bottom
-  int sides = 16;                // of a cylinder, cone or sphere
-  std::vector<Vector2> outline;  // of a prism from above: x and z, convex, either way round; fitted into the size
+  Shape shape = Shape::Box;
+  Vector3 size{1, 1, 1};         // centred on the origin; a wedge rises towards +z, round bodies stand along y
+  Vector2 taper{1, 1};           // width (x) and depth (z) of the top, as parts of the bottom's
+  int sides = 20;                // of round bodies
+  std::vector<Vector2> outline;  // of a prism from above (x, z), convex, either way round; scaled by the size
 };
 
 struct Solid {
-  using Face = std::vector<int>;  // numbers of corners; Cross(b - a, c - a) of any three in a row points outwards
+  using Face = std::vector<int>;  // numbers of corners in a ring; Cross(b - a, c - a) of three in a row points outwards
 
   std::vector<Vector3> corners;
   std::vector<Face> faces;
 
-  // What the corners lie on exactly, for those who have a simpler form for boxes and spheres: a Box or Sphere of this
-  // size at this pose. Any other body is a Prism, and its corners are all there is to know.
-  Shape shape = Shape::Box;
-  Vector3 size, centre;
+  // An exact Box or Sphere of this size at this pose, for those who have a simpler form for it. Any other body says
+  // Prism, and its corners are all there is to know.
+  Shape shape = Shape::Prism;
+  Vector3 size{1, 1, 1}, centre;
   Quaternion rotation;
 
-  static Solid Make(const SolidDefinition& definition);  // no corners when an outline is not convex or a size is 0
+  // Without corners when a size is 0 or an outline is not convex.
+  static Solid Make(const SolidDefinition& definition);
 
-  // Moved, turned, scaled or mirrored.
+  void Scale(const Vector3& factors);  // negative ones mirror
   void Place(const Vector3& position, const Quaternion& turn);
-  void Mirror(bool alongX, bool alongY, bool alongZ);
   Box Bounds() const;
 };

@@ -24,17 +24,20 @@ struct Picture {
 class Texture : public Asset {
  public:
   static void Describe(Description& d);
+  void OnLoaded() override;
 
   int Width() const { return _picture.width; }
   int Height() const { return _picture.height; }
   const Picture& Pixels() const { return _picture; }
   void SetPixels(Picture picture);
+  Picture TakePixels() { return std::move(_picture); }  // to change them; SetPixels gives them back
 
   bool repeats = true;  // beyond its edges; else the edge goes on
   bool smooth = true;   // else single pixels stay visible
 
  private:
   friend class GpuStore;
+  std::string _file;  // PNG or JPEG, below the content folder
   Picture _picture;
   int _version = 1;  // rises with each change
   mutable int _slot = -1;

@@ -1,7 +1,6 @@
 // A text that stands in the world, readable for who looks along its object's forward axis.
 #pragma once
 
-#include <memory>
 #include <string>
 
 #include "engine/render/font.h"
@@ -10,33 +9,36 @@
 class WorldText : public Renderer {
  public:
   static void Describe(Description& d);
+  WorldText();
 
   // Setting what is already set costs nothing.
   const std::string& Text() const { return _text; }
   void SetText(std::string_view text);
   const Colour& GetColour() const { return _colour; }
-  void SetColour(const Colour& colour);
-  float Size() const { return _size; }  // metres from line to line, about
-  void SetSize(float size);
+  void SetColour(const Colour& colour) { _colour = colour; }
+  float Size() const { return _size; }  // metres; capital letters are 0.7 times as high
+  void SetSize(float size) { _size = size; }
   TextAlignment Alignment() const { return _alignment; }
   void SetAlignment(TextAlignment alignment);
 
-  float Width();  // metres
+  float Width() const;  // metres, before the object's scale
   Box Bounds() const override;
 
  protected:
   void Collect(DrawList& list) override;
 
  private:
-  void Update() const;
+  void Update() const;  // brings the mesh up to date
+  Matrix4 Place() const;
 
   std::string _text;
   Colour _colour = Colour::White;
-  Colour _outline{0, 0, 0, 0.6f};
   float _size = 1;
   TextAlignment _alignment = TextAlignment::Centre;
-  Ref<Font> _font;
-  mutable std::unique_ptr<Mesh> _mesh;
+  bool _outlined = true;
+  mutable Ref<Font> _font;  // none: the default font
+  mutable Mesh _mesh;       // at size 1
   mutable float _width = 0;
-  mutable bool _changed = true;
+  mutable int _generation = -1;  // of the font's letters that the mesh shows; -1: out of date
+  Material _material;
 };

@@ -12,6 +12,16 @@ constexpr size_t MostLines = 100000;
 
 }  // namespace
 
+std::string TextOf(const std::exception_ptr& error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const std::exception& known) {
+    return known.what();
+  } catch (...) {
+    return "an exception of an unknown kind";
+  }
+}
+
 void Log::Write(Level level, std::string text, std::string about) {
   if (_echo) {
     const std::string suffix = about.empty() ? "" : " [" + about + "]";
@@ -19,16 +29,6 @@ void Log::Write(Level level, std::string text, std::string about) {
   }
   if (_lines.size() == MostLines) _lines.erase(_lines.begin(), _lines.begin() + MostLines / 2);
   _lines.push_back({level, std::move(text), std::move(about)});
-}
-
-void Log::Exception(const std::exception_ptr& error, std::string about) {
-  try {
-    std::rethrow_exception(error);
-  } catch (const std::exception& known) {
-    Exception(known.what(), std::move(about));
-  } catch (...) {
-    Exception("unknown exception", std::move(about));
-  }
 }
 
 bool Log::Expect(Level level, std::string_view text) {

@@ -6,6 +6,9 @@
 #include <string_view>
 #include <vector>
 
+// What was thrown, in its own words.
+std::string TextOf(const std::exception_ptr& error);
+
 class Log {
  public:
   enum class Level { Info, Warning, Error, Exception };
@@ -23,8 +26,9 @@ class Log {
   void Exception(std::string text, std::string about = "") {
     Write(Level::Exception, std::move(text), std::move(about));
   }
-  // What a call into game code threw.
-  void Exception(const std::exception_ptr& error, std::string about = "");
+  void Exception(const std::exception_ptr& error, std::string about = "") {
+    Write(Level::Exception, TextOf(error), std::move(about));
+  }
 
   const std::vector<Line>& Lines() const { return _lines; }
   // Whether a line of this level contains the text; all such lines then count as expected.

@@ -11,7 +11,7 @@
 // Parameters are taken by value, for the caller's own variables are gone after the first wait. A member function of the
 // component itself is safe; a capturing lambda is not.
 //
-// A trap: inside a co_await expression the compiler (GCC 12) destroys twice what a lambda has captured and what stands
+// A trap: in what is awaited, the compiler (GCC 12) destroys twice what a lambda has captured by copy and what stands
 // in a braced struct, unless that needs no destructor. Name such things first:
 //
 //   auto hasLanded = [car] { return car->IsGrounded(); };  // car is a Ref

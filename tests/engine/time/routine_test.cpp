@@ -1,5 +1,8 @@
 #include "engine/time/routine.h"
 
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/object/world.h"
 #include "engine/time/clock.h"
 #include "engine/time/log.h"
 
@@ -256,4 +259,47 @@ TEST(Routine, ConditionMayStopItsRoutineOrThrow) {
   EXPECT_FALSE(one || two);
   EXPECT_TRUE(app.log.Expect(Log::Level::Exception, "odd"));
   EXPECT_EQ(app.log.Lines().size(), 1u);
+}
+
+namespace {
+
+class Guard : public Component {
+ public:
+  Routine Leave(bool forGood, Notes* notes) {
+    const std::string name = "a name too long to be held in place";
+    co_await NextFrame();
+    forGood ? Destroy(GetObject()) : GetObject().SetActive(false);
+    notes->push_back(name + ", still here");
+    co_await EndOfFrame();
+    notes->push_back(name + ", and later");
+  }
+};
+
+}  // namespace
+
+TEST(Routine, EndsWithItsObject) {
+  for (bool forGood : {true, false}) {
+    App app;
+    Notes notes;
+    Guard& guard = app.Objects().Create("guard").Add<Guard>();
+    const RoutineHandle routine = guard.Start(guard.Leave(forGood, &notes));
+    for (int i = 0; i < 3; ++i) app.Step(0.02);
+    EXPECT_FALSE(routine);
+    // What is destroyed lives to the end of the frame, what is switched off ends at once.
+    EXPECT_EQ(notes.size(), forGood ? 2u : 1u);
+  }
+}
+
+TEST(Routine, WaitsForTheNextSimulationAfterAContactCall) {
+  App app;
+  std::vector<int> steps;
+  int step = 0;
+  auto count = [](int* step, std::vector<int>* steps) -> Routine {
+    co_await NextStep();
+    steps->push_back(*step);
+  };
+  app.At(Phase::Simulation, [&] { ++step; });
+  app.At(Phase::Contacts, [&] { app.routines.Start(count(&step, &steps), nullptr, "contact"); });
+  app.Step(0.06);
+  EXPECT_EQ(steps, (std::vector<int>{2, 3}));
 }

@@ -1,0 +1,86 @@
+// What drawing costs besides the graphics driver's own work: 2,000 solids with 40 materials and 32 moving vehicles.
+#include <benchmark/benchmark.h>
+
+#include "engine/object/app.h"
+#include "engine/object/scene_object.h"
+#include "engine/render/camera.h"
+#include "engine/render/graphics.h"
+#include "engine/render/model.h"
+#include "engine/render/renderer.h"
+
+namespace {
+
+constexpr int SolidCount = 2000, MaterialCount = 40, VehicleCount = 32, VehicleKinds = 16;
+
+Colour AnyColour(Random& random) { return {random.Value(), random.Value(), random.Value(), 1}; }
+
+struct Arena {
+  App app{{.offscreen = true, .width = 320, .height = 180}};
+  Model shapes[6], vehicles[VehicleKinds];
+  Material materials[MaterialCount];
+  std::vector<Transform*> moving;
+
+  Arena() {
+    Camera& camera = SceneObject::Create("camera").Add<Camera>();
+    camera.GetTransform().SetPosition({-35, 49, -35});
+    camera.GetTransform().SetForward({35, -49, 35});
+    camera.size = 30;
+    for (int i = 0; i < 6; ++i) {
+      ModelPart part;
+      part.shape = static_cast<Shape>(i);
+      part.outline = {{0, 0}, {1, 0}, {0, 1}};
+      part.painted = true;
+      shapes[i].Build({part});
+    }
+    for (Material& material : materials) material.values.Set(ValueIdOf("_Color"), AnyColour(app.decoration));
+    for (int i = 0; i < SolidCount; ++i) {
+      const Vector2 at = app.decoration.InUnitDisc() * 40;
+      Add(shapes[i % 6], {at.x, 0, at.y}).SetMaterial(&materials[i % MaterialCount]);
+    }
+    AddVehicles();
+  }
+
+  void AddVehicles() {
+    for (Model& vehicle : vehicles) {
+      std::vector<ModelPart> parts(10);
+      for (ModelPart& part : parts) part.position = app.decoration.InUnitSphere();
+      vehicle.Build(parts);
+    }
+    for (int i = 0; i < VehicleCount; ++i) {
+      MeshRenderer& renderer = Add(vehicles[i % VehicleKinds], {});
+      ValueSet values;
+      values.Set(ValueIdOf("_Color"), AnyColour(app.decoration));
+      renderer.SetValues(values);
+      moving.push_back(&renderer.GetTransform());
+    }
+  }
+
+  MeshRenderer& Add(Mesh& mesh, const Vector3& position) {
+    SceneObject& object = SceneObject::Create("solid");
+    object.GetTransform().SetPosition(position);
+    MeshRenderer& renderer = object.Add<MeshRenderer>();
+    renderer.SetMesh(&mesh);
+    return renderer;
+  }
+};
+
+void DrawArena(benchmark::State& state) {
+  Arena arena;
+  Graphics& graphics = arena.app.Part<Graphics>();
+  arena.app.Step(1.0 / 60);  // makes what is made once
+  double own = 0, driver = 0;
+  for (auto _ : state) {
+    for (Transform* one : arena.moving) one->SetPosition(arena.app.decoration.InUnitSphere() * 20);
+    arena.app.Step(1.0 / 60);
+    own += graphics.LastFrame().ownSeconds;
+    driver += graphics.LastFrame().driverSeconds;
+  }
+  const double frames = static_cast<double>(state.iterations());
+  state.counters["own ms"] = 1000 * own / frames;
+  state.counters["driver ms"] = 1000 * driver / frames;
+  state.counters["draw calls"] = graphics.LastFrame().drawCalls;
+  state.counters["triangles"] = graphics.LastFrame().triangles;
+}
+BENCHMARK(DrawArena)->Unit(benchmark::kMillisecond)->Iterations(30);
+
+}  // namespace

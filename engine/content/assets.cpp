@@ -1,0 +1,204 @@
+#include "engine/content/assets.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+#include "engine/content/blueprint.h"
+#include "engine/content/template.h"
+#include "engine/object/app.h"
+#include "engine/object/record_text.h"
+
+namespace {
+
+constexpr const char* Extension = ".json";
+
+// An asset's fields have no own tree of objects to refer to.
+class AssetReader : public FieldReader {
+ public:
+  AssetReader(Assets& assets, const std::string& file) : _assets(assets), _file(file) {}
+  SceneObject* FindObject(std::string_view text) override {
+    Error("refers to the object \"" + std::string(text) + "\", but an asset has no objects");
+    return nullptr;
+  }
+  Asset* FindAsset(std::string_view path) override {
+    Asset* asset = _assets.Load<Asset>(path).Get();
+    if (!asset) Error("refers to \"" + std::string(path) + "\", which does not exist");
+    return asset;
+  }
+
+ private:
+  void Report(const std::string& message) override { _assets.Report(_file, message); }
+  Assets& _assets;
+  const std::string& _file;
+};
+
+// Below the content folder, whatever the content or another peer wrote.
+bool IsInside(const std::filesystem::path& file) {
+  return !file.empty() && file.is_relative() && std::none_of(file.begin(), file.end(), [](const auto& part) {
+    return part == ".." || part.native().find('\0') != std::string::npos;
+  });
+}
+
+}  // namespace
+
+Assets::Assets(App& app) : _app(app) {}
+Assets::~Assets() = default;
+
+// ---- Files
+
+std::optional<std::string> Assets::ReadFile(std::string_view file) const {
+  const std::filesystem::path path(file);
+  if (!IsInside(path)) return std::nullopt;
+  const std::filesystem::path full = _app.Settings().content / path;
+  std::error_code missing;
+  if (!std::filesystem::is_regular_file(full, missing)) return std::nullopt;
+  std::ifstream stream(full, std::ios::binary);
+  std::string text(std::filesystem::file_size(full, missing), '\0');
+  if (!stream.read(text.data(), static_cast<std::streamsize>(text.size()))) return std::nullopt;
+  return text;
+}
+
+std::vector<std::string> Assets::List() const {
+  namespace fs = std::filesystem;
+  std::vector<std::string> paths;
+  const fs::path folder = _app.Settings().content;
+  std::error_code missing;
+  for (auto& entry : fs::recursive_directory_iterator(folder, missing)) {
+    if (entry.path().extension() != Extension) continue;
+    paths.push_back(fs::path(entry.path()).replace_extension().lexically_relative(folder).generic_string());
+  }
+  std::sort(paths.begin(), paths.end());
+  return paths;
+}
+
+std::optional<Value> Assets::ReadText(const std::string& path) {
+  const std::string file = path + Extension;
+  std::optional<std::string> text = ReadFile(file);
+  if (!text) return std::nullopt;
+  try {
+    return ValueFromText(*text);
+  } catch (const ValueError& error) {
+    Report(file, error.what());
+    return std::nullopt;
+  }
+}
+
+void Assets::Report(const std::string& file, const std::string& message) {
+  if (_reported.insert(file + ": " + message).second) _app.log.Error(file + ": " + message);
+}
+
+void Assets::ReportType(const Asset& asset, const std::type_info& wanted) {
+  Report(asset.Path() + Extension, "is a " + TypeName(typeid(asset)) + ", not a " + TypeName(wanted));
+}
+
+// ---- Loading
+
+Asset* Assets::LoadAny(std::string_view path) {
+  const std::string key(path);
+  if (auto found = _loaded.find(key); found != _loaded.end()) return found->second.get();
+  std::optional<Value> written = ReadText(key);
+  if (!written) return nullptr;
+  auto* table = written->Peek<Table>();
+  if (!table) {
+    Report(key + Extension, "is no asset; a list of objects is a scene");
+    return nullptr;
+  }
+  return table->Has("type") || table->Has("base") ? LoadData(key, *table) : LoadTemplate(key, *table);
+}
+
+Asset* Assets::Keep(const std::string& path, std::unique_ptr<Asset> asset) {
+  asset->_path = path;
+  asset->_app = &_app;
+  return (_loaded[path] = std::move(asset)).get();
+}
+
+Asset* Assets::LoadTemplate(const std::string& path, const Table& written) {
+  auto* loaded = static_cast<Template*>(Keep(path, std::make_unique<Template>()));
+  ObjectPlan plan = ReadTemplate(*this, path + Extension, written);
+  const std::string name = loaded->Name();
+  if (written.Has("name") && plan.name != name) Report(path + Extension, "must have the name of its file");
+  plan.name = name;
+  loaded->_blueprint = std::make_unique<Blueprint>(*this, std::move(plan));
+  return loaded;
+}
+
+Asset* Assets::LoadData(const std::string& path, const Table& written) {
+  const std::vector<AssetText> texts = WithBases({path + Extension, written});
+  const Value* name = nullptr;
+  for (const AssetText& text : texts) name = name ? name : text.written.Find("type");
+  auto* typeName = name ? name->Peek<std::string>() : nullptr;
+  const TypeInfo* type = typeName ? FindType(*typeName) : nullptr;
+  if (!type || !type->makeAsset) {
+    Report(path + Extension, typeName ? "is of an unknown type, \"" + *typeName + '"' : "has no type");
+    return nullptr;
+  }
+  Asset* asset = Keep(path, type->makeAsset());
+  for (size_t i = texts.size(); i-- > 0;) ReadFields(*asset, type->description, texts[i]);
+  try {
+    asset->OnLoaded();
+  } catch (...) {
+    _app.log.Exception(std::current_exception(), path);
+  }
+  return asset;
+}
+
+// The plainest comes last.
+std::vector<Assets::AssetText> Assets::WithBases(AssetText text) {
+  std::vector<AssetText> texts{std::move(text)};
+  while (const Value* base = texts.back().written.Find("base")) {
+    auto* path = base->Peek<std::string>();
+    const std::string file = path ? *path + Extension : "";
+    std::optional<Value> written = path ? ReadText(*path) : std::nullopt;
+    auto* table = written ? written->Peek<Table>() : nullptr;
+    const bool isRing = std::any_of(texts.begin(), texts.end(), [&](auto& one) { return one.file == file; });
+    if (!table || isRing) {
+      Report(texts.back().file, isRing ? "is based on itself" : "is based on what is no asset");
+      break;
+    }
+    texts.push_back({file, *table});
+  }
+  return texts;
+}
+
+void Assets::ReadFields(Asset& asset, const Description& description, const AssetText& text) {
+  AssetReader reader(*this, text.file);
+  for (const Table::Entry& entry : text.written) {
+    const std::string& name = entry.key.text;
+    if (name == "type" || name == "base") continue;
+    if (const FieldInfo* field = description.FindField(name)) {
+      field->Read(&asset, entry.value, reader);
+    } else {
+      reader.UnknownField(name);
+    }
+  }
+}
+
+std::unique_ptr<Blueprint> Assets::ReadScene(const std::string& path) {
+  std::optional<Value> written = ReadText(path);
+  auto* list = written ? written->Peek<Value::Array>() : nullptr;
+  if (!list) Report(path + Extension, "is no list of objects");
+  return std::make_unique<Blueprint>(*this, ::ReadScene(*this, path + Extension, list ? *list : Value::Array()));
+}
+
+Ref<Template> Assets::FindTemplate(std::string_view name) {
+  if (_pathsByName.empty()) {
+    for (std::string& path : List()) _pathsByName[path.substr(path.rfind('/') + 1)].push_back(std::move(path));
+  }
+  auto found = _pathsByName.find(std::string(name));
+  if (found == _pathsByName.end()) return nullptr;
+  for (const std::string& path : found->second) {
+    if (auto* fitting = dynamic_cast<Template*>(LoadAny(path))) return fitting;
+  }
+  return nullptr;
+}
+
+// One that goes may have held the last reference to another.
+void Assets::UnloadUnused() {
+  auto isUnused = [](const auto& entry) {
+    return entry.second->ReferenceCount() == 0 && !dynamic_cast<SettingsLibrary*>(entry.second.get());
+  };
+  while (std::erase_if(_loaded, isUnused) > 0) {
+  }
+}

@@ -1,0 +1,217 @@
+#include "engine/content/object_plan.h"
+
+#include <algorithm>
+
+#include "engine/content/assets.h"
+#include "engine/content/blueprint.h"
+#include "engine/content/template.h"
+
+void ObjectPlan::Describe(Description& d) {
+  d.Field("name", &ObjectPlan::name).Field("id", &ObjectPlan::id).Field("tag", &ObjectPlan::tag);
+  d.Field("active", &ObjectPlan::active);
+  d.Field("position", &ObjectPlan::position)
+      .Field("rotation", &ObjectPlan::rotation)
+      .Field("scale", &ObjectPlan::scale);
+}
+
+namespace {
+
+// An object and its distance from where the file's references start.
+struct Place {
+  ObjectPlan* object = nullptr;
+  int height = 0;
+};
+
+Place FindPlace(Place from, std::string_view path) {
+  if (path.empty()) return from;
+  const size_t slash = path.find('/');
+  for (ObjectPlan& child : from.object->children) {
+    if (child.name != path.substr(0, slash)) continue;
+    Place found = FindPlace({&child, from.height + 1}, slash == path.npos ? "" : path.substr(slash + 1));
+    if (found.object) return found;
+  }
+  return {};
+}
+
+class PlanReader : public FieldReader {
+ public:
+  PlanReader(Assets& assets, const std::string& file) : _assets(assets), _file(std::make_shared<std::string>(file)) {}
+
+  // An object as it is written at its place: whole, or based on a template.
+  void ReadObject(const Table& written, Place place) {
+    if (const Value* base = written.Find("template")) ReadBase(*base, place);
+    if (const Value* name = written.Find("name")) ReadField(*name, place.object->name, *this);
+    InObject within(*this, place.object->name);
+    if (const Value* paths = written.Find("remove")) Remove(*paths, place);
+    if (const Value* changes = written.Find("change")) Change(*changes, place);
+    for (const Table::Entry& entry : written) {
+      const std::string& key = entry.key.text;
+      if (key != "template" && key != "remove" && key != "change") ReadMember(key, entry.value, place);
+    }
+  }
+  void AddChildren(const Value& written, Place place) {
+    auto* list = written.Peek<Value::Array>();
+    if (!list) return Error("\"children\" is no list");
+    for (const Value& child : *list) {
+      auto* table = child.Peek<Table>();
+      if (!table) {
+        Error("has a child that is no object");
+        continue;
+      }
+      // Its own children move when the list grows, so it is finished first.
+      ObjectPlan plan;
+      ReadObject(*table, {&plan, place.height + 1});
+      place.object->children.push_back(std::move(plan));
+    }
+  }
+
+  SceneObject* FindObject(std::string_view) override { return nullptr; }
+  Asset* FindAsset(std::string_view) override { return nullptr; }
+
+ private:
+  // Messages say in which object they arose.
+  class InObject {
+   public:
+    InObject(PlanReader& reader, const std::string& name) : _reader(reader), _length(reader._object.size()) {
+      if (_length && !name.empty()) reader._object += '/';
+      reader._object += name;
+    }
+    ~InObject() { _reader._object.resize(_length); }
+    InObject(const InObject&) = delete;
+
+   private:
+    PlanReader& _reader;
+    size_t _length;
+  };
+
+  void Report(const std::string& message) override {
+    const std::string object = _object.empty() ? "" : "object \"" + _object + "\": ";
+    _assets.Report(*_file, object + message);
+  }
+
+  void ReadBase(const Value& path, Place place) {
+    auto* text = path.Peek<std::string>();
+    Ref<Template> base = text ? _assets.Load<Template>(*text) : nullptr;
+    if (base && base->IsReady()) {
+      *place.object = base->GetBlueprint().Plan();
+    } else if (base) {
+      Error("is based on itself, through \"" + *text + '"');
+    } else {
+      Error("is based on a template that does not exist: " + (text ? '"' + *text + '"' : std::string(path.KindName())));
+    }
+  }
+
+  void Remove(const Value& written, Place root) {
+    std::vector<std::string> paths;
+    ReadField(written, paths, *this);
+    for (const std::string& path : paths) {
+      const size_t slash = path.rfind('/');
+      Place parent = FindPlace(root, path.substr(0, slash == path.npos ? 0 : slash));
+      const std::string name = path.substr(slash + 1);
+      if (!parent.object || !std::erase_if(parent.object->children, [&](auto& child) { return child.name == name; })) {
+        Error("cannot remove \"" + path + "\", which does not exist");
+      }
+    }
+  }
+
+  void Change(const Value& written, Place root) {
+    auto* changes = written.Peek<Table>();
+    if (!changes) return Error("\"change\" is no table");
+    for (const Table::Entry& entry : *changes) {
+      Place place = FindPlace(root, entry.key.text);
+      auto* members = entry.value.Peek<Table>();
+      if (!place.object || !members) {
+        Error("cannot change \"" + entry.key.text + (members ? "\", which does not exist" : "\": no table is given"));
+        continue;
+      }
+      InObject within(*this, entry.key.text);
+      for (const Table::Entry& member : *members) ReadMember(member.key.text, member.value, place);
+    }
+  }
+
+  void ReadMember(const std::string& key, const Value& value, Place place) {
+    if (key == "children") {
+      AddChildren(value, place);
+    } else if (key == "components") {
+      AddComponents(value, place);
+    } else if (const FieldInfo* field = DescriptionOf<ObjectPlan>().FindField(key)) {
+      field->Read(place.object, value, *this);
+      if (key == "id") place.object->idHeight = place.height;
+    } else {
+      ChangeComponent(key, value, place);
+    }
+  }
+
+  // ---- Components
+
+  void AddComponents(const Value& written, Place place) {
+    auto* list = written.Peek<Value::Array>();
+    if (!list) return Error("\"components\" is no list");
+    for (const Value& component : *list) {
+      auto* table = component.Peek<Table>();
+      const Value* name = table ? table->Find("type") : nullptr;
+      auto* text = name ? name->Peek<std::string>() : nullptr;
+      const TypeInfo* type = text ? FindType(*text) : nullptr;
+      if (type && type->makeComponent) {
+        place.object->components.push_back({type});
+        ReadFields(*table, place.object->components.back(), place.height);
+      } else {
+        Error(text ? "has a component of an unknown type, \"" + *text + '"' : "has a component without a type");
+      }
+    }
+  }
+
+  // "Car", or "Car 2" for the second of its kind; null takes it away.
+  void ChangeComponent(const std::string& key, const Value& value, Place place) {
+    const size_t space = key.rfind(' ');
+    int number = space == key.npos ? 1 : std::atoi(key.c_str() + space);
+    auto& components = place.object->components;
+    auto found = std::find_if(components.begin(), components.end(), [&](const ComponentPlan& component) {
+      return component.type->name == key.substr(0, space) && --number == 0;
+    });
+    auto* table = value.Peek<Table>();
+    if (found == components.end()) {
+      Error("has neither a component nor a member \"" + key + '"');
+    } else if (value.IsNothing()) {
+      components.erase(found);
+    } else if (table) {
+      ReadFields(*table, *found, place.height);
+    } else {
+      Error(key + " is no table");
+    }
+  }
+
+  void ReadFields(const Table& written, ComponentPlan& component, int height) {
+    Within within(*this, component.type->name);
+    for (const Table::Entry& entry : written) {
+      const std::string& key = entry.key.text;
+      if (key == "type") continue;
+      if (key == "enabled") {
+        Within field(*this, key);
+        ReadField(entry.value, component.enabled, *this);
+      } else if (const FieldInfo* field = component.type->description.FindField(key)) {
+        component.fields.push_back({field, entry.value, _file, height});
+      } else {
+        UnknownField(key);
+      }
+    }
+  }
+
+  Assets& _assets;
+  std::shared_ptr<const std::string> _file;
+  std::string _object;
+};
+
+}  // namespace
+
+ObjectPlan ReadTemplate(Assets& assets, const std::string& file, const Table& written) {
+  ObjectPlan root;
+  PlanReader(assets, file).ReadObject(written, {&root, 0});
+  return root;
+}
+
+ObjectPlan ReadScene(Assets& assets, const std::string& file, const Value::Array& written) {
+  ObjectPlan scene;
+  PlanReader(assets, file).AddChildren(written, {&scene, 0});
+  return scene;
+}

@@ -1,0 +1,116 @@
+#include "engine/content/scenes.h"
+
+#include <algorithm>
+
+#include "engine/content/assets.h"
+#include "engine/content/blueprint.h"
+#include "engine/object/app.h"
+#include "engine/object/world.h"
+
+REGISTER_TYPE(SceneList)
+
+void SceneList::Describe(Description& d) { d.Field("scenes", &SceneList::scenes); }
+
+struct Scenes::Loading {
+  Scene* scene;
+  std::shared_ptr<HeldScene> hold;
+  int frame;  // in which it was asked for
+  std::unique_ptr<Blueprint> blueprint;
+};
+
+Scenes::Scenes(App& app) : _app(app) {
+  app.At(Phase::Placing, [this] { PlaceDue(); });
+  app.At(
+      Phase::Sending, [this] { RemoveDue(); }, -100);  // destroy calls may still have something to send
+}
+Scenes::~Scenes() = default;
+
+// ---- Loading
+
+bool Scenes::Load(std::string_view name) {
+  std::shared_ptr<HeldScene> hold = LoadHeld(name);
+  if (hold) hold->Activate();
+  return hold != nullptr;
+}
+
+std::shared_ptr<HeldScene> Scenes::LoadHeld(std::string_view name) {
+  const Ref<SceneList> list = _app.Part<Assets>().Load<SceneList>(SceneList::ContentPath);
+  for (size_t i = 0; list && i < list->scenes.size(); ++i) {
+    const std::string& path = list->scenes[i];
+    if (path.substr(path.rfind('/') + 1) != name) continue;
+    Scene& scene = _app.Objects().AddScene(std::string(name), path, static_cast<int>(i));
+    _loading.push_back({&scene, std::make_shared<HeldScene>(), _app.clock.FrameCount(), nullptr});
+    return _loading.back().hold;
+  }
+  _app.log.Error("there is no scene \"" + std::string(name) + '"');
+  return nullptr;
+}
+
+void Scenes::PlaceDue() {
+  std::vector<Loading> due;
+  for (size_t i = 0; i < _loading.size();) {
+    Loading& loading = _loading[i];
+    const bool isNew = loading.frame == _app.clock.FrameCount();
+    if (!isNew && !loading.blueprint) Read(loading);
+    if (isNew || !loading.hold->_allowed) {
+      ++i;
+    } else {
+      due.push_back(std::move(loading));
+      _loading.erase(_loading.begin() + static_cast<std::ptrdiff_t>(i));
+    }
+  }
+  std::vector<SceneObject*> roots;
+  for (Loading& loading : due) {
+    for (SceneObject* root : loading.blueprint->BuildScene(_app.Objects(), *loading.scene)) roots.push_back(root);
+    loading.scene->isLoaded = true;
+    loading.hold->_progress = 1;
+  }
+  if (!roots.empty()) _app.Objects().Awaken(roots);
+}
+
+// A scene that cannot be read is an empty one, so that nobody waits for it for ever.
+void Scenes::Read(Loading& loading) {
+  loading.blueprint = _app.Part<Assets>().ReadScene(loading.scene->path);
+  loading.hold->_progress = 0.9f;
+}
+
+// ---- Unloading
+
+void Scenes::UnloadNow(int number) {
+  for (auto& scene : _app.Objects().Scenes()) {
+    if (scene->number == number) return Remove(*scene);
+  }
+  _app.log.Error("there is no scene number " + std::to_string(number) + " to unload");
+}
+
+bool Scenes::Unload(std::string_view name) {
+  Scene* found = nullptr;
+  int others = 0;
+  for (auto& scene : _app.Objects().Scenes()) {
+    const bool isLeaving = std::find(_leaving.begin(), _leaving.end(), scene.get()) != _leaving.end();
+    if (!scene->isLoaded || isLeaving) continue;
+    if (!found && scene->name == name) {
+      found = scene.get();
+    } else {
+      ++others;
+    }
+  }
+  if (!found || !others) return false;
+  _leaving.push_back(found);
+  return true;
+}
+
+void Scenes::RemoveDue() {
+  while (!_leaving.empty()) Remove(*_leaving.front());
+}
+
+void Scenes::Remove(Scene& scene) {
+  std::erase(_leaving, &scene);
+  for (Loading& loading : _loading) {
+    if (loading.scene == &scene) loading.hold->_progress = 1;
+  }
+  std::erase_if(_loading, [&](const Loading& loading) { return loading.scene == &scene; });
+  _app.Objects().RemoveScene(scene);
+}
+
+void Scenes::SetActive(Scene& scene) { _app.Objects().SetActiveScene(scene); }

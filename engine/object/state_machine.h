@@ -1,0 +1,102 @@
+// States with their permitted changes and what happens on entering and leaving them. A state may lie inside another,
+// its super-state, which then handles what it does not handle itself. Who owns a state configures it, at any time and
+// in pieces:
+//
+//   machine.Configure(States::Game).SubstateOf(States::Connected).Permit(Triggers::GoMain, States::Menu)
+//       .OnEntry([this] { ShowHud(); });
+#pragma once
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <utility>
+#include <vector>
+
+template <class State, class Trigger>
+class StateMachine {
+ public:
+  using Action = std::function<void()>;
+
+  class Configuration {
+   public:
+    Configuration& Permit(Trigger trigger, State destination) {
+      _destinations.insert_or_assign(trigger, destination);
+      return *this;
+    }
+    Configuration& OnEntry(Action action) {
+      _entryActions.push_back(std::move(action));
+      return *this;
+    }
+    Configuration& OnExit(Action action) {
+      _exitActions.push_back(std::move(action));
+      return *this;
+    }
+    Configuration& SubstateOf(State state) {
+      _superState = state;
+      return *this;
+    }
+
+   private:
+    friend class StateMachine;
+    std::map<Trigger, State> _destinations;
+    std::vector<Action> _entryActions, _exitActions;
+    std::optional<State> _superState;
+  };
+
+  explicit StateMachine(State initial) : _state(initial) {}
+
+  Configuration& Configure(State state) { return _states[state]; }
+  // Called for a trigger that neither the state nor a super-state handles; nothing else happens then.
+  void SetUnhandled(std::function<void(State, Trigger)> handler) { _unhandled = std::move(handler); }
+
+  State Current() const { return _state; }
+  bool IsIn(State state) const { return IsInside(_state, state); }
+
+  // An entry action may fire a trigger in turn: that is processed at once, before the actions that still remain.
+  void Fire(Trigger trigger) {
+    for (std::optional<State> handler = _state; handler; handler = SuperStateOf(*handler)) {
+      const auto& destinations = _states[*handler]._destinations;
+      if (auto found = destinations.find(trigger); found != destinations.end()) return Change(found->second);
+    }
+    if (_unhandled) _unhandled(_state, trigger);
+  }
+
+ private:
+  std::optional<State> SuperStateOf(State state) const {
+    const auto found = _states.find(state);
+    return found == _states.end() ? std::nullopt : found->second._superState;
+  }
+  bool IsInside(std::optional<State> inner, State outer) const {
+    while (inner && *inner != outer) inner = SuperStateOf(*inner);
+    return inner.has_value();
+  }
+
+  // Super-states that hold both the old and the new state are neither left nor entered. A change to the same state
+  // leaves and enters it.
+  void Change(State destination) {
+    const State source = _state;
+    for (State state : ChangingAround(source, destination)) RunAll(_states[state]._exitActions);
+    _state = destination;
+    const std::vector<State> entered = ChangingAround(destination, source);
+    for (auto state = entered.rbegin(); state != entered.rend(); ++state) RunAll(_states[*state]._entryActions);
+  }
+  // The state and its super-states, outwards, up to the first that holds the other one too.
+  std::vector<State> ChangingAround(State state, State other) const {
+    std::vector<State> changing;
+    if (state == other) return {state};
+    for (std::optional<State> one = state; one && !IsInside(other, *one); one = SuperStateOf(*one)) {
+      changing.push_back(*one);
+    }
+    return changing;
+  }
+  static void RunAll(const std::vector<Action>& actions) {
+    for (size_t i = 0; i < actions.size(); ++i) {
+      const Action action = actions[i];  // it may add others
+      action();
+    }
+  }
+
+  std::map<State, Configuration> _states;
+  std::function<void(State, Trigger)> _unhandled;
+  State _state;
+};

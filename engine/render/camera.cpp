@@ -1,0 +1,75 @@
+#include "engine/render/camera.h"
+
+#include <algorithm>
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/render/graphics.h"
+#include "engine/render/painter.h"
+#include "engine/render/screen.h"
+
+void Camera::Describe(Description& d) {
+  d.Field("isMain", &Camera::isMain).Field("orthographic", &Camera::orthographic);
+  d.Field("size", &Camera::size).Field("fieldOfView", &Camera::fieldOfView);
+  d.Field("near", &Camera::near).Field("far", &Camera::far);
+  d.Field("mask", &Camera::mask).Field("depth", &Camera::depth);
+  d.Field("clearing", &Camera::clearing).Field("clearColour", &Camera::clearColour);
+}
+REGISTER_TYPE(Camera)
+
+void Camera::OnEnable() { GetApp().Part<Graphics>()._cameras.push_back(this); }
+void Camera::OnDisable() { std::erase(GetApp().Part<Graphics>()._cameras, this); }
+
+float Camera::Aspect() const {
+  const Screen& screen = GetApp().Part<Screen>();
+  return static_cast<float>(screen.Width()) / static_cast<float>(screen.Height());
+}
+
+Vector2 Camera::HalfSizeAt(float distance) const {
+  const float height = orthographic ? size : distance * std::tan(fieldOfView / 2 * DegreesToRadians);
+  return {height * Aspect(), height};
+}
+
+Vector3 Camera::WorldToViewport(const Vector3& world) const {
+  const Vector3 seen = Inverse(GetTransform().Rotation()) * (world - GetTransform().Position());
+  const Vector2 half = HalfSizeAt(seen.z);
+  if (half.x == 0 || half.y == 0) return {0.5f, 0.5f, seen.z};
+  return {(seen.x / half.x + 1) / 2, (seen.y / half.y + 1) / 2, seen.z};
+}
+
+Vector3 Camera::ViewportToWorld(const Vector3& viewport) const {
+  const Vector2 half = HalfSizeAt(viewport.z);
+  const Vector3 seen{(2 * viewport.x - 1) * half.x, (2 * viewport.y - 1) * half.y, viewport.z};
+  return GetTransform().Position() + GetTransform().Rotation() * seen;
+}
+
+Vector3 Camera::WorldToScreen(const Vector3& world) const {
+  const Screen& screen = GetApp().Part<Screen>();
+  return Scale(WorldToViewport(world), {static_cast<float>(screen.Width()), static_cast<float>(screen.Height()), 1});
+}
+
+Vector3 Camera::ScreenToWorld(const Vector3& point) const {
+  const Screen& screen = GetApp().Part<Screen>();
+  return ViewportToWorld(
+      {point.x / static_cast<float>(screen.Width()), point.y / static_cast<float>(screen.Height()), point.z});
+}
+
+View Camera::GetView() const {
+  View view;
+  view.position = GetTransform().Position();
+  view.rotation = GetTransform().Rotation();
+  view.view = Matrix4::View(view.position, view.rotation);
+  view.projection = orthographic ? Matrix4::Orthographic(size, Aspect(), near, far)
+                                 : Matrix4::Perspective(fieldOfView, Aspect(), near, far);
+  view.hasPerspective = !orthographic;
+  const Vector2 half = HalfSizeAt(1);
+  view.halfWidth = half.x;
+  view.halfHeight = half.y;
+  view.near = near;
+  view.far = far;
+  view.mask = mask.bits;
+  view.clears = clearing != Clearing::Nothing;
+  view.hasBackdrop = clearing == Clearing::Backdrop;
+  view.clearColour = clearColour;
+  return view;
+}

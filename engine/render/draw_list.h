@@ -1,0 +1,43 @@
+// What is to be drawn in one frame, gathered from all renderers.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "engine/math/box.h"
+#include "engine/math/matrix.h"
+#include "engine/render/values.h"
+
+class Material;
+class Mesh;
+
+// How a mesh is turned towards the camera that sees it.
+enum class Facing : uint8_t {
+  Own,   // as its matrix says
+  Spot,  // its x and y lie along the screen's, its place and size come from the matrix
+  Line   // a strip along each vertex's normal, widened by uv.x metres across the line of sight
+};
+
+// The mesh, the material and the sets of values must live until the frame is drawn.
+struct Drawing {
+  Mesh* mesh = nullptr;
+  int part = 0;
+  const Material* material = nullptr;  // none: a plain white solid
+  const ValueSet* own = nullptr;       // count before the material's values
+  Matrix4 matrix;
+  std::optional<Vector3> anchor;  // see-through things of one anchor are sorted as one; none: by their middles
+  Colour tint = Colour::White;    // times _Color
+  int layer = 0;
+  int order = 0;
+  Facing facing = Facing::Own;
+  bool castsShadows = true, receivesShadows = true;
+};
+
+class DrawList {
+ public:
+  std::vector<Drawing> items;
+};
+
+// The box along the world's axes around a box that a matrix has moved.
+Box Around(const Box& box, const Matrix4& matrix);

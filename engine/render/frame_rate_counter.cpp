@@ -1,0 +1,32 @@
+#include "engine/render/frame_rate_counter.h"
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/render/graphics.h"
+#include "engine/render/screen.h"
+
+void FrameRateCounter::Describe(Description& d) { d.Field("font", &FrameRateCounter::_font); }
+REGISTER_TYPE(FrameRateCounter)
+
+void FrameRateCounter::OnLateFrame() {
+  if (!_font) _font = Font::Default(GetApp());
+  Screen& screen = GetApp().Part<Screen>();
+  if (!_font || !screen.CanDraw()) return;
+  Count();
+  FillTextMesh(_mesh, _font->Lay(std::to_string(_rate), TextAlignment::Right), 1, Colour::White);
+  _material.shader = Shader::Text;
+  _material.values.Set(ValueIdOf("_MainTex"), &_font->Letters());
+  const float size = static_cast<float>(screen.Height()) / 30;
+  const Vector3 corner{static_cast<float>(screen.Width()) - size / 2, static_cast<float>(screen.Height()) - size, 0};
+  GetApp().Part<Graphics>().DrawOnScreen(_mesh, &_material,
+                                         Matrix4::TRS(corner, Quaternion::Identity, Vector3::One * size));
+}
+
+void FrameRateCounter::Count() {
+  ++_frames;
+  const double now = GetApp().clock.RealNow(), passed = now - _since;
+  if (passed < 1) return;
+  _rate = static_cast<int>(std::lround(_frames / passed));
+  _since = now;
+  _frames = 0;
+}

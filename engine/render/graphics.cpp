@@ -1,0 +1,210 @@
+#include "engine/render/graphics.h"
+
+#include <algorithm>
+
+#include "engine/object/app.h"
+#include "engine/render/atmosphere.h"
+#include "engine/render/camera.h"
+#include "engine/render/draw_list.h"
+#include "engine/render/line_mesh.h"
+#include "engine/render/material.h"
+#include "engine/render/mesh.h"
+#include "engine/render/painter.h"
+#include "engine/render/renderer.h"
+#include "engine/render/screen.h"
+#include "engine/render/stopwatch.h"
+
+namespace {
+
+// What was asked for in this frame alone.
+struct OneFrameMesh {
+  Ref<Mesh> mesh;
+  Ref<Material> material;
+  ValueSet values;
+  Drawing drawing;
+};
+
+struct DebugLine {
+  Vector3 from, to;
+  Colour colour;
+  double until;
+};
+
+}  // namespace
+
+struct Graphics::Queue {
+  std::vector<OneFrameMesh> inWorld, onScreen;
+  std::vector<DebugLine> lines;
+  bool debugLines = false;
+  Mesh lineMesh;
+  Material lineMaterial;
+
+  DrawList list, overlay;
+  PreparedFrame frame, overlayFrame;
+  std::unique_ptr<Painter> painter;  // made with the first frame that is drawn
+
+  static void Add(std::vector<OneFrameMesh>& meshes, DrawList& list) {
+    for (OneFrameMesh& one : meshes) {
+      if (!one.mesh) continue;
+      one.drawing.mesh = one.mesh.Get();
+      one.drawing.material = one.material.Get();
+      one.drawing.own = &one.values;
+      list.items.push_back(one.drawing);
+    }
+  }
+};
+
+Graphics::Graphics(App& app) : _app(app), _screen(app.Part<Screen>()), _queue(std::make_unique<Queue>()) {
+  _queue->lineMaterial.shader = Shader::Flat;
+  app.At(Phase::Drawing, [this] { DrawFrame(); });
+}
+
+Graphics::~Graphics() {
+  if (_queue->painter) _screen.MakeCurrent();
+}
+
+// ---- Cameras
+
+std::vector<Camera*> Graphics::Cameras() const {
+  std::vector<Camera*> sorted = _cameras;
+  std::sort(sorted.begin(), sorted.end(), [](const Camera* a, const Camera* b) {
+    return std::pair(a->depth, a->InstanceId()) < std::pair(b->depth, b->InstanceId());
+  });
+  return sorted;
+}
+
+Camera* Graphics::MainCamera() const {
+  Camera* first = nullptr;
+  for (Camera* camera : _cameras) {
+    if (camera->isMain && (!first || camera->InstanceId() < first->InstanceId())) first = camera;
+  }
+  return first;
+}
+
+// ---- One frame's own things
+
+void Graphics::DrawMesh(Mesh& mesh, int part, Material* material, const Matrix4& matrix, int layer,
+                        const ValueSet& values) {
+  OneFrameMesh& one = _queue->inWorld.emplace_back(OneFrameMesh{&mesh, material, values, {}});
+  one.drawing.part = part;
+  one.drawing.matrix = matrix;
+  one.drawing.layer = layer;
+}
+
+void Graphics::DrawOnScreen(Mesh& mesh, Material* material, const Matrix4& matrix, const ValueSet& values) {
+  OneFrameMesh& one = _queue->onScreen.emplace_back(OneFrameMesh{&mesh, material, values, {}});
+  one.drawing.matrix = matrix;
+  one.drawing.order = static_cast<int>(_queue->onScreen.size());
+}
+
+void Graphics::SetDebugLines(bool on) {
+  _queue->debugLines = on;
+  if (!on) _queue->lines.clear();
+}
+
+void Graphics::DrawLine(const Vector3& from, const Vector3& to, const Colour& colour, double seconds) {
+  if (_queue->debugLines) _queue->lines.push_back({from, to, colour, _app.clock.Now() + seconds});
+}
+
+// ---- A frame
+
+void Graphics::DrawFrame() {
+  if (_screen.CanDraw()) {
+    const Stopwatch frame;
+    Collect();
+    _statistics.ownSeconds = frame.Seconds();
+    Submit();
+    _statistics.driverSeconds = frame.Seconds() - _statistics.ownSeconds;
+  }
+  _queue->inWorld.clear();
+  _queue->onScreen.clear();
+  std::erase_if(_queue->lines, [&](const DebugLine& line) { return line.until <= _app.clock.Now(); });
+}
+
+void Graphics::Collect() {
+  Queue& queue = *_queue;
+  queue.list.items.clear();
+  queue.overlay.items.clear();
+  for (Renderer* renderer : _renderers) renderer->Collect(queue.list);
+  Queue::Add(queue.inWorld, queue.list);
+  Queue::Add(queue.onScreen, queue.overlay);
+  CollectLines();
+
+  const Palette* palette = _atmospheres.empty() ? nullptr : _atmospheres.back()->palette.Get();
+  for (Drawing& drawing : queue.list.items) drawing.mesh->UsePalette(palette, _atmosphereChanges, _app.log);
+}
+
+void Graphics::CollectLines() {
+  Queue& queue = *_queue;
+  if (queue.lines.empty()) return;
+  LineMesh lines;
+  for (const DebugLine& line : queue.lines) {
+    const Vector3 points[] = {line.from, line.to};
+    lines.Add(points, 0.08f, line.colour, line.colour);
+  }
+  lines.MoveTo(queue.lineMesh);
+  Drawing drawing;
+  drawing.mesh = &queue.lineMesh;
+  drawing.material = &queue.lineMaterial;
+  drawing.facing = Facing::Line;
+  queue.list.items.push_back(drawing);
+}
+
+Light Graphics::GetLight() const {
+  static const Atmosphere plain;
+  const Atmosphere& level = _atmospheres.empty() ? plain : *_atmospheres.back();
+  Light light;
+  light.toSun = -(Quaternion::FromEuler(level.sunAngles) * Vector3::Forward);
+  light.sun = level.sun;
+  light.sky = level.ambient;
+  light.bounce = level.bounce;
+  light.backdropTop = level.backdropTop;
+  light.backdropBottom = level.backdropBottom;
+  light.hazeTop = level.hazeTop;
+  light.hazeBottom = std::min(level.hazeBottom, level.hazeTop - 0.01f);
+  static const ValueId time = ValueIdOf("_RepeatedTime");
+  if (const Vector4* value = _globals.Find(time)) light.time = *value;
+  return light;
+}
+
+void Graphics::Submit() {
+  Queue& queue = *_queue;
+  _screen.MakeCurrent();
+  if (!queue.painter) queue.painter = std::make_unique<Painter>(_app.log);
+  Painter& painter = *queue.painter;
+  const Light light = GetLight();
+  const Stopwatch preparing;
+  queue.frame.Prepare(queue.list.items, _globals, painter.Store());
+  _statistics.ownSeconds += preparing.Seconds();
+  painter.Begin(_screen.Width(), _screen.Height());
+  for (Camera* camera : Cameras()) painter.Paint(queue.frame, camera->GetView(), light);
+  if (!queue.overlay.items.empty()) {
+    queue.overlayFrame.Prepare(queue.overlay.items, _globals, painter.Store());
+    painter.Paint(queue.overlayFrame, ScreenView(), light);
+  }
+  painter.Finish();
+  _screen.Show([&](int width, int height) { painter.ShowIn(width, height); });
+  _statistics.ownSeconds += painter.choosingSeconds;
+  _statistics.drawCalls = painter.drawCalls;
+  _statistics.instances = painter.instances;
+  _statistics.triangles = painter.triangles;
+}
+
+// One unit is one pixel.
+View Graphics::ScreenView() const {
+  View view;
+  const float width = static_cast<float>(_screen.Width()), height = static_cast<float>(_screen.Height());
+  view.projection = Matrix4::Orthographic(0, width, 0, height, -1000, 1000);
+  view.near = -1000;
+  view.far = 1000;
+  view.clears = false;
+  return view;
+}
+
+Picture Graphics::ReadFrame() {
+  if (!_queue->painter) return {};
+  _screen.MakeCurrent();
+  return _queue->painter->Read();
+}
+
+bool SavePicture(App& app, const std::string& file) { return app.Part<Graphics>().ReadFrame().SavePng(file); }

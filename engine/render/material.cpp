@@ -1,0 +1,34 @@
+#include "engine/render/material.h"
+
+#include "engine/object/describe.h"
+#include "engine/render/texture.h"
+
+// Colours are written as "#RRGGBB", other texts name a texture.
+bool FieldKind<ValueSet>::Read(const Value& value, ValueSet& field, FieldReader& reader) {
+  const Table* table = value.Peek<Table>();
+  if (!table) return false;
+  for (const auto& [key, given] : *table) {
+    FieldReader::Within within(reader, key.text);
+    const ValueId id = ValueIdOf(key.text);
+    double number;
+    Vector4 vector;
+    if (ReadNumber(given, number)) {
+      field.Set(id, static_cast<float>(number));
+    } else if (FieldKind<Vector4>::Read(given, vector, reader)) {
+      field.Set(id, vector);
+    } else if (auto* text = given.Peek<std::string>(); text && text->starts_with('#')) {
+      Colour colour;
+      if (FieldKind<Colour>::Read(given, colour, reader)) field.Set(id, colour);
+    } else {
+      Ref<Texture> texture;
+      if (!FieldKind<Ref<Texture>>::Read(given, texture, reader)) reader.Error("is no number, colour or texture");
+      field.Set(id, texture.Get());
+    }
+  }
+  return true;
+}
+
+Value FieldKind<ValueSet>::Write(const ValueSet&) { return {}; }
+
+void Material::Describe(Description& d) { d.Field("shader", &Material::shader).Field("values", &Material::values); }
+REGISTER_TYPE(Material)

@@ -1,0 +1,17 @@
+#include "engine/render/mesh.h"
+
+void Vertex::SetColour(const Colour& value) {
+  const float parts[] = {value.r, value.g, value.b, value.a};
+  for (int i = 0; i < 4; ++i) colour[i] = static_cast<uint8_t>(Clamp01(parts[i]) * 255 + 0.5f);
+}
+
+void Mesh::Set(std::vector<Vertex> vertices, std::vector<uint32_t> indices, std::vector<Part> parts) {
+  if (parts.empty()) parts.push_back({0, static_cast<int>(indices.size())});
+  _bounds = {};
+  if (!vertices.empty()) _bounds.centre = vertices[0].position;
+  for (const Vertex& vertex : vertices) _bounds.Grow(vertex.position);
+  _vertices = std::move(vertices);
+  _indices = std::move(indices);
+  _parts = std::move(parts);
+  ++_version;
+}

@@ -1,0 +1,94 @@
+#include "engine/render/model.h"
+
+#include "engine/object/describe.h"
+#include "engine/render/palette.h"
+#include "engine/render/solid_mesh.h"
+#include "engine/time/log.h"
+
+struct Model::Piece {
+  Solid solid;
+  SolidLook look;
+  std::string colour;
+  bool collides;
+};
+
+void ModelPart::Describe(Description& d) {
+  using P = ModelPart;
+  d.Field("shape", &P::shape).Field("size", &P::size).Field("taper", &P::taper).Field("sides", &P::sides);
+  d.Field("outline", &P::outline).Field("model", &P::model);
+  d.Field("position", &P::position).Field("rotation", &P::rotation);
+  d.Field("colour", &P::colour).Field("bevel", &P::bevel).Field("round", &P::round).Field("glow", &P::glow);
+  d.Field("painted", &P::painted).Field("collides", &P::collides);
+  d.Field("count", &P::count).Field("step", &P::step).Field("turn", &P::turn).Field("mirror", &P::mirror);
+}
+
+void Model::Describe(Description& d) { d.Field("parts", &Model::_parts); }
+REGISTER_TYPE(Model)
+
+Model::Model() = default;
+Model::~Model() = default;
+
+void Model::Build(std::vector<ModelPart> parts) {
+  _parts = std::move(parts);
+  OnLoaded();
+}
+
+void Model::OnLoaded() {
+  _pieces.clear();
+  _solids.clear();
+  for (const ModelPart& part : _parts) AddPart(part);
+  Box bounds;
+  bool first = true;
+  for (const Piece& piece : _pieces) {
+    if (first) bounds = piece.solid.Bounds();
+    first = false;
+    bounds.Grow(piece.solid.Bounds());
+    if (piece.collides) _solids.push_back(piece.solid);
+  }
+  SetBounds(bounds);
+  _paletteVersion = -1;
+}
+
+void Model::AddPart(const ModelPart& part) {
+  std::vector<Piece> pieces;
+  if (part.model) {
+    pieces = part.model->_pieces;
+    for (Piece& piece : pieces) piece.solid.Scale(part.size);
+  } else {
+    const SolidLook look{Colour::White, part.bevel, part.round, part.glow, part.painted};
+    pieces.push_back({Solid::Make(part), look, part.colour, part.collides});
+  }
+  const size_t first = _pieces.size();
+  Vector3 position = part.position;
+  Quaternion rotation = part.rotation;
+  const Quaternion turn = Quaternion::AngleAxis(part.turn, Vector3::Up);
+  for (int i = 0; i < part.count; ++i) {
+    for (const Piece& piece : pieces) _pieces.emplace_back(piece).solid.Place(position, rotation);
+    position = turn * position + part.step;
+    rotation = turn * rotation;
+  }
+  for (char axis : part.mirror) {
+    for (size_t i = first, end = _pieces.size(); i < end; ++i) {
+      _pieces.push_back(Piece(_pieces[i]));
+      _pieces.back().solid.Scale(axis == 'x' ? Vector3{-1, 1, 1} : Vector3{1, 1, -1});
+    }
+  }
+}
+
+void Model::UsePalette(const Palette* palette, int version, Log& log) {
+  if (version == _paletteVersion) return;
+  _paletteVersion = version;
+  SolidMesh mesh;
+  for (Piece& piece : _pieces) {
+    if (auto written = Colour::FromHex(piece.colour)) {
+      piece.look.colour = *written;
+    } else if (const Colour* named = palette ? palette->Find(piece.colour) : nullptr) {
+      piece.look.colour = *named;
+    } else {
+      piece.look.colour = {1, 0, 1, 1};
+      log.Error("No colour \"" + piece.colour + "\" in the level's palette", Path());
+    }
+    mesh.Add(piece.solid, piece.look);
+  }
+  Set(std::move(mesh.vertices), std::move(mesh.indices));
+}

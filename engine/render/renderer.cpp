@@ -1,0 +1,64 @@
+#include "engine/render/renderer.h"
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/render/draw_list.h"
+#include "engine/render/graphics.h"
+
+void Renderer::Describe(Description& d) {
+  d.Field("materials", &Renderer::_materials).Field("values", &Renderer::_values);
+  d.Field("castsShadows", &Renderer::castsShadows).Field("receivesShadows", &Renderer::receivesShadows);
+  d.Field("order", &Renderer::order);
+}
+
+void Renderer::OnEnable() {
+  auto& all = GetApp().Part<Graphics>()._renderers;
+  _place = static_cast<int>(all.size());
+  all.push_back(this);
+}
+
+void Renderer::OnDisable() {
+  auto& all = GetApp().Part<Graphics>()._renderers;
+  all[_place] = all.back();
+  all[_place]->_place = _place;
+  all.pop_back();
+}
+
+Drawing Renderer::Draw(Mesh& mesh, int part) const {
+  Drawing drawing;
+  drawing.mesh = &mesh;
+  drawing.part = part;
+  if (!_materials.empty()) drawing.material = _materials[std::min<size_t>(part, _materials.size() - 1)].Get();
+  if (!_values.IsEmpty()) drawing.own = &_values;
+  drawing.layer = GetObject().Layer();
+  drawing.order = order;
+  drawing.castsShadows = castsShadows;
+  drawing.receivesShadows = receivesShadows;
+  return drawing;
+}
+
+void MeshRenderer::Describe(Description& d) {
+  Renderer::Describe(d);
+  d.Field("mesh", &MeshRenderer::_mesh);
+}
+REGISTER_TYPE(MeshRenderer)
+
+const Matrix4& MeshRenderer::Place() const {
+  if (_moved) _matrix = GetTransform().LocalToWorld();
+  _moved = false;
+  return _matrix;
+}
+
+Box MeshRenderer::Bounds() const {
+  return _mesh ? Around(_mesh->Bounds(), Place()) : Box{GetTransform().Position(), {}};
+}
+
+void MeshRenderer::Collect(DrawList& list) {
+  Mesh* mesh = _mesh.Get();
+  if (!mesh) return;
+  for (size_t part = 0; part < mesh->Parts().size(); ++part) {
+    Drawing drawing = Draw(*mesh, static_cast<int>(part));
+    drawing.matrix = Place();
+    list.items.push_back(drawing);
+  }
+}

@@ -1,0 +1,114 @@
+#include "engine/render/screen.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+
+#include "engine/object/app.h"
+
+struct Screen::Window {
+  SDL_Window* window = nullptr;
+  SDL_GLContext context = nullptr;
+  bool hidden = false;
+
+  // None, with the reason in the log, where there is nothing to draw with.
+  static std::unique_ptr<Window> Open(const App::Options& options, Log& log) {
+    auto made = std::make_unique<Window>();
+    made->hidden = options.headless;
+    if (made->hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");  // the environment may name another one
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) made->Make(options);
+    if (made->context) return made;
+    log.Error(std::string("Nothing can be drawn: ") + SDL_GetError());
+    return nullptr;
+  }
+
+  void Make(const App::Options& options) {
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                         (hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_SHOWN);
+    window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, hidden ? 16 : options.width,
+                              hidden ? 16 : options.height, flags);
+    if (window) context = SDL_GL_CreateContext(window);
+    if (context && !hidden) SDL_GL_SetSwapInterval(1);
+  }
+
+  ~Window() {
+    if (context) SDL_GL_DeleteContext(context);
+    if (window) SDL_DestroyWindow(window);
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  }
+};
+
+Screen::Screen(App& app)
+    : _app(app),
+      _width(app.Settings().width),
+      _height(app.Settings().height),
+      _nextWidth(_width),
+      _nextHeight(_height),
+      _deviceWidth(_width),
+      _deviceHeight(_height) {
+  const App::Options& options = app.Settings();
+  if (!options.headless || options.offscreen) _window = Window::Open(options, app.log);
+  ReadDevice();
+  SetResolution(_deviceWidth, _deviceHeight, false);
+  Apply();
+  app.At(
+      Phase::Messages, [this] { Apply(); }, -1000);
+}
+
+Screen::~Screen() = default;
+
+void Screen::SetResolution(int width, int height, bool fullScreen) {
+  _nextWidth = std::clamp(width, 1, 8192);
+  _nextHeight = std::clamp(height, 1, 8192);
+  _nextFullScreen = fullScreen;
+}
+
+void Screen::Apply() {
+  _width = _nextWidth;
+  _height = _nextHeight;
+  if (_nextFullScreen == _fullScreen) return;
+  _fullScreen = _nextFullScreen;
+  if (!_window || _window->hidden) return;
+  SDL_SetWindowFullscreen(_window->window, _fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
+void Screen::ReadDevice() {
+  if (!_window || _window->hidden) return;
+  SDL_GL_GetDrawableSize(_window->window, &_deviceWidth, &_deviceHeight);
+  float across = 0;
+  const int display = std::max(SDL_GetWindowDisplayIndex(_window->window), 0);
+  if (SDL_GetDisplayDPI(display, nullptr, &across, nullptr) == 0) _dpi = across;
+}
+
+void Screen::PollEvents() {
+  if (!_window) return;
+  SDL_Event event;
+  while (SDL_PollEvent(&event)) {
+    if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+      // The drawing area keeps its share of the window's pixels.
+      const float share = static_cast<float>(_nextHeight) / static_cast<float>(std::max(_deviceHeight, 1));
+      ReadDevice();
+      SetResolution(static_cast<int>(std::lround(share * static_cast<float>(_deviceWidth))),
+                    static_cast<int>(std::lround(share * static_cast<float>(_deviceHeight))), _nextFullScreen);
+    }
+    for (const auto& listener : _listeners) listener(&event);
+  }
+}
+
+Vector2 Screen::FromWindow(float x, float y) const {
+  int width = _width, height = _height;
+  if (_window && !_window->hidden) SDL_GetWindowSize(_window->window, &width, &height);
+  return {x * static_cast<float>(_width) / static_cast<float>(std::max(width, 1)),
+          (static_cast<float>(height) - y) * static_cast<float>(_height) / static_cast<float>(std::max(height, 1))};
+}
+
+void Screen::MakeCurrent() const { SDL_GL_MakeCurrent(_window->window, _window->context); }
+
+void Screen::Show(const std::function<void(int width, int height)>& draw) const {
+  if (_window->hidden) return;
+  draw(_deviceWidth, _deviceHeight);
+  SDL_GL_SwapWindow(_window->window);
+}

@@ -1,0 +1,347 @@
+#include "engine/render/shaders.h"
+
+#include <epoxy/gl.h>
+
+#include "engine/time/log.h"
+
+namespace {
+
+const char* const Common = R"(#version 300 es
+precision highp float;
+precision highp int;
+precision highp sampler2DShadow;
+layout(std140) uniform View {
+  mat4 viewProjection;
+  mat4 sunMatrix;
+  vec4 right, up, forward;
+  vec4 eye;
+  vec4 lens;
+  vec4 toSun;
+  vec4 sun, sky, bounce;
+  vec4 backdropTop, backdropBottom;
+  vec4 haze;
+  vec4 screen;
+  vec4 time;
+};
+vec3 toLinear(vec3 c) { return c * (c * (c * 0.305306 + 0.682171) + 0.012523); }
+vec3 toScreen(vec3 c) {  // the usual curve, from roots: much cheaper than powers without a graphics card
+  c = clamp(c, 0.0, 1.0);
+  vec3 a = sqrt(c), b = sqrt(a), d = sqrt(b);
+  return clamp(0.662002687 * a + 0.684122060 * b - 0.323583601 * d - 0.0225411470 * c, 0.0, 1.0);
+}
+// Distance along the camera's axis, from what a depth texture holds.
+float distanceOf(float depth) {
+  float near = lens.z, far = lens.w;
+  return forward.w > 0.5 ? near * far / (far - depth * (far - near)) : near + depth * (far - near);
+}
+vec3 backdrop(vec2 at) { return mix(backdropBottom.rgb, backdropTop.rgb, smoothstep(0.0, 1.0, at.y)); }
+)";
+
+const char* const MeshVertex = R"(
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec2 uv;
+layout(location = 3) in vec4 colour;
+layout(location = 4) in vec2 surface;
+layout(location = 5) in vec4 row0;
+layout(location = 6) in vec4 row1;
+layout(location = 7) in vec4 row2;
+layout(location = 8) in vec4 tint;
+layout(location = 9) in vec4 place;
+layout(location = 10) in vec4 extra;  // flash, facing, takes shadows
+out vec3 atWorld;
+out vec3 atNormal;
+out vec2 atUv;
+out vec2 atDecal;
+out vec4 atColour;
+out vec4 atExtra;  // flash, takes shadows, glow, paint
+
+vec3 placed() {
+  vec4 p = vec4(position, 1.0);
+  if (extra.y > 1.5) {  // a line: the normal is its direction
+    vec3 at = vec3(dot(row0, p), dot(row1, p), dot(row2, p));
+    vec3 sight = forward.w > 0.5 ? at - eye.xyz : forward.xyz;
+    return at + normalize(cross(normal, sight) + vec3(1e-9)) * uv.x;
+  }
+  if (extra.y > 0.5) {  // a spot: turned about the line of sight alone
+    vec3 x = vec3(row0.x, row1.x, row2.x), y = vec3(row0.y, row1.y, row2.y);
+    vec3 turned = x * position.x + y * position.y;
+    return vec3(row0.w, row1.w, row2.w) + right.xyz * turned.x + up.xyz * turned.y;
+  }
+  return vec3(dot(row0, p), dot(row1, p), dot(row2, p));
+}
+
+void main() {
+  atWorld = placed();
+  // Uneven scales turn normals the other way: divide by the squared length of each axis.
+  vec3 x = vec3(row0.x, row1.x, row2.x), y = vec3(row0.y, row1.y, row2.y), z = vec3(row0.z, row1.z, row2.z);
+  vec3 n = x * (normal.x / dot(x, x)) + y * (normal.y / dot(y, y)) + z * (normal.z / dot(z, z));
+  atNormal = normalize(n);
+  atUv = uv * place.xy + place.zw;
+  atDecal = uv;
+  atColour = colour * mix(vec4(1.0), tint, surface.y);
+  atExtra = vec4(extra.x, extra.z, surface.x, surface.y);
+  gl_Position = viewProjection * vec4(atWorld, 1.0);
+}
+)";
+
+const char* const MeshInputs = R"(
+in vec3 atWorld;
+in vec3 atNormal;
+in vec2 atUv;
+in vec2 atDecal;
+in vec4 atColour;
+in vec4 atExtra;
+uniform sampler2D mainTexture;
+uniform sampler2D decalTexture;
+out vec4 result;
+
+vec4 ownColour() {
+  vec4 c = atColour;
+#ifdef TEXTURED
+  c *= texture(mainTexture, atUv);
+  vec4 decal = texture(decalTexture, atDecal);
+  c.rgb = mix(c.rgb, c.rgb * decal.rgb, decal.a * atExtra.w);
+#endif
+  return c;
+}
+)";
+
+const char* const SolidFragment = R"(
+uniform sampler2DShadow shadowMap;
+uniform sampler2D occlusionMap;
+
+// The share of the sun that arrives, with a soft edge.
+float sunlight(vec3 normal) {
+  vec4 p = sunMatrix * vec4(atWorld + normal * 0.06, 1.0);
+  float w = toSun.w;
+  float sum = texture(shadowMap, vec3(p.xy + vec2(w, 0.4 * w), p.z));
+  sum += texture(shadowMap, vec3(p.xy + vec2(-0.4 * w, w), p.z));
+  sum += texture(shadowMap, vec3(p.xy + vec2(-w, -0.4 * w), p.z));
+  sum += texture(shadowMap, vec3(p.xy + vec2(0.4 * w, -w), p.z));
+  return mix(1.0, sum * 0.25, atExtra.y);
+}
+
+// The occlusion map is half as fine as the picture: of its four nearest points those count that lie as far away as we.
+float openness() {
+  vec2 at = gl_FragCoord.xy * 0.5 - 0.5;
+  ivec2 corner = ivec2(floor(at)), last = ivec2(screen.xy + 1.0) / 2 - 1;
+  vec2 part = at - vec2(corner);
+  float own = distanceOf(gl_FragCoord.z), sum = 0.0, weights = 0.0;
+  for (int i = 0; i < 4; ++i) {
+    ivec2 step = ivec2(i & 1, i >> 1);
+    vec4 point = texelFetch(occlusionMap, clamp(corner + step, ivec2(0), last), 0);
+    vec2 near = mix(1.0 - part, part, vec2(step));
+    float apart = dot(point.gba, vec3(1.0, 1.0 / 255.0, 1.0 / 65025.0)) * lens.w - own;
+    float weight = (near.x * near.y + 0.001) / (0.02 + apart * apart);
+    sum += weight * point.x;
+    weights += weight;
+  }
+  return sum / weights;
+}
+
+void main() {
+  vec4 own = ownColour();
+  vec3 albedo = toLinear(own.rgb);
+  vec3 n = normalize(atNormal);
+  vec3 sight = forward.w > 0.5 ? normalize(atWorld - eye.xyz) : forward.xyz;
+  float open = openness();
+  float shine = clamp(dot(n, toSun.xyz), 0.0, 1.0);
+  float sunny = shine > 0.0 ? sunlight(n) : 0.0;
+
+  // The sky is brighter on the sun's side, so that no two sides of a box look alike.
+  float skyward = dot(n, normalize(vec3(0.0, 1.0, 0.0) + 0.45 * toSun.xyz)) * 0.5 + 0.5;
+  vec3 ambient = mix(bounce.rgb, sky.rgb, skyward) * open;
+  vec3 direct = sun.rgb * shine * sunny * mix(1.0, open, 0.4);
+  vec3 light = ambient + direct;
+
+  float gloss = clamp(dot(n, normalize(toSun.xyz - sight)), 0.0, 1.0);
+  gloss *= gloss, gloss *= gloss, gloss *= gloss, gloss *= gloss, gloss *= gloss;
+  gloss *= 0.10 * sunny;
+  float rim = 1.0 - clamp(-dot(n, sight), 0.0, 1.0);
+  rim *= rim;
+  rim *= rim * 0.12 * open;
+  vec3 c = albedo * light + gloss * sun.rgb + rim * sky.rgb;
+  c = mix(c, albedo * 1.15, atExtra.z);
+  c = mix(c, vec3(1.0), clamp(atExtra.x, 0.0, 1.0));
+  float gone = clamp((haze.x - atWorld.y) / (haze.x - haze.y), 0.0, 1.0) * haze.z;
+  c = mix(c, backdrop(gl_FragCoord.xy * screen.zw), gone);
+  // A trace of noise, for steps of one shade would show as bands on large faces.
+  float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) - 0.5;
+  result = vec4(toScreen(c) + grain / 255.0, own.a);
+}
+)";
+
+const char* const FlatFragment = R"(
+void main() {
+  result = ownColour();
+  result.rgb = mix(result.rgb, vec3(1.0), clamp(atExtra.x, 0.0, 1.0));
+}
+)";
+
+// The texture holds distances from the letters' outlines, 0.5 on them. A dark rim keeps letters readable everywhere; it
+// is drawn first, with the glow set.
+const char* const TextFragment = R"(
+void main() {
+  float distance = texture(mainTexture, atUv).a;
+  float soft = max(fwidth(distance) * 0.7, 0.004);
+  float edge = mix(0.5, 0.27, atExtra.z);
+  vec3 colour = mix(atColour.rgb, vec3(0.13, 0.12, 0.22), atExtra.z);
+  result = vec4(colour, atColour.a * smoothstep(edge - soft, edge + soft, distance) * mix(1.0, 0.9, atExtra.z));
+}
+)";
+
+const char* const DepthFragment = R"(
+in vec3 atNormal;
+out vec4 result;
+void main() {
+  vec3 n = normalize(atNormal);
+  result = vec4(vec3(dot(n, right.xyz), dot(n, up.xyz), dot(n, forward.xyz)) * 0.5 + 0.5, 1.0);
+}
+)";
+
+const char* const ShadowVertex = R"(
+layout(location = 0) in vec3 position;
+layout(location = 5) in vec4 row0;
+layout(location = 6) in vec4 row1;
+layout(location = 7) in vec4 row2;
+void main() {
+  vec4 p = vec4(position, 1.0);
+  vec4 at = sunMatrix * vec4(dot(row0, p), dot(row1, p), dot(row2, p), 1.0);
+  gl_Position = vec4(at.xyz * 2.0 - 1.0, 1.0);
+}
+)";
+const char* const ShadowFragment = "void main() {}\n";
+
+const char* const WholeVertex = R"(
+out vec2 at;
+void main() {
+  at = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;
+  gl_Position = vec4(at * 2.0 - 1.0, 1.0, 1.0);
+}
+)";
+const char* const BackdropFragment = R"(
+in vec2 at;
+out vec4 result;
+void main() { result = vec4(toScreen(backdrop(at)), 1.0); }
+)";
+
+const char* const OcclusionFragment = R"(
+in vec2 at;
+out vec4 result;
+uniform sampler2D depthMap;
+uniform sampler2D normalMap;
+
+vec3 pointAt(ivec2 texel, vec2 size) {
+  float z = distanceOf(texelFetch(depthMap, texel, 0).x);
+  vec2 xy = ((vec2(texel) + 0.5) / size * 2.0 - 1.0) * lens.xy;
+  return vec3(forward.w > 0.5 ? xy * z : xy, z);
+}
+
+void main() {
+  const int samples = 14;
+  const float radius = 2.6;
+  ivec2 texel = ivec2(gl_FragCoord.xy), last = textureSize(depthMap, 0) - 1;
+  vec2 size = vec2(last + 1);
+  float depth = texelFetch(depthMap, texel, 0).x;
+  if (depth >= 1.0) {
+    result = vec4(1.0);
+    return;
+  }
+  vec3 p = pointAt(texel, size);
+  vec3 n = normalize(texelFetch(normalMap, texel, 0).xyz * 2.0 - 1.0);
+  float reach = radius / (lens.y * (forward.w > 0.5 ? p.z : 1.0)) * 0.5 * size.y;
+  // Each pixel of a square of four by four looks along other directions; the blur evens them out.
+  int pattern = ((texel.x & 3) * 4 + (texel.y & 3)) * 7 & 15;
+  float angle = float(pattern) * 0.3927, sum = 0.0;
+  for (int i = 0; i < samples; ++i) {
+    float part = (float(i) + 0.5) / float(samples);
+    angle += 2.39996;
+    ivec2 other = texel + ivec2(vec2(cos(angle), sin(angle)) * max(reach * part * part, 1.0 + float(i) * 0.2));
+    vec3 to = pointAt(clamp(other, ivec2(0), last), size) - p;
+    float far = dot(to, to);
+    float raised = max(dot(to, n) - 0.02, 0.0) / sqrt(far + 0.0001);
+    sum += raised * clamp(1.0 - far / (radius * radius), 0.0, 1.0);
+  }
+  float open = clamp(1.0 - 1.9 * sum / float(samples), 0.0, 1.0);
+  result = vec4(open, open, open, 1.0);
+}
+)";
+
+const char* const BlurFragment = R"(
+in vec2 at;
+out vec4 result;
+uniform sampler2D occlusionMap;
+uniform sampler2D depthMap;
+void main() {
+  ivec2 texel = ivec2(gl_FragCoord.xy), last = textureSize(depthMap, 0) - 1;
+  float own = distanceOf(texelFetch(depthMap, texel, 0).x), sum = 0.0, weights = 0.0;
+  for (int y = -2; y < 2; ++y) {
+    for (int x = -2; x < 2; ++x) {
+      ivec2 other = clamp(texel + ivec2(x, y), ivec2(0), last);
+      float apart = distanceOf(texelFetch(depthMap, other, 0).x) - own;
+      float weight = 1.0 / (0.05 + apart * apart);
+      sum += weight * texelFetch(occlusionMap, other, 0).x;
+      weights += weight;
+    }
+  }
+  // With the distance beside it, in parts of the farthest.
+  vec3 part = fract(own / lens.w * vec3(1.0, 255.0, 65025.0));
+  result = vec4(sum / weights, part - vec3(part.yz / 255.0, 0.0));
+}
+)";
+
+unsigned Compile(GLenum kind, const std::string& source, Log& log) {
+  const unsigned shader = glCreateShader(kind);
+  const char* text = source.c_str();
+  glShaderSource(shader, 1, &text, nullptr);
+  glCompileShader(shader);
+  int fine = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &fine);
+  if (!fine) {
+    char message[2000] = "";
+    glGetShaderInfoLog(shader, sizeof message, nullptr, message);
+    log.Error(std::string("A shader does not compile: ") + message);
+  }
+  return shader;
+}
+
+unsigned Link(const std::string& vertex, const std::string& fragment, const std::string& defines, Log& log) {
+  const unsigned program = glCreateProgram();
+  for (auto& [kind, source] : {std::pair(GL_VERTEX_SHADER, &vertex), std::pair(GL_FRAGMENT_SHADER, &fragment)}) {
+    const unsigned shader = Compile(kind, Common + defines + *source, log);
+    glAttachShader(program, shader);
+    glDeleteShader(shader);
+  }
+  glLinkProgram(program);
+  glUseProgram(program);
+  glUniformBlockBinding(program, glGetUniformBlockIndex(program, "View"), 0);
+  const char* const units[] = {"mainTexture", "decalTexture", "shadowMap", "occlusionMap", "depthMap", "normalMap"};
+  for (int i = 0; i < 6; ++i) glUniform1i(glGetUniformLocation(program, units[i]), i);
+  return program;
+}
+
+}  // namespace
+
+Shaders::Shaders(Log& log) {
+  const std::string inputs = MeshInputs;
+  auto set = [&](Program program, const std::string& vertex, const std::string& fragment, const char* defines = "") {
+    _programs[static_cast<int>(program)] = Link(vertex, fragment, defines, log);
+  };
+  set(Program::Solid, MeshVertex, inputs + SolidFragment);
+  set(Program::SolidTextured, MeshVertex, inputs + SolidFragment, "#define TEXTURED\n");
+  set(Program::Flat, MeshVertex, inputs + FlatFragment);
+  set(Program::FlatTextured, MeshVertex, inputs + FlatFragment, "#define TEXTURED\n");
+  set(Program::Text, MeshVertex, inputs + TextFragment);
+  set(Program::Depth, MeshVertex, DepthFragment);
+  set(Program::Shadow, ShadowVertex, ShadowFragment);
+  set(Program::Occlusion, WholeVertex, OcclusionFragment);
+  set(Program::Blur, WholeVertex, BlurFragment);
+  set(Program::Backdrop, WholeVertex, BackdropFragment);
+}
+
+Shaders::~Shaders() {
+  for (unsigned program : _programs) glDeleteProgram(program);
+}
+
+void Shaders::Use(Program program) const { glUseProgram(_programs[static_cast<int>(program)]); }

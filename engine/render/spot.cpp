@@ -1,0 +1,32 @@
+#include "engine/render/spot.h"
+
+#include "engine/object/app.h"
+
+Mesh& Spot::SharedMesh(App& app) { return app.Part<Spot>()._mesh; }
+Material& Spot::SharedMaterial(App& app) { return app.Part<Spot>()._material; }
+
+Spot::Spot(App&) {
+  std::vector<Vertex> corners(4);
+  for (int i = 0; i < 4; ++i) {
+    const float x = i & 1 ? 1 : 0, y = i & 2 ? 1 : 0;
+    corners[i].position = {x - 0.5f, y - 0.5f, 0};
+    corners[i].normal = Vector3::Back;
+    corners[i].uv = {x, y};
+  }
+  _mesh.Set(std::move(corners), {0, 2, 1, 1, 2, 3});
+
+  constexpr int Size = 64;
+  Picture picture{Size, Size, {}};
+  for (int y = 0; y < Size; ++y) {
+    for (int x = 0; x < Size; ++x) {
+      const Vector2 from =
+          Vector2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} / (Size / 2) - Vector2::One;
+      const float opacity = SmoothStep(0, 1, (1 - Length(from)) * 2.5f);
+      picture.pixels.insert(picture.pixels.end(), {255, 255, 255, static_cast<uint8_t>(255 * opacity)});
+    }
+  }
+  _texture.repeats = false;
+  _texture.SetPixels(std::move(picture));
+  _material.shader = Shader::Clear;
+  _material.values.Set(ValueIdOf("_MainTex"), &_texture);
+}

@@ -1,0 +1,15 @@
+// Where the sun must look to see all that throws shadows into a view.
+#pragma once
+
+#include "engine/math/box.h"
+#include "engine/math/matrix.h"
+
+struct View;
+
+struct SunView {
+  Matrix4 clip;        // from the world into the shadow map's clip space
+  Matrix4 matrix;      // the same, from 0 to 1
+  float softness = 0;  // width of a soft edge, in parts of the map
+};
+
+SunView LookFromSun(const View& view, const Vector3& toSun, const Box& lit, int mapSize);

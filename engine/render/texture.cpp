@@ -1,0 +1,57 @@
+#include "engine/render/texture.h"
+
+#define STB_IMAGE_IMPLEMENTATION
+#define STB_IMAGE_STATIC
+#define STBI_ONLY_PNG
+#define STBI_ONLY_JPEG
+#define STBI_NO_STDIO
+#define STBI_MAX_DIMENSIONS 8192
+#include <stb/stb_image.h>
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#define STB_IMAGE_WRITE_STATIC
+#include <stb/stb_image_write.h>
+
+#include "engine/content/assets.h"
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+
+Colour Picture::At(int x, int y) const {
+  if (x < 0 || y < 0 || x >= width || y >= height) return Colour::Clear;
+  const uint8_t* p = &pixels[4 * (static_cast<size_t>(y) * width + x)];
+  return {p[0] / 255.0f, p[1] / 255.0f, p[2] / 255.0f, p[3] / 255.0f};
+}
+
+bool Picture::SavePng(const std::string& file) const {
+  if (pixels.empty()) return false;
+  const int stride = 4 * width;
+  // PNG begins with the top row.
+  return stbi_write_png(file.c_str(), width, height, 4, &pixels[static_cast<size_t>(height - 1) * stride], -stride);
+}
+
+Picture Picture::Decode(const void* bytes, size_t size) {
+  Picture picture;
+  int channels;
+  stbi_set_flip_vertically_on_load_thread(1);
+  stbi_uc* decoded = stbi_load_from_memory(static_cast<const stbi_uc*>(bytes), static_cast<int>(size), &picture.width,
+                                           &picture.height, &channels, 4);
+  if (!decoded) return {};
+  picture.pixels.assign(decoded, decoded + 4 * static_cast<size_t>(picture.width) * picture.height);
+  stbi_image_free(decoded);
+  return picture;
+}
+
+void Texture::SetPixels(Picture picture) {
+  _picture = std::move(picture);
+  ++_version;
+}
+
+void Texture::Describe(Description& d) {
+  d.Field("file", &Texture::_file).Field("repeats", &Texture::repeats).Field("smooth", &Texture::smooth);
+}
+REGISTER_TYPE(Texture)
+
+void Texture::OnLoaded() {
+  Assets& assets = GetApp().Part<Assets>();
+  if (const auto bytes = assets.ReadFile(_file)) SetPixels(Picture::Decode(bytes->data(), bytes->size()));
+  if (_picture.pixels.empty()) assets.Report(Path(), "\"" + _file + "\" is no picture");
+}

@@ -1,0 +1,153 @@
+#include "engine/content/template.h"
+
+#include "engine/content/assets.h"
+#include "engine/object/describe.h"
+#include "engine/object/world.h"
+#include "tests/engine/content/content_folder.h"
+
+namespace {
+
+PerApp<std::string> story;
+
+class Fuel : public Asset {
+ public:
+  static void Describe(Description& d) { d.Field("_power", &Fuel::power).Field("_spare", &Fuel::spare); }
+  void OnLoaded() override { power *= 2; }
+  int power = 1;
+  Ref<Fuel> spare;
+};
+
+struct Tank {
+  static void Describe(Description& d) {
+    d.Field("size", &Tank::size).Field("cap", &Tank::cap).Field("fuel", &Tank::fuel);
+  }
+  float size = 1;
+  Ref<SceneObject> cap;
+  Ref<Fuel> fuel;
+};
+
+class Lamp : public Component {
+ public:
+  static void Describe(Description& d) { d.Operation("Flash", &Lamp::Flash).Operation("Dim", &Lamp::Dim); }
+  void Flash(const std::string& text) { *story += GetObject().Parent()->Name() + " flashes " + text + "; "; }
+  void Dim(float by) { *story += "dims " + std::to_string(static_cast<int>(by)) + "; "; }
+};
+
+class Engine : public Component {
+ public:
+  static void Describe(Description& d) {
+    d.Field("_sizes", &Engine::sizes).Field("_tank", &Engine::tank).Field("_lamp", &Engine::lamp);
+    d.Field("_shot", &Engine::shot).Field("_onStart", &Engine::onStart);
+  }
+  void OnCreate() override { *story += "create " + (lamp ? lamp->GetObject().Name() : "without lamp") + "; "; }
+  std::vector<int> sizes{1};
+  Tank tank;
+  Ref<Lamp> lamp;
+  Ref<Template> shot;
+  WiredEvent<std::string> onStart;
+};
+
+const Files garage = {
+    {"fuels/petrol.json", R"({"type": "Fuel", "_power": 5, "_spare": "fuels/diesel"})"},
+    {"fuels/diesel.json", R"({"base": "fuels/petrol", "_power": 3})"},
+    {"shots/ball.json", "{}"},
+    {"cars/base.json", R"({
+        "tag": "Player", "rotation": [0, 90, 0],
+        "components": [{"type": "Engine", "_sizes": [1, 2, 3], "_lamp": "body/siren", "_shot": "shots/ball",
+                        "_tank": {"size": 4, "cap": "body", "fuel": "fuels/petrol"},
+                        "_onStart": [{"target": "body/siren", "operation": "Flash"},
+                                     {"target": "body/siren", "operation": "Dim", "argument": 7}]}],
+        "children": [{"name": "body", "children": [{"name": "siren", "components": [{"type": "Lamp"}]},
+                                                   {"name": "flag"}]}]})"},
+    // One of its values is changed, and a child is a template of its own, whose references stay below it.
+    {"cars/truck.json", R"({
+        "template": "cars/base", "remove": ["body/flag"],
+        "change": {"": {"Engine": {"_sizes": [9], "_tank": {"size": 6}}}, "body": {"position": [1, 2, 3]}},
+        "children": [{"name": "trailer", "template": "cars/base", "active": false,
+                      "change": {"": {"Engine": {"_tank": {"cap": "#hook"}}}}},
+                     {"name": "hook", "id": "hook"}]})"},
+    {"cars/fire_truck.json", R"({
+        "template": "cars/truck", "change": {"": {"Engine": {"_sizes": []}}, "body/siren": {"Lamp": null},
+        "trailer": {"Engine": {"_lamp": "trailer/body/siren"}}}})"}};
+
+TEST(Template, IsTheSameAsAnotherBut) {
+  ContentFolder folder(garage);
+  App app(folder.Options());
+  Assets& assets = app.Part<Assets>();
+  SceneObject& truck = Instantiate(*assets.Load<Template>("cars/truck"), {5, 0, 0}, Quaternion::Identity);
+  EXPECT_EQ(*story, "create siren; ");
+
+  EXPECT_EQ(truck.Name(), "truck");
+  EXPECT_EQ(truck.Tag(), "Player");
+  EXPECT_EQ(truck.GetTransform().Position(), (Vector3{5, 0, 0}));
+  EXPECT_EQ(truck.GetTransform().Rotation(), Quaternion::Identity);
+  EXPECT_EQ(truck.At("body")->GetTransform().LocalPosition(), (Vector3{1, 2, 3}));
+  EXPECT_EQ(truck.At("body/flag"), nullptr);
+
+  auto& engine = *truck.Find<Engine>();
+  EXPECT_EQ(engine.sizes, std::vector<int>{9});
+  EXPECT_EQ(engine.tank.size, 6);
+  EXPECT_EQ(engine.tank.cap, truck.At("body"));
+  EXPECT_EQ(engine.tank.fuel, assets.Load<Fuel>("fuels/petrol"));
+  EXPECT_EQ(engine.tank.fuel->power, 10);
+  EXPECT_EQ(engine.tank.fuel->spare->power, 6);
+  EXPECT_EQ(engine.lamp, truck.At("body/siren")->Find<Lamp>());
+
+  SceneObject& trailer = *truck.At("trailer");
+  EXPECT_FALSE(trailer.IsActive());
+  EXPECT_EQ(trailer.Find<Engine>()->lamp, trailer.At("body/siren")->Find<Lamp>());
+  EXPECT_EQ(trailer.Find<Engine>()->tank.cap, truck.At("hook"));
+  EXPECT_EQ(trailer.Find<Engine>()->tank.size, 4);
+}
+
+TEST(Template, KeepsItsCopiesApart) {
+  ContentFolder folder(garage);
+  App app(folder.Options());
+  Ref<Template> base = app.Part<Assets>().FindTemplate("base");
+  SceneObject& first = Instantiate(*base);
+  first.Find<Engine>()->sizes = {};
+  first.Find<Engine>()->tank.size = 0;
+  Destroy(*first.At("body/siren"));
+  SceneObject& second = Instantiate(*base, &first);
+
+  auto& engine = *second.Find<Engine>();
+  EXPECT_EQ(engine.sizes, (std::vector<int>{1, 2, 3}));
+  EXPECT_EQ(engine.tank.size, 4);
+  EXPECT_EQ(engine.lamp, second.At("body/siren")->Find<Lamp>());
+  EXPECT_EQ(second.Parent(), &first);
+  EXPECT_NEAR(second.GetTransform().EulerAngles().y, 180, 1e-3);
+
+  *story = "";
+  engine.onStart("twice");
+  EXPECT_EQ(*story, "body flashes twice; dims 7; ");
+  EXPECT_EQ(engine.onStart.WiredCount(), 2);
+}
+
+TEST(Template, LetsACopyBePreparedBeforeItsCalls) {
+  ContentFolder folder(garage);
+  App app(folder.Options());
+  Instantiate(*app.Part<Assets>().Load<Template>("cars/base"), {.prepare = [](SceneObject& copy) {
+    copy.Find<Engine>()->lamp = nullptr;
+    *story += "prepare; ";
+  }});
+  EXPECT_EQ(*story, "prepare; create without lamp; ");
+}
+
+TEST(Template, LosesAComponentThatAChangeTakesAway) {
+  ContentFolder folder(garage);
+  App app(folder.Options());
+  SceneObject& truck = Instantiate(*app.Part<Assets>().Load<Template>("cars/fire_truck"));
+  EXPECT_EQ(truck.At("body/siren")->Find<Lamp>(), nullptr);
+  EXPECT_TRUE(truck.At("trailer")->Find<Engine>()->lamp);
+  EXPECT_TRUE(truck.Find<Engine>()->sizes.empty());
+  EXPECT_TRUE(app.log.Expect(Log::Level::Error,
+                             "cars/base.json: object \"fire_truck\": Engine._lamp finds no fitting component"));
+  EXPECT_TRUE(app.log.Expect(Log::Level::Error, "finds no operation \"Flash\" on \"body/siren\""));
+  EXPECT_TRUE(app.log.Expect(Log::Level::Error, "finds no operation \"Dim\" on \"body/siren\""));
+}
+
+}  // namespace
+
+REGISTER_TYPE(Fuel)
+REGISTER_TYPE(Lamp)
+REGISTER_TYPE(Engine)

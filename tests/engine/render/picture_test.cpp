@@ -1,0 +1,177 @@
+// What arrives on the screen, read back as pixels.
+#include "engine/object/app.h"
+#include "engine/object/scene_object.h"
+#include "engine/render/camera.h"
+#include "engine/render/graphics.h"
+#include "engine/render/line_renderer.h"
+#include "engine/render/model.h"
+#include "engine/render/renderer.h"
+
+namespace {
+
+const Colour Red{1, 0, 0, 1}, Green{0, 1, 0, 1}, Blue{0, 0, 1, 1}, Grey{0.2f, 0.2f, 0.2f, 1}, Yellow{1, 1, 0, 1};
+const ValueId ColourId = ValueIdOf("_Color");
+
+struct Drawn : testing::Test {
+  App app{{.offscreen = true, .width = 160, .height = 90}};
+  Graphics& graphics = app.Part<Graphics>();
+  Model cube;
+  Material flat;
+
+  Drawn() {
+    ModelPart part;
+    part.bevel = 0;
+    part.painted = true;
+    cube.Build({part});
+    flat.shader = Shader::Flat;
+  }
+
+  Camera& AddCamera(const Vector3& position, LayerMask mask, int depth) {
+    Camera& camera = SceneObject::Create("camera").Add<Camera>();
+    camera.GetTransform().SetPosition(position);
+    camera.GetTransform().SetForward(-position);
+    camera.size = 5;
+    camera.mask = mask;
+    camera.depth = depth;
+    camera.clearing = depth == 0 ? Clearing::Colour : Clearing::Nothing;
+    camera.clearColour = Grey;
+    return camera;
+  }
+
+  MeshRenderer& AddCube(const Vector3& position, const Colour& colour, int layer = 0) {
+    SceneObject& object = SceneObject::Create("cube");
+    object.SetLayer(layer);
+    object.GetTransform().SetPosition(position);
+    MeshRenderer& renderer = object.Add<MeshRenderer>();
+    renderer.SetMesh(&cube);
+    renderer.SetMaterial(&flat);
+    SetOwn(renderer, colour);
+    return renderer;
+  }
+
+  static void SetOwn(Renderer& renderer, const Colour& colour) {
+    ValueSet values = renderer.Values();
+    values.Set(ColourId, colour);
+    renderer.SetValues(values);
+  }
+
+  // The colour where a camera says that a point of the world is seen.
+  std::string Seen(const Camera& camera, const Vector3& world) {
+    const Vector3 at = camera.WorldToScreen(world);
+    return ToHex(graphics.ReadFrame().At(static_cast<int>(at.x), static_cast<int>(at.y)));
+  }
+};
+
+}  // namespace
+
+TEST_F(Drawn, CubesAreSeenWhereTheirCameraSays) {
+  Camera& world = AddCamera({-17.5f, 24.5f, -17.5f}, LayerMask::Of(0), 0);
+  Camera& front = AddCamera({10, 20, 5}, LayerMask::Of(3), 1);
+  const Vector3 right{4, 0, -1}, up{1, 3, 2}, own{-2, 1, 2};
+  AddCube(right, Red);
+  AddCube(up, Green);
+  AddCube(own, Blue, 3);
+  AddCube({-3, 0, -3}, Yellow, 5);  // nobody sees this layer
+  app.Step(0.02);
+  EXPECT_EQ(Seen(world, right), ToHex(Red));
+  EXPECT_EQ(Seen(world, up), ToHex(Green));
+  EXPECT_EQ(Seen(front, own), ToHex(Blue));
+  EXPECT_EQ(Seen(world, {-3, 0, -3}), ToHex(Grey));
+
+  // With perspective, too; and what is nearer hides what is behind it.
+  front.SetEnabled(false);
+  world.orthographic = false;
+  world.fieldOfView = 20;
+  AddCube(up + Normalised(Vector3{-17.5f, 24.5f, -17.5f} - up) * 5, Yellow);
+  app.Step(0.02);
+  EXPECT_EQ(Seen(world, right), ToHex(Red));
+  EXPECT_EQ(Seen(world, up), ToHex(Yellow));
+}
+
+TEST_F(Drawn, ALaterCameraDrawsOverAnEarlierOne) {
+  Camera& above = AddCamera({0, 10, -1}, LayerMask::Of(1), 7);
+  AddCamera({0, 10, -1}, LayerMask::Of(0), 0);
+  AddCube({0, 2, 0}, Red, 0);  // nearer, but of the earlier camera
+  AddCube({0, 0, 0}, Blue, 1);
+  app.Step(0.02);
+  EXPECT_EQ(Seen(above, {0, 0, 0}), ToHex(Blue));
+}
+
+TEST_F(Drawn, OwnValuesCountBeforeTheMaterialsAndThoseBeforeGlobalOnes) {
+  Camera& camera = AddCamera({0, 10, -10}, LayerMask::Everything, 0);
+  MeshRenderer& cube = AddCube({}, Red);
+  flat.values.Set(ColourId, Green);
+  graphics.SetGlobal(ColourId, Blue);
+  auto seen = [&] {
+    app.Step(0.02);
+    return Seen(camera, {});
+  };
+  EXPECT_EQ(seen(), ToHex(Red));
+
+  Material other;  // own values survive a change of material
+  other.shader = Shader::Flat;
+  cube.SetMaterial(&other);
+  EXPECT_EQ(seen(), ToHex(Red));
+  cube.SetMaterial(&flat);
+
+  cube.SetValues({});
+  EXPECT_EQ(seen(), ToHex(Green));
+  flat.values.Clear();
+  EXPECT_EQ(seen(), ToHex(Blue));
+
+  flat.values.Set(ValueIdOf("_FlashAmount"), 1.5f);
+  EXPECT_EQ(seen(), ToHex(Colour::White));
+}
+
+TEST_F(Drawn, AOneFrameMeshIsGoneInTheNextFrame) {
+  Camera& camera = AddCamera({0, 10, -10}, LayerMask::Of(2), 0);
+  ValueSet values;
+  values.Set(ColourId, Green);
+  graphics.DrawMesh(cube, 0, &flat, Matrix4(), 2, values);
+  graphics.DrawMesh(cube, 0, &flat, Matrix4(), 1, {});  // no camera sees it
+  values.Set(ColourId, Red);                            // too late for the call above
+  app.Step(0.02);
+  EXPECT_EQ(Seen(camera, {}), ToHex(Green));
+  app.Step(0.02);
+  EXPECT_EQ(Seen(camera, {}), ToHex(Grey));
+}
+
+TEST_F(Drawn, LinesAreSeenFromEverySide) {
+  Camera& camera = AddCamera({3, 10, -10}, LayerMask::Everything, 0);
+  LineRenderer& line = SceneObject::Create("line").Add<LineRenderer>();
+  const Vector3 points[] = {{-2, 0, 0}, {2, 0, 0}, {2, 0, 3}};
+  line.SetPoints(points);
+  line.SetWidth(0.5f);
+  line.SetColours(Blue, Blue);
+  graphics.DrawLine({-2, 0, -2}, {2, 0, -2}, Red);  // the switch is off
+  app.Step(0.02);
+  EXPECT_EQ(Seen(camera, {1, 0, 0}), ToHex(Blue));
+  EXPECT_EQ(Seen(camera, {2, 0, 2}), ToHex(Blue));
+  EXPECT_EQ(Seen(camera, {0, 0, -2}), ToHex(Grey));
+
+  graphics.SetDebugLines(true);
+  graphics.DrawLine({-2, 0, -2}, {2, 0, -2}, Red, 0.05);
+  for (bool there : {true, true, true, false}) {
+    app.Step(0.02);
+    EXPECT_EQ(Seen(camera, {0, 0, -2}) != ToHex(Grey), there);
+  }
+}
+
+TEST_F(Drawn, TheSunLightsOneSideAndThrowsShadows) {
+  Camera& camera = AddCamera({-10, 14, -10}, LayerMask::Everything, 0);
+  Material lit;
+  SceneObject& ground = SceneObject::Create("ground");
+  ground.GetTransform().SetLocalScale({20, 1, 20});
+  ground.GetTransform().SetPosition({0, -0.5f, 0});
+  ground.Add<MeshRenderer>().SetMesh(&cube);
+  AddCube({0, 1, 0}, Colour::White).SetMaterial(&lit);
+  app.Step(0.02);
+  auto brightness = [&](const Vector3& at) {
+    const Vector3 screen = camera.WorldToScreen(at);
+    return graphics.ReadFrame().At(static_cast<int>(screen.x), static_cast<int>(screen.y)).g;
+  };
+  // Without an Atmosphere the sun shines along its default angles.
+  const Vector3 sunlight = Quaternion::FromEuler({50, -20, 0}) * Vector3::Forward;
+  const Vector3 shadow = Vector3{0, 1, 0} + sunlight / -sunlight.y;
+  EXPECT_GT(brightness({-3, 0, -3}), brightness(shadow) + 0.15f);
+}
