@@ -9,6 +9,7 @@
 #include "engine/object/component.h"
 
 class ConvexShape;
+class Model;
 class RigidBody;
 struct PlacedCollider;
 
@@ -79,16 +80,19 @@ class BoxCollider final : public Collider {
   Vector3 _size{1, 1, 1};
 };
 
-// The smallest convex body around some points.
+// The solids of a model, or the smallest convex body around some points.
 class ConvexCollider final : public Collider {
  public:
   static void Describe(Description& d);
-  const std::vector<Vector3>& Points() const { return _points; }
+  ConvexCollider();
+  ~ConvexCollider() override;
+  void SetModel(const Ref<Model>& model);
   void SetPoints(std::vector<Vector3> points);
 
   std::vector<ConvexShape> MakeShapes(const Vector3& scale) const override;
 
  private:
+  Ref<Model> _model;
   std::vector<Vector3> _points;
 };
 

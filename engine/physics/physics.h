@@ -35,7 +35,7 @@ class Physics {
   Physics(const Physics&) = delete;
 
   Vector3 Gravity() const { return {0, -9.81f, 0}; }
-  const Layers& GetLayers() const { return *_layers; }
+  const Layers& GetLayers() const { return _layers; }
 
   // Queries see colliders where their transforms are at this moment. Allowed at any time; they allocate nothing.
   bool Raycast(const Ray& ray, RayHit& nearest);
@@ -52,7 +52,7 @@ class Physics {
   void ShowBodies();
 
   App& _app;
-  std::unique_ptr<Layers> _layers;
+  Layers _layers;  // without any in the content, all is on "Default"
   struct Parts;
   std::unique_ptr<Parts> _parts;
 };

@@ -91,7 +91,7 @@ TEST_F(Ways, AreasShutOthersOut) {
   struct Reader : FieldReader {
     SceneObject* FindObject(std::string_view) override { return nullptr; }
     Asset* FindAsset(std::string_view) override { return nullptr; }
-    void Report(const std::string& place, const std::string& message) override { ADD_FAILURE() << place << message; }
+    void Report(const std::string& message) override { ADD_FAILURE() << message; }
   } reader;
   Table gap;
   gap.Set("name", "Gap");

@@ -1,6 +1,7 @@
 // What lies where: bounds, rays, spheres, layers.
 #include <set>
 
+#include "engine/render/model.h"
 #include "tests/engine/physics/playground.h"
 
 namespace {
@@ -112,6 +113,32 @@ TEST_F(Queries, SeePresentTransforms) {
   EXPECT_EQ(bumper.Body(), nullptr);
   Step();
   ExpectNear(bumper.Bounds().centre, {103, 0, 2}, 1e-5f, "falls with the car");
+}
+
+TEST_F(Queries, ModelsAreMetWhereTheirSolidsAre) {
+  Model model;
+  ModelPart post, ball, leaf;
+  post.shape = Shape::Cylinder;
+  post.size = {1, 4, 1};
+  post.position = {0, 2, 0};
+  ball.shape = Shape::Sphere;
+  ball.size = {2, 2, 2};
+  ball.position = {0, 4.5f, 0};
+  leaf.position = {3, 0, 0};
+  leaf.collides = false;
+  model.Build({post, ball, leaf});
+  ConvexCollider& tree = Make("tree", {10, 0, 0}).Add<ConvexCollider>();
+  tree.SetModel(&model);
+
+  RayHit hit;
+  ASSERT_TRUE(physics.Raycast({{5, 2, 0}, Vector3::Right}, hit));
+  EXPECT_NEAR(hit.distance, 4.5f, 0.02f);
+  ASSERT_TRUE(physics.Raycast({{5, 4.5f, 0}, Vector3::Right}, hit));
+  EXPECT_NEAR(hit.distance, 4, 1e-4f);
+  EXPECT_FALSE(physics.Raycast({{13, 5, 0}, Vector3::Down}, hit));
+  EXPECT_FALSE(physics.Raycast({{10, 3.8f, 0}, Vector3::Down}, hit)) << "begins in the ball and the post";
+  tree.GetTransform().SetLocalScale({2, 1, 0});
+  EXPECT_FALSE(physics.Raycast({{5, 2, 0}, Vector3::Right}, hit)) << "flat";
 }
 
 TEST_F(Queries, MeshesAreMetFromAbove) {
