@@ -9,11 +9,6 @@
 
 namespace {
 
-Box Stretched(const Box& box, const Vector3& motion) {
-  const Vector3 half = motion / 2;
-  return {box.centre + half, box.extents + Vector3{std::abs(half.x), std::abs(half.y), std::abs(half.z)}};
-}
-
 // The object that stands for the collider's party.
 SceneObject& ObjectOf(const PlacedCollider& collider) {
   return collider.body ? collider.body->component.GetObject() : collider.collider.GetObject();

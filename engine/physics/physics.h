@@ -39,10 +39,9 @@ class Physics {
 
   // Queries see colliders where their transforms are at this moment. Allowed at any time; they allocate nothing.
   bool Raycast(const Ray& ray, RayHit& nearest);
-  int RaycastAll(const Ray& ray, std::span<RayHit> hits);  // as many as fit, in any order; answers how many
-  // Any one of them, or none.
-  Collider* AnyInSphere(const Vector3& centre, float radius, LayerMask layers = LayerMask::Everything,
-                        bool meetsTriggers = false);
+  int RaycastAll(const Ray& ray, std::span<RayHit> hits);  // the nearest ones that fit, in order; answers how many
+  bool IsAnyInSphere(const Vector3& centre, float radius, LayerMask layers = LayerMask::Everything,
+                     bool meetsTriggers = false);
 
   Placement& GetPlacement();  // for colliders and bodies
 

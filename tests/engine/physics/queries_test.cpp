@@ -1,6 +1,4 @@
 // What lies where: bounds, rays, spheres, layers.
-#include <set>
-
 #include "engine/render/model.h"
 #include "tests/engine/physics/playground.h"
 
@@ -67,23 +65,26 @@ TEST_F(Queries, RaysMeetTheNearest) {
 
   RayHit hits[4];
   const Ray through{{0, 10, 0}, down, NoLimit, LayerMask::Everything, true};
-  ASSERT_EQ(physics.RaycastAll(through, hits), 3);
-  std::set<std::string> names;
-  for (int i = 0; i < 3; ++i) names.insert(hits[i].collider->GetObject().Name());
-  EXPECT_EQ(names, (std::set<std::string>{"zone", "table", "floor"}));
-  EXPECT_EQ(physics.RaycastAll(through, std::span(hits, 2)), 2);
+  const auto names = [&](int count) {
+    std::string all;
+    for (int i = 0; i < count; ++i) all += hits[i].collider->GetObject().Name() + " ";
+    return all;
+  };
+  EXPECT_EQ(names(physics.RaycastAll(through, hits)), "zone table floor ");
+  EXPECT_EQ(names(physics.RaycastAll(through, std::span(hits, 2))), "zone table ");
+  EXPECT_EQ(physics.RaycastAll(through, {}), 0);
 }
 
 TEST_F(Queries, SpheresFindWhatTheyReach) {
   MakeBox("crate", {0, 0, 0}, {2, 2, 2});
   MakeBox("zone", {10, 0, 0}, {2, 2, 2}, "Zone").SetTrigger(true);
-  EXPECT_TRUE(physics.AnyInSphere({2, 0, 0}, 1.01f));
-  EXPECT_FALSE(physics.AnyInSphere({2, 0, 0}, 0.99f));
-  EXPECT_FALSE(physics.AnyInSphere({1.8f, 1.8f, 1.8f}, 1.3f)) << "the corner is farther away than the faces";
-  EXPECT_TRUE(physics.AnyInSphere({0, 0, 0}, 0.1f)) << "inside";
-  EXPECT_FALSE(physics.AnyInSphere({0, 0, 0}, 5, physics.GetLayers().Mask({"Car"})));
-  EXPECT_FALSE(physics.AnyInSphere({10, 0, 0}, 1));
-  EXPECT_TRUE(physics.AnyInSphere({10, 0, 0}, 1, LayerMask::Everything, true));
+  EXPECT_TRUE(physics.IsAnyInSphere({2, 0, 0}, 1.01f));
+  EXPECT_FALSE(physics.IsAnyInSphere({2, 0, 0}, 0.99f));
+  EXPECT_FALSE(physics.IsAnyInSphere({1.8f, 1.8f, 1.8f}, 1.3f)) << "the corner is farther away than the faces";
+  EXPECT_TRUE(physics.IsAnyInSphere({0, 0, 0}, 0.1f)) << "inside";
+  EXPECT_FALSE(physics.IsAnyInSphere({0, 0, 0}, 5, physics.GetLayers().Mask({"Car"})));
+  EXPECT_FALSE(physics.IsAnyInSphere({10, 0, 0}, 1));
+  EXPECT_TRUE(physics.IsAnyInSphere({10, 0, 0}, 1, LayerMask::Everything, true));
 }
 
 // Everything is found where its transform is at this moment, without a step in between.
