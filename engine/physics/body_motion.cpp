@@ -67,7 +67,7 @@ void BodyMotion::TakeFromTransform() {
 }
 
 void BodyMotion::Show(const BodyPose& shownPose) {
-  if (shownPose.position == shown.position && shownPose.rotation == shown.rotation) return;
+  if (!transformMoved && shownPose.position == shown.position && shownPose.rotation == shown.rotation) return;
   Transform& transform = component.GetTransform();
   transform.SetPose(shownPose.position, shownPose.rotation);
   shown = {transform.Position(), transform.Rotation()};
@@ -89,7 +89,7 @@ void BodyMotion::ShowOwn() {
 
 void BodyMotion::BeginMotion(const Vector3& gravity) {
   if (!IsDynamic()) {
-    FollowParents();
+    BeginKinematicMotion();
   } else {
     velocity += velocityChange;
     spin += spinChange;
@@ -101,7 +101,7 @@ void BodyMotion::BeginMotion(const Vector3& gravity) {
   velocityChange = spinChange = Vector3::Zero;
 }
 
-void BodyMotion::FollowParents() {
+void BodyMotion::BeginKinematicMotion() {
   const bool isSent = nextPosition || nextRotation;
   const BodyPose from = isSent ? pose : simulated;
   const BodyPose to =

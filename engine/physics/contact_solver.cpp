@@ -51,7 +51,8 @@ struct ContactSolver::Workspace {
     ground.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT);
     info.m_numIterations = 10;
     info.m_warmstartingFactor = 1.0f;
-    info.m_leastSquaresResidualThreshold = 1e-5f;  // solved to a millimetre a second
+    info.m_leastSquaresResidualThreshold =
+        1e-5f;  // square of the speed with which bodies may still move into each other
   }
   void MakeRoom(size_t bodyCount, size_t pairCount) {
     while (bodies.size() < bodyCount) {
