@@ -24,7 +24,7 @@ struct Touch {
   Vector2 position;
   float pressure = 1;              // 1: an ordinary touch
   bool beganOverElements = false;  // on the screen's own elements, not on the world behind them
-  int64_t source = 0;              // which finger of which device
+  int64_t source = 0;              // the number that the device gives the finger
 };
 
 class Input {
@@ -38,8 +38,8 @@ class Input {
 
   const Vector2& MousePosition() const { return _mouse; }
 
-  // In the order of touching. The left mouse button is a touch too, while no finger touches. A touch that has ended is
-  // listed for one more frame; it never begins and ends in the same one.
+  // In the order of touching. The left mouse button is a touch too, while no finger touches. One that ends is listed
+  // once more, as ended; that is never the frame in which it began.
   const std::vector<Touch>& Touches() const { return _touches; }
   bool ReportsPressure() const { return _reportsPressure; }  // else it is always 1
 
