@@ -52,8 +52,7 @@ class Input {
   void SetMouse(const Vector2& position);
   static constexpr int64_t Mouse = -1;  // the source of its left button
   void SetTouch(int64_t source, TouchPhase phase, const Vector2& position, float pressure = 1);
-  void LoseFocus();              // releases all keys and cancels all touches
-  void Take(const void* event);  // an SDL_Event
+  void LoseFocus();  // releases all keys and cancels all touches
 
   // For the screen elements: tells where they are.
   void SetCover(std::function<bool(const Vector2&)> isCovered) { _isCovered = std::move(isCovered); }
@@ -68,6 +67,7 @@ class Input {
   };
 
   const KeyState& At(Key key) const { return _keys[static_cast<size_t>(key)]; }
+  void Take(const void* event);  // an SDL_Event
   void BeginFrame();
   // False when it has to wait: each key and finger changes once a frame, so that nothing is missed.
   bool Apply(const KeyChange& change);
