@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <mutex>
 
+#include "engine/content/scenes.h"
 #include "engine/object/ref.h"
 #include "engine/object/world.h"
 
@@ -25,6 +26,7 @@ App::App(Options options)
       _world(std::make_unique<World>(*this)),
       _inbox(std::make_unique<Inbox>()) {
   if (!_current) _current = this;
+  if (!_options.scene.empty()) Part<Scenes>().Load(_options.scene);
 }
 
 App::~App() {

@@ -141,10 +141,7 @@ void World::Destroy(SceneObject& object) {
   _lists->doomed.push_back(&object);
 }
 
-void World::RemoveSceneAtEnd(Scene& scene) { _lists->doomedScenes.push_back(&scene); }
-
 void World::RunDestruction() {
-  for (Scene* scene : std::exchange(_lists->doomedScenes, {})) RemoveScene(*scene);
   for (int round = 0; round < MostRounds && !_lists->doomed.empty(); ++round) {
     for (SceneObject* object : std::exchange(_lists->doomed, {})) Bury(*object);
   }
@@ -225,7 +222,6 @@ void World::Silence(SceneObject& object) {
 
 void World::FreeMemory() {
   std::erase_if(_lists->doomed, [](SceneObject* object) { return object->_dying; });
-  for (auto& scene : _lists->removedScenes) std::erase(_lists->doomedScenes, scene.get());
   // Destructors of game code may end further objects, which then wait for the next frame.
   std::exchange(_lists->dead, {}).clear();
   std::exchange(_lists->removedScenes, {}).clear();

@@ -32,8 +32,7 @@ class World {
   Scene& AddScene(std::string name, std::string path, int number);
   Scene* ActiveScene() const { return _activeScene; }  // the home of new root objects; none: the persistent home
   void SetActiveScene(Scene& scene);
-  void RemoveScene(Scene& scene);       // all its objects are disabled, destroyed and gone inside the call
-  void RemoveSceneAtEnd(Scene& scene);  // of the frame
+  void RemoveScene(Scene& scene);  // all its objects are disabled, destroyed and gone inside the call
   bool IsUnloading() const { return _unloading; }
   const std::vector<SceneObject*>& PersistentRoots() const { return _persistentRoots; }
   void MoveToScene(SceneObject& root, Scene* scene);  // none: the persistent home

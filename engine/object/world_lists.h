@@ -6,9 +6,7 @@
 
 struct World::Lists {
   CallList starts, steps, frames, lateFrames;
-  // Destroyed at the end of this frame.
-  std::vector<SceneObject*> doomed;
-  std::vector<Scene*> doomedScenes;
+  std::vector<SceneObject*> doomed;  // destroyed at the end of this frame
 
   // Gone, but perhaps still on the stack below the present call: freed at the end of the frame.
   std::vector<std::unique_ptr<SceneObject>> dead;

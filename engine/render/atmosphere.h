@@ -13,9 +13,9 @@ class Atmosphere : public Component {
 
   Ref<Palette> palette;
   Vector3 sunAngles{50, -20, 0};  // degrees: the sun shines along the forward axis of this rotation
-  Colour sun{1.0f, 0.93f, 0.80f, 1};
-  Colour ambient{0.56f, 0.66f, 0.86f, 1};  // from the sky; what faces down gets `bounce`
-  Colour bounce{0.50f, 0.42f, 0.42f, 1};
+  Colour sun{1, 0.94f, 0.80f, 1};
+  Colour ambient{0.63f, 0.64f, 0.79f, 1};  // from the sky; what faces down gets the bounce
+  Colour bounce{0.56f, 0.48f, 0.53f, 1};
   // Behind everything, from top to bottom.
   Colour backdropTop{0.45f, 0.75f, 0.95f, 1}, backdropBottom{0.75f, 0.90f, 0.98f, 1};
   // What lies deeper than hazeTop fades, and is gone in the backdrop at hazeBottom (metres of height).

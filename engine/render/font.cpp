@@ -115,7 +115,10 @@ const Font::Glyph& Font::FindGlyph(Face& face, unsigned index) {
   if (!isNew) return glyph;
   FT_GlyphSlot slot = face.face->glyph;
   if (FT_Load_Glyph(face.face, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return glyph;
-  if (slot->outline.n_points == 0 || FT_Render_Glyph(slot, FT_RENDER_MODE_SDF)) return glyph;
+  if (slot->outline.n_points == 0 || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) ||
+      FT_Render_Glyph(slot, FT_RENDER_MODE_SDF)) {
+    return glyph;
+  }
 
   const FT_Bitmap& bitmap = slot->bitmap;
   const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);

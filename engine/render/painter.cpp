@@ -119,23 +119,23 @@ void Painter::Begin(int width, int height) {
   glClear(GL_COLOR_BUFFER_BIT);
 }
 
-void Painter::SetView(const View& view, const Light& light, const Matrix4& sun, float softness) {
+void Painter::SetView(const View& view, const Light& light, const SunView& sun) {
   ViewBlock block;
   const Matrix4 whole = view.projection * view.view;
   std::copy(whole.m, whole.m + 16, block.viewProjection);
-  std::copy(sun.m, sun.m + 16, block.sunMatrix);
+  std::copy(sun.matrix.m, sun.matrix.m + 16, block.sunMatrix);
   Write(block.right, view.rotation * Vector3::Right);
   Write(block.up, view.rotation * Vector3::Up);
   Write(block.forward, view.rotation * Vector3::Forward, view.hasPerspective);
   Write(block.eye, view.position);
   Write(block.lens, {view.halfWidth, view.halfHeight, view.near}, view.far);
-  Write(block.toSun, light.toSun, softness);
+  Write(block.toSun, light.toSun, sun.softness);
   WriteLinear(block.sun, light.sun);
   WriteLinear(block.sky, light.sky);
   WriteLinear(block.bounce, light.bounce);
   WriteLinear(block.backdropTop, light.backdropTop);
   WriteLinear(block.backdropBottom, light.backdropBottom);
-  Write(block.haze, {light.hazeTop, light.hazeBottom, view.hasBackdrop ? 1.0f : 0.0f});
+  Write(block.haze, {light.hazeTop, light.hazeBottom, view.hasBackdrop ? 1.0f : 0.0f}, sun.lift);
   const float width = static_cast<float>(_width), height = static_cast<float>(_height);
   Write(block.screen, {width, height, 1 / width}, 1 / height);
   Write(block.time, {light.time.x, light.time.y, light.time.z}, light.time.w);
@@ -154,7 +154,7 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
   if (lit) frame.Choose(PreparedFrame::Kind::Shadow, sun.clip, view.mask, _casters);
   choosingSeconds += choosing.Seconds();
 
-  SetView(view, light, sun.matrix, sun.softness);
+  SetView(view, light, sun);
   if (lit) DrawShadows();
   Upload(_solids);
   if (lit) DrawOcclusion();

@@ -19,6 +19,8 @@ struct View {
   Colour clearColour;
 };
 
+struct SunView;
+
 struct Light {
   Vector3 toSun = Vector3::Up;
   Colour sun, sky, bounce;
@@ -51,7 +53,7 @@ class Painter {
   };
   void MakeTargets(int width, int height);
   void DropTargets();
-  void SetView(const View& view, const Light& light, const Matrix4& sun, float softness);
+  void SetView(const View& view, const Light& light, const SunView& sun);
   void DrawShadows();
   void DrawOcclusion();
   void DrawWhole(Program program);

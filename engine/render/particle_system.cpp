@@ -4,8 +4,8 @@
 
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
+#include "engine/render/built_in.h"
 #include "engine/render/draw_list.h"
-#include "engine/render/spot.h"
 
 namespace {
 constexpr float WorldGravity = -9.81f;
@@ -102,8 +102,9 @@ Box ParticleSystem::Bounds() const {
 
 void ParticleSystem::Collect(DrawList& list) {
   if (_particles.empty()) return;
-  Drawing drawing = Draw(_mesh ? *_mesh : Spot::SharedMesh(GetApp()));
-  if (!drawing.material && !_mesh) drawing.material = &Spot::SharedMaterial(GetApp());
+  BuiltIn& builtIn = GetApp().Part<BuiltIn>();
+  Drawing drawing = Draw(_mesh ? *_mesh : builtIn.square);
+  if (!drawing.material && !_mesh) drawing.material = &builtIn.spotMaterial;
   if (!_mesh) drawing.facing = Facing::Spot;
   drawing.anchor = GetTransform().Position();
   const Matrix4 space = Space();

@@ -66,6 +66,10 @@ void Screen::SetResolution(int width, int height, bool fullScreen) {
   _nextFullScreen = fullScreen;
 }
 
+void Screen::SetTitle(const std::string& title) {
+  if (_window) SDL_SetWindowTitle(_window->window, title.c_str());
+}
+
 void Screen::Apply() {
   _width = _nextWidth;
   _height = _nextHeight;

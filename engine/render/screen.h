@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "engine/math/vector.h"
@@ -22,6 +23,8 @@ class Screen {
   bool IsFullScreen() const { return _fullScreen; }
   // Holds from the next frame on.
   void SetResolution(int width, int height, bool fullScreen);
+
+  void SetTitle(const std::string& title);  // of the window
 
   // As many pixels as the window really has, or the device's whole screen when the window fills it.
   int DeviceWidth() const { return _deviceWidth; }

@@ -34,6 +34,12 @@ float distanceOf(float depth) {
   float near = lens.z, far = lens.w;
   return forward.w > 0.5 ? near * far / (far - depth * (far - near)) : near + depth * (far - near);
 }
+vec3 sightTo(vec3 point) { return forward.w > 0.5 ? normalize(point - eye.xyz) : forward.xyz; }
+// Soft edges have normals that turn away from the camera before the edge itself does: bent back, they leave no dark seam.
+vec3 seenNormal(vec3 normal, vec3 sight) {
+  vec3 n = normalize(normal);
+  return normalize(n - sight * max(dot(n, sight) + 0.05, 0.0));
+}
 vec3 backdrop(vec2 at) { return mix(backdropBottom.rgb, backdropTop.rgb, smoothstep(0.0, 1.0, at.y)); }
 )";
 
@@ -60,8 +66,7 @@ vec3 placed() {
   vec4 p = vec4(position, 1.0);
   if (extra.y > 1.5) {  // a line: the normal is its direction
     vec3 at = vec3(dot(row0, p), dot(row1, p), dot(row2, p));
-    vec3 sight = forward.w > 0.5 ? at - eye.xyz : forward.xyz;
-    return at + normalize(cross(normal, sight) + vec3(1e-9)) * uv.x;
+    return at + normalize(cross(normal, sightTo(at)) + vec3(1e-9)) * uv.x;
   }
   if (extra.y > 0.5) {  // a spot: turned about the line of sight alone
     vec3 x = vec3(row0.x, row1.x, row2.x), y = vec3(row0.y, row1.y, row2.y);
@@ -113,7 +118,7 @@ uniform sampler2D occlusionMap;
 
 // The share of the sun that arrives, with a soft edge.
 float sunlight(vec3 normal) {
-  vec4 p = sunMatrix * vec4(atWorld + normal * 0.06, 1.0);
+  vec4 p = sunMatrix * vec4(atWorld + normal * haze.w, 1.0);
   float w = toSun.w;
   float sum = texture(shadowMap, vec3(p.xy + vec2(w, 0.4 * w), p.z));
   sum += texture(shadowMap, vec3(p.xy + vec2(-0.4 * w, w), p.z));
@@ -143,8 +148,8 @@ float openness() {
 void main() {
   vec4 own = ownColour();
   vec3 albedo = toLinear(own.rgb);
-  vec3 n = normalize(atNormal);
-  vec3 sight = forward.w > 0.5 ? normalize(atWorld - eye.xyz) : forward.xyz;
+  vec3 sight = sightTo(atWorld);
+  vec3 n = seenNormal(atNormal, sight);
   float open = openness();
   float shine = clamp(dot(n, toSun.xyz), 0.0, 1.0);
   float sunny = shine > 0.0 ? sunlight(n) : 0.0;
@@ -192,10 +197,11 @@ void main() {
 )";
 
 const char* const DepthFragment = R"(
+in vec3 atWorld;
 in vec3 atNormal;
 out vec4 result;
 void main() {
-  vec3 n = normalize(atNormal);
+  vec3 n = seenNormal(atNormal, sightTo(atWorld));
   result = vec4(vec3(dot(n, right.xyz), dot(n, up.xyz), dot(n, forward.xyz)) * 0.5 + 0.5, 1.0);
 }
 )";
@@ -263,7 +269,7 @@ void main() {
     float raised = max(dot(to, n) - 0.02, 0.0) / sqrt(far + 0.0001);
     sum += raised * clamp(1.0 - far / (radius * radius), 0.0, 1.0);
   }
-  float open = clamp(1.0 - 1.9 * sum / float(samples), 0.0, 1.0);
+  float open = clamp(1.0 - 2.3 * sum / float(samples), 0.0, 1.0);
   result = vec4(open, open, open, 1.0);
 }
 )";

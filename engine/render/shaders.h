@@ -15,7 +15,7 @@ struct ViewBlock {
   float toSun[4];  // w: width of a shadow's soft edge, in parts of the shadow map
   float sun[4], sky[4], bounce[4];
   float backdropTop[4], backdropBottom[4];
-  float haze[4];    // heights where it begins and where nothing is left; z: 1 when the view has a backdrop
+  float haze[4];    // heights where it begins and where nothing is left; 1 when there is a backdrop; SunView::lift
   float screen[4];  // width, height, and one divided by them
   float time[4];    // _RepeatedTime
 };

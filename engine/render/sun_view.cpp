@@ -70,5 +70,6 @@ SunView LookFromSun(const View& view, const Vector3& toSun, const Box& lit, int 
   sun.matrix = Matrix4::TRS({0.5f, 0.5f, 0.5f}, Quaternion::Identity, {0.5f, 0.5f, 0.5f}) * sun.clip;
   // Wider than this, the samples would stand apart.
   sun.softness = std::min(SoftEdge / size, 1.4f / static_cast<float>(mapSize));
+  sun.lift = 0.02f + 1.6f * pixel;
   return sun;
 }

@@ -6,6 +6,7 @@
 
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
+#include "tests/engine/content/content_folder.h"
 
 namespace {
 
@@ -91,6 +92,16 @@ TEST(App, AnAnswerNeverComesInsideTheCallThatAskedForIt) {
   EXPECT_EQ(heard, "asked thread ");
   app.Step(0.01);
   EXPECT_EQ(heard, "asked thread answer ");
+}
+
+TEST(App, OpensItsSceneInTheFirstFrame) {
+  ContentFolder folder({{"scenes.json", R"({"type": "SceneList", "scenes": ["scenes/house"]})"},
+                        {"scenes/house.json", R"([{"name": "door"}])"}});
+  App::Options options = folder.Options();
+  options.scene = "house";
+  App app(options);
+  app.Step(0.01);
+  EXPECT_NE(app.Objects().FindNamed("door"), nullptr);
 }
 
 TEST(App, AnUnexpectedErrorLineFailsItsTest) {

@@ -239,15 +239,6 @@ TEST_F(LifeCycle, RemovingASceneEndsItsObjectsInsideTheCall) {
   EXPECT_TRUE(world.Scenes().empty());
 }
 
-TEST_F(LifeCycle, ASceneMayBeRemovedAtTheEndOfTheFrame) {
-  Scene& scene = world.AddScene("arena", "", 0);
-  Recorder& a = Make("a");
-  world.MoveToScene(a.GetObject(), &scene);
-  a.reactions["frame"] = [&] { world.RemoveSceneAtEnd(scene); };
-  EXPECT_EQ(Frame(), "a.create a.enable a.start a.frame a.late a.disable a.destroy");
-  EXPECT_TRUE(world.Scenes().empty());
-}
-
 TEST_F(LifeCycle, PauseAndQuit) {
   Make("a", nullptr, {{"quit", [&] { app.SetPaused(false); }}, {"destroy", [&] { Make("late"); }}});
   Make("b");

@@ -1,11 +1,6 @@
-#include "engine/render/spot.h"
+#include "engine/render/built_in.h"
 
-#include "engine/object/app.h"
-
-Mesh& Spot::SharedMesh(App& app) { return app.Part<Spot>()._mesh; }
-Material& Spot::SharedMaterial(App& app) { return app.Part<Spot>()._material; }
-
-Spot::Spot(App&) {
+BuiltIn::BuiltIn(App&) {
   std::vector<Vertex> corners(4);
   for (int i = 0; i < 4; ++i) {
     const float x = i & 1 ? 1 : 0, y = i & 2 ? 1 : 0;
@@ -13,7 +8,9 @@ Spot::Spot(App&) {
     corners[i].normal = Vector3::Back;
     corners[i].uv = {x, y};
   }
-  _mesh.Set(std::move(corners), {0, 2, 1, 1, 2, 3});
+  square.Set(std::move(corners), {0, 2, 1, 1, 2, 3});
+
+  white.SetPixels({1, 1, {255, 255, 255, 255}});
 
   constexpr int Size = 64;
   Picture picture{Size, Size, {}};
@@ -25,8 +22,8 @@ Spot::Spot(App&) {
       picture.pixels.insert(picture.pixels.end(), {255, 255, 255, static_cast<uint8_t>(255 * opacity)});
     }
   }
-  _texture.repeats = false;
-  _texture.SetPixels(std::move(picture));
-  _material.shader = Shader::Clear;
-  _material.values.Set(ValueIdOf("_MainTex"), &_texture);
+  spot.repeats = false;
+  spot.SetPixels(std::move(picture));
+  spotMaterial.shader = Shader::Clear;
+  spotMaterial.values.Set(ValueIdOf("_MainTex"), &spot);
 }

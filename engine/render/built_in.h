@@ -1,0 +1,18 @@
+// Meshes, textures and materials that need no content. A part of the App.
+#pragma once
+
+#include "engine/render/material.h"
+#include "engine/render/mesh.h"
+#include "engine/render/texture.h"
+
+class App;
+
+class BuiltIn {
+ public:
+  explicit BuiltIn(App& app);
+
+  Mesh square;  // one unit wide and high around its middle, seen by who looks along z; the texture fills it
+  Texture white;
+  Texture spot;  // round, with a soft edge
+  Material spotMaterial;
+};
