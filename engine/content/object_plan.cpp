@@ -5,6 +5,7 @@
 #include "engine/content/assets.h"
 #include "engine/content/blueprint.h"
 #include "engine/content/template.h"
+#include "engine/physics/layers.h"
 
 void ObjectPlan::Describe(Description& d) {
   d.Field("name", &ObjectPlan::name).Field("id", &ObjectPlan::id).Field("tag", &ObjectPlan::tag);
@@ -134,12 +135,22 @@ class PlanReader : public FieldReader {
       AddChildren(value, place);
     } else if (key == "components") {
       AddComponents(value, place);
+    } else if (key == "layer") {
+      ReadLayer(value, place);
     } else if (const FieldInfo* field = DescriptionOf<ObjectPlan>().FindField(key)) {
       field->Read(place.object, value, *this);
       if (key == "id") place.object->idHeight = place.height;
     } else {
       ChangeComponent(key, value, place);
     }
+  }
+
+  void ReadLayer(const Value& written, Place place) {
+    auto* name = written.Peek<std::string>();
+    Ref<Layers> layers = _assets.Load<Layers>(Layers::ContentPath);
+    const int number = name && layers ? layers->Number(*name) : -1;
+    if (number < 0) return Error("stands on an unknown layer" + (name ? ", \"" + *name + '"' : std::string()));
+    place.object->layer = number;
   }
 
   // ---- Components

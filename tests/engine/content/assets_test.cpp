@@ -117,6 +117,7 @@ TEST(Assets, SayWhatIsWrong) {
       {R"({"remove": ["a/b"]})", {"x.json: cannot remove \"a/b\", which does not exist"}},
       {R"({"change": {"a": {}}})", {"x.json: cannot change \"a\", which does not exist"}},
       {R"({"change": {"": {"Wheel": {}}}})", {"x.json: has neither a component nor a member \"Wheel\""}},
+      {R"({"layer": "Sky"})", {"x.json: stands on an unknown layer, \"Sky\""}},
       {R"({"components": [{"type": "Wing"}]})", {"x.json: has a component of an unknown type, \"Wing\""}},
       {R"({"children": [{"name": "a", "children": [{"name": "b", "position": 1}]}]})",
        {"x.json: object \"a/b\": position cannot be set from this int64"}},
