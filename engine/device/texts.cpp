@@ -52,14 +52,15 @@ Texts::Texts(App& app) : _app(app), _list(app.Part<Assets>().Load<LanguageList>(
   const std::string device = NameOf(app.Part<Device>().Language());
   for (auto& one : _list->languages) {
     auto& fitting = one->deviceLanguages;
-    if (std::find(fitting.begin(), fitting.end(), device) != fitting.end()) _current = one->language;
+    const bool fits = std::find(fitting.begin(), fitting.end(), device) != fitting.end();
+    if (fits && Language(one->language)) _current = one->language;
   }
 }
 
 const LanguageTexts* Texts::Language(std::string_view name) const {
   if (!_list) return nullptr;
   for (auto& one : _list->languages) {
-    if (one && one->language == name) return one.Get();
+    if (one && one->language == name && !one->texts.entries.empty()) return one.Get();
   }
   return nullptr;
 }
@@ -67,7 +68,9 @@ const LanguageTexts* Texts::Language(std::string_view name) const {
 std::vector<std::string> Texts::Languages() const {
   std::vector<std::string> names;
   if (!_list) return names;
-  for (auto& one : _list->languages) names.push_back(one->language);
+  for (auto& one : _list->languages) {
+    if (Language(one->language)) names.push_back(one->language);
+  }
   return names;
 }
 

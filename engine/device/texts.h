@@ -45,7 +45,7 @@ class Texts {
  public:
   explicit Texts(App& app);
 
-  std::vector<std::string> Languages() const;
+  std::vector<std::string> Languages() const;  // those that have texts
   const std::string& CurrentLanguage() const { return _current; }
   // By exact name; false, and nothing changed, when there is no such language. Kept for the next run.
   bool SetCurrentLanguage(std::string_view name);
