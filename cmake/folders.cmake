@@ -4,11 +4,14 @@ precompiled_headers(common_headers HEADERS <algorithm> <functional> <memory> <st
 
 # A folder of code is one object library, so that a file which only registers its types is linked too.
 function(code_folder path)
-  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${path}/*.cpp)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${path}/*.cpp)
   if(NOT sources)
     return()
   endif()
   string(REPLACE "/" "_" name ${path})
+  if(name STREQUAL path)
+    string(APPEND name _code) # a program has the folder's own name
+  endif()
   add_library(${name} OBJECT ${sources})
   target_link_libraries(${name} PRIVATE ${ARGN})
   target_precompile_headers(${name} REUSE_FROM common_headers)

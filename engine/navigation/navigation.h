@@ -3,7 +3,6 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <optional>
 #include <span>
 #include <vector>
@@ -12,6 +11,7 @@
 
 class App;
 class NavigationMesh;
+class WalkableGround;
 
 // A set of areas, one bit each.
 using AreaMask = uint32_t;
@@ -37,15 +37,18 @@ class Navigation {
   static constexpr float ReachOfEnds = 10;  // cars are often in the air
 
   explicit Navigation(App& app);
-  ~Navigation();
-  Navigation(const Navigation&) = delete;
 
   // The nearest point of the mesh that is no farther away than that, as the crow flies.
   std::optional<Vector3> Nearest(const Vector3& point, float distance, AreaMask areas = AllAreas) const;
   // Both ends are first drawn to the mesh; when one is farther away than ReachOfEnds, the path is invalid.
   void FindPath(const Vector3& from, const Vector3& to, AreaMask areas, NavPath& path) const;
 
+  // For the meshes.
+  void Add(const NavigationMesh& mesh);
+  void Remove(const NavigationMesh& mesh);
+
  private:
-  friend class NavigationMesh;
-  std::vector<NavigationMesh*> _meshes;  // the last one counts
+  const WalkableGround* Ground() const;
+
+  std::vector<const NavigationMesh*> _meshes;  // the last one counts
 };

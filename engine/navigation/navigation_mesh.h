@@ -9,6 +9,8 @@
 #include "engine/math/vector.h"
 #include "engine/object/component.h"
 
+class WalkableGround;
+
 class NavigationMesh final : public Component {
  public:
   static void Describe(Description& d);
@@ -18,20 +20,26 @@ class NavigationMesh final : public Component {
   void OnCreate() override;
   void OnDestroy() override;
 
+  const WalkableGround* Ground() const { return _ground.get(); }  // none: nothing to stand on
+  // The bit of an area; 0 for a name that it does not have.
+  uint32_t AreaBit(std::string_view name) const;
+
  private:
-  friend class Navigation;
   struct Area {
     static void Describe(Description& d);
     std::string name;
-    Vector3 centre, size;
+    Vector3 centre;
+    Vector3 size{1, 1, 1};
   };
-  struct Data;
+  int KindOf(std::string_view name) const;
 
-  // Of the walker, in metres and degrees.
+  // Of those who use it, in metres and degrees.
   float _radius = 1;
   float _height = 1.5f;
   float _step = 0.3f;
-  float _slope = 30;
-  std::vector<Area> _areas;
-  std::unique_ptr<Data> _data;  // none: nothing to walk on
+  float _slope = 35;
+  std::vector<Area> _areas;  // along the axes of the world; the later one counts where two overlap
+
+  std::vector<std::string> _kinds;  // names of areas; the first is number 1
+  std::unique_ptr<WalkableGround> _ground;
 };

@@ -23,6 +23,10 @@ inline constexpr size_t MostTableEntries = 512;
 
 class ByteWriter {
  public:
+  ByteWriter() = default;
+  template <class E>
+  requires(std::is_enum_v<E>) explicit ByteWriter(E kind) { Write(kind); }  // the beginning of a message
+
   template <class T>
   requires(std::is_arithmetic_v<T> || std::is_enum_v<T>) void Write(T number) {
     const size_t at = _bytes.size();

@@ -5,17 +5,26 @@
 // in the frame leaves at its end. Arguments and tables are copied by the call that gets them.
 #pragma once
 
+#include <deque>
 #include <functional>
+#include <map>
 #include <memory>
+#include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
+#include "engine/network/bytes.h"
+#include "engine/network/network_clock.h"
 #include "engine/network/network_room.h"
 #include "engine/network/network_view.h"
+#include "engine/network/own_writes.h"
 #include "engine/network/relay_listener.h"
+#include "engine/network/relay_protocol.h"
 #include "engine/network/relay_settings.h"
 
 class App;
+class OfflineRelay;
 class RelayLink;
 class SceneObject;
 
@@ -46,10 +55,10 @@ class RelayClient final {
   void RemoveListener(RelayListener& listener);
 
   // ---- Connection. All states change at once, also while messages are held.
-  State GetState() const;
-  Detail GetDetail() const;
-  bool IsConnected() const;  // to a relay, or offline
-  bool IsReady() const;      // connected, and no room is being entered or left
+  State GetState();
+  Detail GetDetail();
+  bool IsConnected();  // to a relay, or offline
+  bool IsReady();      // connected, and no room is being entered or left
 
   // Whether the attempt started: only when disconnected. OnConnectedToMaster or OnFailedToConnectToServer answers
   // within 5 s. Peers of different versions never meet.
@@ -85,7 +94,7 @@ class RelayClient final {
   bool FindFriends(const std::vector<std::string>& userIds);
   const std::vector<Friend>* Friends() const;  // none before the first answer
 
-  CloudRegionCode RegionCode() const;  // the best region of the preferences, else the preferred one of the settings
+  CloudRegionCode RegionCode();  // the best region of the preferences, else the preferred one of the settings
   void UseChinaServer(bool on);
   RelaySettings& Settings();
   void SetServer(std::string address);  // "host:port" in place of the region's; empty: the region's again
@@ -127,6 +136,125 @@ class RelayClient final {
 
  private:
   friend class NetworkView;
-  struct Private;
-  std::unique_ptr<Private> _;
+  // What the listeners have not been told yet of a connection's beginning and end.
+  struct Owed {
+    std::optional<DisconnectCause> connectionFail;
+    bool disconnected = false, leftRoom = false;
+    std::optional<DisconnectCause> failedToConnect;
+    bool connected = false;
+  };
+
+  // Frame and connection: relay_client.cpp.
+  void BeginFrame();
+  void Serve();
+  void Accept(Bytes message);
+  void CompleteConnection();
+  void WatchTimes();
+  void AskTime();
+  void LoseLink(DisconnectCause cause);
+  void End(std::optional<DisconnectCause> cause);
+  void DropLink();
+  void TellOwed(bool evenHeld);
+  void Deliver();
+  void Handle(std::span<const uint8_t> bytes);
+  void HandleInRoom(std::span<const uint8_t> bytes);
+  bool Send(const ByteWriter& message, bool reliable = true);  // false, and an error line, when it is too long
+  bool Write(const std::function<void()>& write);              // likewise when something cannot travel
+  void Tell(const std::function<void(RelayListener&)>& call);  // all listeners
+  uint32_t Milliseconds() const;
+  std::string Address();
+
+  // Rooms and players: relay_client_room.cpp.
+  bool Ask(const ByteWriter& message, ToRelay request);
+  void OnRefused(ByteReader& message);
+  void OnRoom(ByteReader& message);
+  void OnJoined(ByteReader& message);
+  void OnLeft();
+  void OnPlayerJoined(ByteReader& message);
+  void OnPlayerLeft(ByteReader& message);
+  void OnNickName(ByteReader& message);
+  void OnFlags(ByteReader& message);
+  void OnProperties(ByteReader& message);
+  void OnPlayerProperties(ByteReader& message);
+  void OnMaster(ByteReader& message);
+  void OnFriends(ByteReader& message);
+  void SendFlags();
+  bool LoseRoom();  // answers whether there was one
+  NetworkPlayer& ReadPlayer(ByteReader& message);
+  NetworkPlayer& PlayerOf(int number);  // one that is unknown here left long ago
+
+  // Objects: relay_client_objects.cpp.
+  struct NewObject {
+    int id = 0;
+    NetworkPlayer* owner = nullptr;  // none: the room
+    NetworkPlayer* maker = nullptr;
+    uint32_t time = 0;
+    std::string templateName;
+    Vector3 position;
+    Quaternion rotation;
+    Value::Array creationData;
+  };
+  void OnNewObject(ByteReader& message);
+  void OnDestroyObjects(ByteReader& message);
+  void OnOwner(ByteReader& message);
+  void OnCall(ByteReader& message);
+  void OnState(ByteReader& message);
+  SceneObject* Create(bool forRoom, const std::string& templateName, const Vector3& position,
+                      const Quaternion& rotation, const Value::Array& creationData);
+  SceneObject* Build(const NewObject& object, const std::function<bool(const NetworkView&)>& announce);
+  int NewId();
+  void Register(NetworkView& view);
+  void Unregister(const NetworkView& view);
+  void DestroyHere(NetworkView& view);
+  const NetworkPlayer* Controller(const NetworkView& view) const;
+  void Call(NetworkView& view, const std::string& name, CallTarget target, int player, bool here,
+            const Value::Array& arguments);
+  void WriteStates();
+
+  App& _app;
+  std::vector<Ref<RelayListener>> _listeners;
+
+  State _state = State::Disconnected;
+  Detail _detail = Detail::PeerCreated;
+  Owed _owed;
+  Connector _connector;
+  std::unique_ptr<RelayLink> _link;
+  std::unique_ptr<OfflineRelay> _offline;
+  std::deque<Bytes> _inbox;
+  bool _held = false;
+  bool _greeted = false, _welcomed = false;
+  double _since = 0;       // when connecting or closing began; as the next two, on the link's clock
+  double _lastServed = 0;  // when the link was last looked after
+  double _lastAsked = 0;   // for the relay's time
+  int _resent = 0;         // on former links
+
+  NetworkClock _clock;
+  double _lastFrame = 0;                         // real time of this frame's beginning
+  double _unscaledBefore = 0, _unscaledNow = 0;  // of the last frame and of this one
+
+  // They count, to notice that a callback has changed them.
+  int _connection = 0, _session = 0;
+
+  std::string _version, _userId;
+  uint64_t _proof = 0;  // given by the relay: it shows that a reconnecting user is the same one
+  std::string _server;
+  bool _china = false;
+  CloudRegionCode _bestRegion = CloudRegionCode::none;
+  Ref<RelaySettings> _settings;
+  RelaySettings _noSettings;  // for content without any
+
+  std::unique_ptr<NetworkRoom> _room, _entering;
+  OwnWrites _ownWrites;
+  std::vector<std::unique_ptr<NetworkPlayer>> _everybody;  // of this room, those who left too; not this player
+  std::unique_ptr<NetworkPlayer> _local;
+  std::vector<NetworkPlayer*> _players;
+  NetworkPlayer* _master = nullptr;
+  ToRelay _request = ToRelay::Join;
+  bool _leftEarlier = false;        // the room that a closing connection was in
+  std::vector<std::string> _asked;  // friends
+  std::optional<std::vector<Friend>> _friends;
+
+  std::map<int, Ref<NetworkView>> _views;
+  int _lastId = 0;  // 1 to 999
+  double _nextStates = 0;
 };

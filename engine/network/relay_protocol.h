@@ -47,8 +47,7 @@ enum class FromRelay : uint8_t {
   PlayerProperties,  // i32 player, table
   Master,            // i32 player
   NewObject,         // i32 id, i32 owner or 0 for the room, i32 maker, u32 time, any bytes
-  DestroyObject,     // i32 id
-  DestroyAll,        //
+  DestroyObjects,    // i32 ids to the end
   Owner,             // i32 id, i32 player
   Call,              // i32 sender, i32 id, u32 time, any bytes
   State,             // i32 sender, i32 id, u32 time, any bytes; not reliable

@@ -20,14 +20,8 @@ std::span<const uint8_t> Span(const std::string& text) {
   return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
 }
 
-ByteWriter Message(FromRelay kind) {
-  ByteWriter message;
-  message.Write(kind);
-  return message;
-}
-
 ByteWriter AboutPlayer(FromRelay kind, const RelayPeer& peer) {
-  ByteWriter message = Message(kind);
+  ByteWriter message(kind);
   message.Write(peer.number);
   message.WriteText(peer.userId);
   message.WriteText(peer.nickName);
@@ -116,7 +110,7 @@ void RelayRoom::Enter(RelayPeer& peer, bool asCreator) {
   peer.properties.Clear();
   if (_members.empty()) _master = peer.number;
 
-  ByteWriter room = Message(FromRelay::Room);
+  ByteWriter room(FromRelay::Room);
   room.WriteText(_settings.name);
   room.Write(_settings.mostPlayers);
   room.Write(_settings.isVisible);
@@ -124,7 +118,7 @@ void RelayRoom::Enter(RelayPeer& peer, bool asCreator) {
   _settings.properties.Write(room);
   Send(peer, room);
   for (const RelayPeer* member : _members) Send(peer, AboutPlayer(FromRelay::Player, *member));
-  ByteWriter joined = Message(FromRelay::Joined);
+  ByteWriter joined(FromRelay::Joined);
   joined.Write(asCreator);
   joined.Write(peer.number);
   joined.Write(_master);
@@ -140,14 +134,14 @@ void RelayRoom::Remove(RelayPeer& peer) {
   peer.room = nullptr;
   if (_members.empty()) return;
   if (_master == peer.number) _master = _members.front()->number;
-  ByteWriter left = Message(FromRelay::PlayerLeft);
+  ByteWriter left(FromRelay::PlayerLeft);
   left.Write(peer.number);
   left.Write(_master);
   SendToAll(left);
 }
 
 void RelayRoom::TellNickName(const RelayPeer& peer) {
-  ByteWriter name = Message(FromRelay::NickName);
+  ByteWriter name(FromRelay::NickName);
   name.Write(peer.number);
   name.WriteText(peer.nickName);
   SendToAll(name, &peer);
@@ -192,7 +186,7 @@ void RelayRoom::ReceiveFlags(RelayPeer& from, ByteReader& message) {
     _settings.isVisible = visible;
     _settings.isOpen = open;
   }
-  ByteWriter flags = Message(FromRelay::Flags);
+  ByteWriter flags(FromRelay::Flags);
   flags.Write(_settings.isVisible);
   flags.Write(_settings.isOpen);
   if (isMaster) {
@@ -207,7 +201,7 @@ void RelayRoom::ReceiveProperties(RelayPeer& from, ByteReader& message) {
   message.ExpectEnd();
   _settings.properties.Merge(changes);
   if (_settings.properties.Size() > MostRoomPropertyBytes) throw IntolerableError("too many room properties");
-  ByteWriter report = Message(FromRelay::Properties);
+  ByteWriter report(FromRelay::Properties);
   report.Write(from.number);
   changes.Write(report);
   SendToAll(report);
@@ -218,7 +212,7 @@ void RelayRoom::ReceiveMyProperties(RelayPeer& from, ByteReader& message) {
   message.ExpectEnd();
   from.properties.Merge(changes);
   if (from.properties.Size() > MostPlayerPropertyBytes) throw IntolerableError("too many player properties");
-  ByteWriter report = Message(FromRelay::PlayerProperties);
+  ByteWriter report(FromRelay::PlayerProperties);
   report.Write(from.number);
   changes.Write(report);
   SendToAll(report, &from);
@@ -230,7 +224,7 @@ void RelayRoom::ReceiveMaster(RelayPeer& from, ByteReader& message) {
   if (from.number != _master && from.number != number) Refuse("only the master may name another one");
   if (number == _master || !Member(number)) return;
   _master = number;
-  ByteWriter master = Message(FromRelay::Master);
+  ByteWriter master(FromRelay::Master);
   master.Write(number);
   SendToAll(master);
 }
@@ -252,7 +246,7 @@ int RelayRoom::Controller(int id) const {
 }
 
 void RelayRoom::TellOfObject(const RelayPeer& peer, int id, const Object& object) {
-  ByteWriter message = Message(FromRelay::NewObject);
+  ByteWriter message(FromRelay::NewObject);
   message.Write(id);
   message.Write(object.owner);
   message.Write(object.maker);
@@ -282,7 +276,7 @@ void RelayRoom::ReceiveNewObject(RelayPeer& from, ByteReader& message, uint32_t 
 
   const bool hasRoom = _objects.size() < MostObjects && _objectBytes + object.description.size() <= MostObjectBytes;
   if ((ofRoom && from.number != _master) || !hasRoom) {
-    ByteWriter destroy = Message(FromRelay::DestroyObject);  // it has made one already
+    ByteWriter destroy(FromRelay::DestroyObjects);  // it has made one already
     destroy.Write(id);
     return Send(from, destroy);
   }
@@ -304,16 +298,20 @@ void RelayRoom::ReceiveDestroyObject(RelayPeer& from, ByteReader& message) {
   if (Controller(id) != from.number) return TellOfObject(from, id, found->second);
   _objectBytes -= found->second.description.size();
   _objects.erase(found);
-  ByteWriter destroy = Message(FromRelay::DestroyObject);
+  ByteWriter destroy(FromRelay::DestroyObjects);
   destroy.Write(id);
   SendToAll(destroy, &from);
 }
 
 void RelayRoom::ReceiveDestroyAll(RelayPeer& from) {
   if (from.number != _master) return TellOfAllObjects(from);
+  // By their ids, and to the master too: each peer may have made objects that the relay has not heard of yet, and the
+  // master may not have heard of all that are here.
+  ByteWriter destroy(FromRelay::DestroyObjects);
+  for (auto& [id, object] : _objects) destroy.Write(id);
   _objects.clear();
   _objectBytes = 0;
-  SendToAll(Message(FromRelay::DestroyAll), &from);
+  SendToAll(destroy);
 }
 
 void RelayRoom::ReceiveMayBeTaken(RelayPeer& from, ByteReader& message) {
@@ -330,7 +328,7 @@ void RelayRoom::ReceiveTakeObject(RelayPeer& from, ByteReader& message) {
   auto found = _objects.find(id);
   if (found == _objects.end() || !found->second.mayBeTaken || found->second.owner == from.number) return;
   found->second.owner = from.number;
-  ByteWriter owner = Message(FromRelay::Owner);
+  ByteWriter owner(FromRelay::Owner);
   owner.Write(id);
   owner.Write(from.number);
   SendToAll(owner);
@@ -339,7 +337,7 @@ void RelayRoom::ReceiveTakeObject(RelayPeer& from, ByteReader& message) {
 void RelayRoom::ReceiveCall(RelayPeer& from, ByteReader& message, uint32_t now) {
   const auto target = message.Read<CallTarget>();
   const int number = message.Read<int32_t>();
-  ByteWriter call = Message(FromRelay::Call);
+  ByteWriter call(FromRelay::Call);
   call.Write(from.number);
   call.Write(message.Read<int32_t>());
   call.Write(NotInFuture(message.Read<uint32_t>(), now));
@@ -363,7 +361,7 @@ void RelayRoom::ReceiveState(RelayPeer& from, ByteReader& message, uint32_t now)
   const int id = message.Read<int32_t>();
   const uint32_t time = NotInFuture(message.Read<uint32_t>(), now);
   if (_members.size() == 1 || Controller(id) != from.number) return;
-  ByteWriter state = Message(FromRelay::State);
+  ByteWriter state(FromRelay::State);
   state.Write(from.number);
   state.Write(id);
   state.Write(time);

@@ -8,14 +8,7 @@
 namespace {
 
 constexpr size_t LongestName = 1024;     // of players, users, versions and rooms
-constexpr size_t MostFriends = 5000;     // in one question
 constexpr size_t LongestAnswer = 60000;  // whoever does not fit in is offline
-
-ByteWriter Message(FromRelay kind) {
-  ByteWriter message;
-  message.Write(kind);
-  return message;
-}
 
 std::string GuestId(uint64_t number) {
   std::string id = "guest-";
@@ -75,7 +68,7 @@ void RelayRooms::Receive(Client client, std::span<const uint8_t> message, uint32
 void RelayRooms::Receive(RelayPeer& from, ByteReader& message, uint32_t now) {
   const auto kind = message.Read<ToRelay>();
   if (kind == ToRelay::AskTime) {
-    ByteWriter time = Message(FromRelay::Time);
+    ByteWriter time(FromRelay::Time);
     time.Write(message.Read<uint32_t>());
     time.Write(now);
     return Send(from, time, false);
@@ -89,7 +82,7 @@ void RelayRooms::Receive(RelayPeer& from, ByteReader& message, uint32_t now) {
   }
   if (kind == ToRelay::Leave) {
     Leave(from);
-    return Send(from, Message(FromRelay::Left));
+    return Send(from, ByteWriter(FromRelay::Left));
   }
   if (from.room) return from.room->Receive(from, kind, message, now);
   switch (kind) {
@@ -116,18 +109,18 @@ void RelayRooms::ReceiveHello(RelayPeer& from, ByteReader& message) {
   message.ExpectEnd();
   from.version = version;
   from.userId = userId.empty() ? GuestId(_options.random()) : userId;
-  from.proof = proof == 0 ? _options.random() | 1 : proof;
+  from.proof = proof == 0 ? _options.random() : proof;
   from.nickName = nickName;
   _byUserId.emplace(from.userId, &from);
-  ByteWriter welcome = Message(FromRelay::Welcome);
+  ByteWriter welcome(FromRelay::Welcome);
   welcome.WriteText(from.userId);
   welcome.Write(from.proof);
   Send(from, welcome);
 }
 
 void RelayRooms::ReceiveFindFriends(RelayPeer& from, ByteReader& message) {
-  ByteWriter answer = Message(FromRelay::Friends);
-  for (size_t left = message.ReadCount(MostFriends); left > 0; --left) {
+  ByteWriter answer(FromRelay::Friends);
+  for (size_t left = message.ReadCount(LongestMessage); left > 0; --left) {
     const RelayPeer* found = nullptr;
     auto [first, last] = _byUserId.equal_range(std::string(message.ReadText(LongestName)));
     for (; first != last; ++first) {
@@ -218,7 +211,7 @@ void RelayRooms::Leave(RelayPeer& peer) {
 }
 
 void RelayRooms::Refuse(const RelayPeer& peer, RoomError code, const char* why) {
-  ByteWriter refused = Message(FromRelay::Refused);
+  ByteWriter refused(FromRelay::Refused);
   refused.Write(code);
   refused.WriteText(why);
   Send(peer, refused);

@@ -25,6 +25,8 @@ class RelaySettings : public Asset {
   };
   static void Describe(Description& d);
 
+  std::string AddressOf(CloudRegionCode region) const;  // the first server's for a region that has none
+
   CloudRegionCode preferredRegion = CloudRegionCode::eu;
   std::vector<Server> servers;
 };

@@ -21,6 +21,12 @@ Vector3 SpinBetween(const Quaternion& from, const Quaternion& to) {
   return turn.axis * (turn.degrees * DegreesToRadians / StepLength);
 }
 
+// More than by rounding, which a change of parents brings along.
+bool IsElsewhere(const Vector3& a, const Vector3& b) { return LengthSquared(a - b) > 1e-9f; }
+bool IsTurned(const Quaternion& a, const Quaternion& b) {
+  return LengthSquared(Vector4{a.x - b.x, a.y - b.y, a.z - b.z, a.w - b.w}) > 1e-12f;
+}
+
 // The square of the distance from each axis.
 Vector3 AcrossAxes(const Vector3& v) {
   const Vector3 square = Scale(v, v);
@@ -46,22 +52,22 @@ void BodyMotion::TakeFromTransform() {
   const Transform& transform = component.GetTransform();
   const BodyPose written{transform.Position(), transform.Rotation()};
   const BodyPose local{transform.LocalPosition(), transform.LocalRotation()};
-  if (written.position != shown.position) {
+  if (IsElsewhere(written.position, shown.position)) {
     pose.position = former.position = written.position;
-    if (local.position != shownLocal.position) simulated.position = written.position;
+    if (IsElsewhere(local.position, shownLocal.position)) simulated.position = written.position;
   }
-  if (written.rotation != shown.rotation) {
+  if (IsTurned(written.rotation, shown.rotation)) {
     pose.rotation = written.rotation;
     // A turn written in every step is shown as smoothly as one by spin.
     if (!component.GetApp().clock.InStep()) former.rotation = written.rotation;
-    if (local.rotation != shownLocal.rotation) simulated.rotation = written.rotation;
+    if (IsTurned(local.rotation, shownLocal.rotation)) simulated.rotation = written.rotation;
   }
   shown = written;
   shownLocal = local;
 }
 
 void BodyMotion::Show(const BodyPose& shownPose) {
-  if (shownPose.position == shown.position && shownPose.rotation == shown.rotation) return;
+  if (!transformMoved && shownPose.position == shown.position && shownPose.rotation == shown.rotation) return;
   Transform& transform = component.GetTransform();
   transform.SetPose(shownPose.position, shownPose.rotation);
   shown = {transform.Position(), transform.Rotation()};
@@ -83,7 +89,7 @@ void BodyMotion::ShowOwn() {
 
 void BodyMotion::BeginMotion(const Vector3& gravity) {
   if (!IsDynamic()) {
-    FollowParents();
+    BeginKinematicMotion();
   } else {
     velocity += velocityChange;
     spin += spinChange;
@@ -95,7 +101,7 @@ void BodyMotion::BeginMotion(const Vector3& gravity) {
   velocityChange = spinChange = Vector3::Zero;
 }
 
-void BodyMotion::FollowParents() {
+void BodyMotion::BeginKinematicMotion() {
   const bool isSent = nextPosition || nextRotation;
   const BodyPose from = isSent ? pose : simulated;
   const BodyPose to =

@@ -74,7 +74,7 @@ struct BodyMotion {
   bool showsBetween = false;
 
  private:
-  void FollowParents();
+  void BeginKinematicMotion();
 
   BodyPose shown, shownLocal;  // by the transform
   BodyPose simulated;          // after the last step; for those that follow their parents

@@ -13,6 +13,12 @@ constexpr float LongestRay = 1e5f;
 
 }  // namespace
 
+Box Stretched(const Box& box, const Vector3& motion, float margin) {
+  const Vector3 half = motion / 2;
+  const Vector3 wider{std::abs(half.x) + margin, std::abs(half.y) + margin, std::abs(half.z) + margin};
+  return {box.centre + half, box.extents + wider};
+}
+
 struct BoundsTree::Policy : btDbvt::ICollide {
   explicit Policy(Visitor visitor) : visitor(visitor) {}
   void Process(const btDbvtNode* node) { visitor.call(visitor.context, node->data); }
@@ -39,8 +45,6 @@ void BoundsTree::Remove(Leaf& leaf) {
   if (leaf) _nodes->tree.remove(Node(leaf));
   leaf = nullptr;
 }
-
-void BoundsTree::Tidy() { _nodes->tree.optimizeIncremental(1); }
 
 void BoundsTree::Visit(const Box& box, Visitor visitor) const {
   Policy policy(visitor);

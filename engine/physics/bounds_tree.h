@@ -1,11 +1,15 @@
-// Finds quickly whose boxes meet another box or a ray. Boxes in it may be a little larger than those given, so a finder
-// tests exactly what it gets.
+// Boxes around moving things, and the search among them.
 #pragma once
 
 #include <memory>
 
 #include "engine/math/box.h"
 
+// All that a box touches on its way, and a margin around it.
+Box Stretched(const Box& box, const Vector3& motion, float margin = 0);
+
+// Finds quickly whose boxes meet another box or a ray. Boxes in it may be a little larger than those given, so a finder
+// tests exactly what it gets.
 class BoundsTree {
  public:
   using Leaf = struct TreeLeaf*;  // none by default
@@ -17,9 +21,8 @@ class BoundsTree {
   // Adds the item, or moves it when the leaf is one.
   void Put(Leaf& leaf, const Box& box, void* item);
   void Remove(Leaf& leaf);
-  void Tidy();  // a little with every call; keeps it quick while things move
 
-  // The call gets each T* and must not change the tree.
+  // The call gets each T* and must not change the tree. The order depends on the tree's history alone.
   template <class T, class F>
   void ForEach(const Box& box, F call) const {
     Visit(box, {&call, [](void* context, void* item) { (*static_cast<F*>(context))(static_cast<T*>(item)); }});

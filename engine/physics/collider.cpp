@@ -10,6 +10,7 @@
 #include "engine/physics/physics.h"
 #include "engine/physics/placement.h"
 #include "engine/physics/rigid_body.h"
+#include "engine/render/model.h"
 
 REGISTER_TYPE(SphereCollider)
 REGISTER_TYPE(BoxCollider)
@@ -84,6 +85,12 @@ Vector3 Collider::ClosestPoint(const Vector3& point) const {
   return closest;
 }
 
+std::vector<ConvexShape> Collider::Solids() const {
+  std::vector<ConvexShape> solids;
+  for (const Piece& piece : PlacedNow().pieces) solids.push_back(piece.shape);
+  return solids;
+}
+
 // ---- Sphere
 
 void SphereCollider::Describe(Description& d) {
@@ -122,7 +129,15 @@ std::vector<ConvexShape> BoxCollider::MakeShapes(const Vector3& scale) const {
 
 void ConvexCollider::Describe(Description& d) {
   Collider::Describe(d);
-  d.Field("points", &ConvexCollider::_points);
+  d.Field("model", &ConvexCollider::_model).Field("points", &ConvexCollider::_points);
+}
+
+ConvexCollider::ConvexCollider() = default;
+ConvexCollider::~ConvexCollider() = default;
+
+void ConvexCollider::SetModel(const Ref<Model>& model) {
+  _model = model;
+  ShapeChanged();
 }
 
 void ConvexCollider::SetPoints(std::vector<Vector3> points) {
@@ -131,9 +146,17 @@ void ConvexCollider::SetPoints(std::vector<Vector3> points) {
 }
 
 std::vector<ConvexShape> ConvexCollider::MakeShapes(const Vector3& scale) const {
+  std::vector<ConvexShape> shapes;
+  for (Solid solid : _model ? _model->Solids() : std::vector<Solid>()) {
+    solid.Scale(scale);
+    const bool isSphere = solid.shape == Shape::Sphere;
+    shapes.push_back(isSphere ? ConvexShape::MakeSphere(solid.centre, solid.size.x / 2)
+                              : ConvexShape::MakeBody(std::move(solid.corners), std::move(solid.faces)));
+  }
   std::vector<Vector3> points;
   for (const Vector3& point : _points) points.push_back(Scale(point, scale));
-  return {ConvexShape::MakeHull(points)};
+  if (!points.empty()) shapes.push_back(ConvexShape::MakeHull(points));
+  return shapes;
 }
 
 // ---- Mesh

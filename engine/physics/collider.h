@@ -9,6 +9,7 @@
 #include "engine/object/component.h"
 
 class ConvexShape;
+class Model;
 class RigidBody;
 struct PlacedCollider;
 
@@ -30,6 +31,7 @@ class Collider : public Component {
   // All that follows holds for the transform of this moment, also while the collider is off.
   Box Bounds() const;
   Vector3 ClosestPoint(const Vector3& point) const;  // the point itself when it is inside
+  std::vector<ConvexShape> Solids() const;           // what it is made of, in the world
 
   void OnEnable() override;
   void OnDisable() override;
@@ -78,16 +80,19 @@ class BoxCollider final : public Collider {
   Vector3 _size{1, 1, 1};
 };
 
-// The smallest convex body around some points.
+// The solids of a model, or the smallest convex body around some points.
 class ConvexCollider final : public Collider {
  public:
   static void Describe(Description& d);
-  const std::vector<Vector3>& Points() const { return _points; }
+  ConvexCollider();
+  ~ConvexCollider() override;
+  void SetModel(const Ref<Model>& model);
   void SetPoints(std::vector<Vector3> points);
 
   std::vector<ConvexShape> MakeShapes(const Vector3& scale) const override;
 
  private:
+  Ref<Model> _model;
   std::vector<Vector3> _points;
 };
 

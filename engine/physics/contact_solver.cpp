@@ -24,6 +24,14 @@ void Fill(btRigidBody& target, const MovingBody& body) {
   target.updateInertiaTensor();
 }
 
+void TakeOver(const btRigidBody& solved, MovingBody& body) {
+  if (body.mass <= 0) return;
+  body.velocity = Converted(solved.getLinearVelocity());
+  body.spin = Converted(solved.getAngularVelocity());
+  body.centre = Converted(solved.getWorldTransform().getOrigin());
+  body.rotation = Converted(solved.getWorldTransform().getRotation());
+}
+
 void Fill(btPersistentManifold& target, const TouchingBodies& pair) {
   const btVector3 normal = Converted(pair.touch.normal);
   target.setNumContacts(pair.touch.count);
@@ -51,12 +59,14 @@ struct ContactSolver::Workspace {
     ground.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT);
     info.m_numIterations = 10;
     info.m_warmstartingFactor = 1.0f;
-    info.m_leastSquaresResidualThreshold = 1e-5f;  // solved to a millimetre a second
+    info.m_leastSquaresResidualThreshold =
+        1e-5f;  // square of the speed with which bodies may still move into each other
   }
   void MakeRoom(size_t bodyCount, size_t pairCount) {
     while (bodies.size() < bodyCount) {
       bodies.push_back(std::make_unique<btRigidBody>(1, nullptr, nullptr));
       bodies.back()->setFlags(0);  // a spinning body keeps its spin
+      bodies.back()->setUserIndex(static_cast<int>(bodies.size()) - 1);
     }
     while (pairs.size() < pairCount) {
       pairs.push_back(std::make_unique<btPersistentManifold>());
@@ -65,7 +75,8 @@ struct ContactSolver::Workspace {
   }
 
   void FindGroups(std::span<const MovingBody> bodies, std::span<const TouchingBodies> touching);
-  void SolveGroup(std::span<const TouchingBodies> touching, size_t begin, size_t end);
+  void SolveGroup(std::span<MovingBody> moving, std::span<const TouchingBodies> touching, size_t begin, size_t end);
+  btCollisionObject* Join(std::span<const MovingBody> moving, int body);
 
   btSequentialImpulseConstraintSolver solver;
   btContactSolverInfo info;
@@ -98,30 +109,37 @@ void ContactSolver::Workspace::FindGroups(std::span<const MovingBody> bodies,
   std::sort(order.begin(), order.end());
 }
 
+btCollisionObject* ContactSolver::Workspace::Join(std::span<const MovingBody> moving, int body) {
+  btCollisionObject* joining = body == TouchingBodies::Ground ? &ground : bodies[body].get();
+  if (std::find(groupBodies.begin(), groupBodies.end(), joining) == groupBodies.end()) {
+    if (body != TouchingBodies::Ground) Fill(*bodies[body], moving[body]);
+    groupBodies.push_back(joining);
+  }
+  return joining;
+}
+
 // Each group by itself: most are a single car on its wheels, and solved after an iteration or two.
-void ContactSolver::Workspace::SolveGroup(std::span<const TouchingBodies> touching, size_t begin, size_t end) {
+void ContactSolver::Workspace::SolveGroup(std::span<MovingBody> moving, std::span<const TouchingBodies> touching,
+                                          size_t begin, size_t end) {
   groupBodies.clear();
   groupPairs.clear();
   bool hasFriction = false;
-  auto add = [&](btCollisionObject* body) {
-    if (std::find(groupBodies.begin(), groupBodies.end(), body) == groupBodies.end()) groupBodies.push_back(body);
-  };
   for (size_t i = begin; i < end; ++i) {
     const TouchingBodies& pair = touching[order[i].second];
     btPersistentManifold* points = pairs[order[i].second].get();
-    btCollisionObject* second = pair.second == TouchingBodies::Ground ? &ground : bodies[pair.second].get();
     Fill(*points, pair);
-    points->setBodies(bodies[pair.first].get(), second);
+    points->setBodies(Join(moving, pair.first), Join(moving, pair.second));
     groupPairs.push_back(points);
     hasFriction |= pair.friction > 0;
-    add(bodies[pair.first].get());
-    add(second);
   }
   // Wheels slide: they need no second direction of friction.
   constexpr int Mode = SOLVER_USE_WARMSTARTING | SOLVER_SIMD;
   info.m_solverMode = hasFriction ? Mode | SOLVER_USE_2_FRICTION_DIRECTIONS : Mode;
   solver.solveGroup(groupBodies.data(), static_cast<int>(groupBodies.size()), groupPairs.data(),
                     static_cast<int>(groupPairs.size()), nullptr, 0, info, nullptr, nullptr);
+  for (const btCollisionObject* solved : groupBodies) {
+    if (solved != &ground) TakeOver(*btRigidBody::upcast(solved), moving[solved->getUserIndex()]);
+  }
 }
 
 void ContactSolver::Solve(std::span<MovingBody> bodies, std::span<TouchingBodies> touching, float seconds) {
@@ -129,20 +147,11 @@ void ContactSolver::Solve(std::span<MovingBody> bodies, std::span<TouchingBodies
   w.MakeRoom(bodies.size(), touching.size());
   w.info.m_timeStep = seconds;
   w.FindGroups(bodies, touching);
-  for (size_t i = 0; i < bodies.size(); ++i) Fill(*w.bodies[i], bodies[i]);
   for (size_t begin = 0, end; begin < w.order.size(); begin = end) {
     for (end = begin; end < w.order.size() && w.order[end].first == w.order[begin].first;) ++end;
-    w.SolveGroup(touching, begin, end);
+    w.SolveGroup(bodies, touching, begin, end);
   }
 
-  for (size_t i = 0; i < bodies.size(); ++i) {
-    const btRigidBody& from = *w.bodies[i];
-    if (bodies[i].mass <= 0) continue;
-    bodies[i].velocity = Converted(from.getLinearVelocity());
-    bodies[i].spin = Converted(from.getAngularVelocity());
-    bodies[i].centre = Converted(from.getWorldTransform().getOrigin());
-    bodies[i].rotation = Converted(from.getWorldTransform().getRotation());
-  }
   for (size_t i = 0; i < touching.size(); ++i) {
     for (int p = 0; p < touching[i].touch.count; ++p) {
       touching[i].impulse[p] = w.pairs[i]->getContactPoint(p).getAppliedImpulse();

@@ -76,7 +76,7 @@ ConvexShape ConvexShape::MakeBody(std::vector<Vector3> corners, std::vector<std:
   body._corners = std::move(corners);
   body._form = std::move(form);
   body.FindPlanes();
-  return body;
+  return body.InnerRadius() > 1e-5f ? body : ConvexShape();
 }
 
 void ConvexShape::FindPlanes() {

@@ -30,7 +30,7 @@ class ConvexShape {
   static ConvexShape MakeHull(std::span<const Vector3> points);  // empty when all lie in one plane
   // What lies below a triangle, so deep: one piece of a surface.
   static ConvexShape MakeSlab(const Vector3& a, const Vector3& b, const Vector3& c, float depth);
-  static ConvexShape MakeBody(std::vector<Vector3> corners, std::vector<std::vector<int>> faces);
+  static ConvexShape MakeBody(std::vector<Vector3> corners, std::vector<std::vector<int>> faces);  // empty when flat
 
   bool IsEmpty() const { return _corners.empty(); }
   bool IsSphere() const { return !_form; }

@@ -9,11 +9,6 @@
 
 namespace {
 
-Box Stretched(const Box& box, const Vector3& motion) {
-  const Vector3 half = motion / 2;
-  return {box.centre + half, box.extents + Vector3{std::abs(half.x), std::abs(half.y), std::abs(half.z)}};
-}
-
 // The object that stands for the collider's party.
 SceneObject& ObjectOf(const PlacedCollider& collider) {
   return collider.body ? collider.body->component.GetObject() : collider.collider.GetObject();
@@ -47,14 +42,9 @@ void Encounters::Collect(const Simulation& simulation) {
 void Encounters::CollectContacts(const Simulation& simulation) {
   for (const Simulation::Meeting& meeting : simulation.Meetings()) {
     PlacedCollider &first = *meeting.first->owner, &second = *meeting.second->owner;
-    _sightings.push_back({{false, first.Party(), second.Party()},
-                          &first,
-                          &second,
-                          first.number,
-                          second.number,
-                          meeting.hasTouched,
-                          &simulation.TouchOf(meeting),
-                          meeting.relativeVelocity});
+    const Pair pair{false, first.Party(), second.Party()};
+    _sightings.push_back({pair, &first, &second, first.number, second.number, meeting.hasTouched,
+                          &simulation.TouchOf(meeting), meeting.relativeVelocity});
   }
 }
 
@@ -75,8 +65,8 @@ void Encounters::SeeTrigger(const Piece& own, const Piece& other) {
   // Both may have passed each other within the step.
   const Vector3 back = seen.Travel() - trigger.Travel();
   if (!Stretched(own.bounds, back).Overlaps(other.bounds)) return;
-  if (FindGap(own.shape, other.shape).width > 0 && Sweep(own.shape, Vector3::Zero, back, other.shape, 0).part >= 1)
-    return;
+  const bool touchesNow = FindGap(own.shape, other.shape).width <= 0;
+  if (!touchesNow && Sweep(own.shape, Vector3::Zero, back, other.shape, 0).part >= 1) return;
   _sightings.push_back({{true, trigger.number, seen.Party()}, &trigger, &seen, trigger.number, seen.number});
 }
 
@@ -86,13 +76,14 @@ void Encounters::FindNews() {
   for (size_t begin = 0, end; begin < _sightings.size(); begin = end) {
     const Pair pair = _sightings[begin].pair;
     bool hasTouched = false;
-    for (end = begin; end < _sightings.size() && _sightings[end].pair == pair; ++end)
+    for (end = begin; end < _sightings.size() && _sightings[end].pair == pair; ++end) {
       hasTouched |= _sightings[end].hasTouched;
+    }
     const bool isKnown = std::binary_search(_known.begin(), _known.end(), pair);
     if (isKnown || hasTouched) _present.push_back(pair);
     if (isKnown || !hasTouched) continue;
-    const int first = ObjectOf(*_sightings[begin].first).InstanceId(),
-              second = ObjectOf(*_sightings[begin].second).InstanceId();
+    const int first = ObjectOf(*_sightings[begin].first).InstanceId();
+    const int second = ObjectOf(*_sightings[begin].second).InstanceId();
     _news.push_back({first, second, false, begin, end});
     if (!pair.isTrigger) _news.push_back({second, first, true, begin, end});
   }
@@ -138,8 +129,9 @@ bool Encounters::TellContact(const News& news) {
     if (!sighting.hasTouched || !sighting.IsOn()) continue;
     if (!first) first = &sighting;
     Collider &own = news.OwnOf(sighting).collider, &other = news.OtherOf(sighting).collider;
-    for (int p = 0; p < sighting.touch->count; ++p)
+    for (int p = 0; p < sighting.touch->count; ++p) {
       _points.push_back({sighting.touch->points[p].position, &own, &other});
+    }
     if (!IsAmong(_receivers, own.GetObject())) _receivers.push_back(&own.GetObject());
   }
   if (!first) return false;
@@ -149,9 +141,9 @@ bool Encounters::TellContact(const News& news) {
   const PlacedCollider& other = news.OtherOf(*first);
   const Contact contact{other.collider, other.body ? &other.body->component : nullptr, _points,
                         first->relativeVelocity * (news.isSecond ? -1.0f : 1.0f)};
+  auto call = [&](Component& component) { component.OnContactBegin(contact); };
   for (SceneObject* receiver : _receivers) {
-    if (first->IsOn())
-      CallComponents(*receiver, Call::ContactBegin, [&](Component& component) { component.OnContactBegin(contact); });
+    if (first->IsOn()) CallComponents(*receiver, Call::ContactBegin, call);
   }
   return true;
 }

@@ -1,26 +1,11 @@
 #include "engine/physics/physics.h"
 
-#include <fstream>
-#include <sstream>
+#include "engine/content/assets.h"
 #include "engine/object/app.h"
-#include "engine/object/record_text.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/encounters.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/physics/simulation.h"
-
-namespace {
-
-std::unique_ptr<Layers> ReadLayers(const App& app) {
-  auto layers = std::make_unique<Layers>();
-  std::stringstream text;
-  text << std::ifstream(app.Settings().content + "/" + Layers::ContentPath + ".json").rdbuf();
-  FromText(text.str(), *layers);
-  layers->OnLoaded();
-  return layers;
-}
-
-}  // namespace
 
 struct Physics::Parts {
   explicit Parts(const Layers& layers) : placement(layers) {}
@@ -29,7 +14,8 @@ struct Physics::Parts {
   Encounters encounters{placement};
 };
 
-Physics::Physics(App& app) : _app(app), _layers(ReadLayers(app)), _parts(std::make_unique<Parts>(*_layers)) {
+Physics::Physics(App& app) : _app(app), _parts(std::make_unique<Parts>(_layers)) {
+  if (Ref<Layers> layers = app.Part<Assets>().Load<Layers>(Layers::ContentPath)) _layers = *layers;
   app.At(Phase::StepBegin, [this] { BeginStep(); });
   app.At(Phase::Simulation, [this] { Simulate(); });
   app.At(Phase::Contacts, [this] { _parts->encounters.Tell(); });

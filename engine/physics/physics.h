@@ -35,14 +35,13 @@ class Physics {
   Physics(const Physics&) = delete;
 
   Vector3 Gravity() const { return {0, -9.81f, 0}; }
-  const Layers& GetLayers() const { return *_layers; }
+  const Layers& GetLayers() const { return _layers; }
 
   // Queries see colliders where their transforms are at this moment. Allowed at any time; they allocate nothing.
   bool Raycast(const Ray& ray, RayHit& nearest);
-  int RaycastAll(const Ray& ray, std::span<RayHit> hits);  // as many as fit, in any order; answers how many
-  // Any one of them, or none.
-  Collider* AnyInSphere(const Vector3& centre, float radius, LayerMask layers = LayerMask::Everything,
-                        bool meetsTriggers = false);
+  int RaycastAll(const Ray& ray, std::span<RayHit> hits);  // the nearest ones that fit, in order; answers how many
+  bool IsAnyInSphere(const Vector3& centre, float radius, LayerMask layers = LayerMask::Everything,
+                     bool meetsTriggers = false);
 
   Placement& GetPlacement();  // for colliders and bodies
 
@@ -52,7 +51,7 @@ class Physics {
   void ShowBodies();
 
   App& _app;
-  std::unique_ptr<Layers> _layers;
+  Layers _layers;  // without any in the content, all is on "Default"
   struct Parts;
   std::unique_ptr<Parts> _parts;
 };

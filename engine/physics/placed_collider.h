@@ -17,6 +17,7 @@ struct Piece {
   ConvexShape shape;
   Box bounds;
   LayerMask layer;  // its only one
+  int number = 0;   // never used twice
   PlacedCollider* owner = nullptr;
   BoundsTree::Leaf leaf = nullptr;  // none for the solid pieces of a body, which has one leaf for all
 };

@@ -15,11 +15,6 @@ size_t Lineage(const SceneObject* object) {
   return lineage;
 }
 
-Box Stretched(const Box& box, const Vector3& motion) {
-  const Vector3 half = motion / 2;
-  return {box.centre + half, box.extents + Vector3{std::abs(half.x), std::abs(half.y), std::abs(half.z)}};
-}
-
 }  // namespace
 
 // ---- Colliders
@@ -70,10 +65,11 @@ void Placement::Replace(PlacedCollider& collider) {
     return;
   }
   BoundsTree& tree = collider.collider.IsTrigger() ? _triggerPieces : _fixed;
-  for (Piece& piece : collider.pieces) tree.Put(piece.leaf, piece.bounds, &piece);
+  for (Piece& piece : collider.pieces) tree.Put(piece.leaf, Stretched(piece.bounds, -collider.Travel()), &piece);
 }
 
 void Placement::Attach(PlacedCollider& collider) {
+  for (Piece& piece : collider.pieces) piece.number = ++_lastNumber;
   RigidBody* body = collider.collider.Body();
   collider.body = body ? &body->Motion() : nullptr;
   collider.touched = _layers.TouchedBy(collider.collider.GetObject().Layer());
@@ -106,6 +102,7 @@ void Placement::Detach(PlacedCollider& collider) {
 void Placement::Add(BodyMotion& body) {
   body.home = this;
   body.number = ++_lastNumber;
+  body.meetingCount = 0;
   _bodies.push_back(&body);
   FindNewBodies(body.component.GetObject());
 }
@@ -150,10 +147,4 @@ void Placement::FindBounds(BodyMotion& body) {
 
 void Placement::Expect(BodyMotion& body, const Vector3& motion) {
   if (body.leaf) _moving.Put(body.leaf, Stretched(body.bounds, motion), &body);
-}
-
-void Placement::Tidy() {
-  _fixed.Tidy();
-  _moving.Tidy();
-  _triggerPieces.Tidy();
 }

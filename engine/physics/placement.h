@@ -20,7 +20,6 @@ class Placement {
 
   // Puts everything where its transform is. Needed before anything below is asked.
   void Refresh();
-  void Tidy();  // once in a while; keeps the search quick
   // Lets a body also be found where it is going.
   void Expect(BodyMotion& body, const Vector3& motion);
 

@@ -25,12 +25,19 @@ void ForEachHit(Placement& placement, const Ray& ray, F call) {
   });
 }
 
+// Of two solids that begin at the same place, always the same one comes first.
+bool IsNearer(const RayHit& a, const RayHit& b) {
+  if (a.distance != b.distance) return a.distance < b.distance;
+  return a.collider->InstanceId() < b.collider->InstanceId();
+}
+
 }  // namespace
 
 bool Physics::Raycast(const Ray& ray, RayHit& nearest) {
   Ray rest = ray;
   bool hasHit = false;
   ForEachHit(GetPlacement(), rest, [&](const RayHit& hit) {
+    if (hasHit && !IsNearer(hit, nearest)) return;
     nearest = hit;
     rest.length = hit.distance;
     hasHit = true;
@@ -40,29 +47,28 @@ bool Physics::Raycast(const Ray& ray, RayHit& nearest) {
 
 int Physics::RaycastAll(const Ray& ray, std::span<RayHit> hits) {
   size_t count = 0;
+  if (hits.empty()) return 0;
   ForEachHit(GetPlacement(), ray, [&](const RayHit& hit) {
-    // A collider of several pieces counts once, where the ray enters first.
-    const auto end = hits.begin() + static_cast<ptrdiff_t>(count);
-    const auto same =
-        std::find_if(hits.begin(), end, [&](const RayHit& known) { return known.collider == hit.collider; });
-    if (same != end) {
-      if (hit.distance < same->distance) *same = hit;
-    } else if (count < hits.size()) {
-      hits[count++] = hit;
-    }
+    // Takes the place of an earlier hit of the same collider, else a free one, else that of the farthest.
+    size_t place = 0;
+    while (place < count && hits[place].collider != hit.collider) ++place;
+    const bool isFree = place == count && count < hits.size();
+    if (isFree) ++count;
+    place = std::min(place, hits.size() - 1);
+    if (!isFree && !IsNearer(hit, hits[place])) return;
+    for (; place > 0 && IsNearer(hit, hits[place - 1]); --place) hits[place] = hits[place - 1];
+    hits[place] = hit;
   });
   return static_cast<int>(count);
 }
 
-Collider* Physics::AnyInSphere(const Vector3& centre, float radius, LayerMask layers, bool meetsTriggers) {
+bool Physics::IsAnyInSphere(const Vector3& centre, float radius, LayerMask layers, bool meetsTriggers) {
   Placement& placement = GetPlacement();
   placement.Refresh();
-  Collider* found = nullptr;
-  auto test = [&](const Piece& piece) {
-    if (!found && piece.shape.NearestSurface(centre).height <= radius) found = &piece.owner->collider;
-  };
+  bool isAny = false;
+  auto test = [&](const Piece& piece) { isAny = isAny || piece.shape.NearestSurface(centre).height <= radius; };
   const Box box{centre, {radius, radius, radius}};
   placement.ForEachSolid(box, layers, test);
   if (meetsTriggers) placement.ForEachTrigger(box, layers, test);
-  return found;
+  return isAny;
 }

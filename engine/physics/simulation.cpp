@@ -16,13 +16,6 @@ Quaternion Turned(const Quaternion& rotation, const Vector3& spin) {
   return Normalised(Quaternion::AngleAxis(speed * StepLength * RadiansToDegrees, spin) * rotation);
 }
 
-Box Grown(const Box& box, const Vector3& motion, float margin) {
-  const Vector3 half = motion / 2;
-  return {box.centre + half,
-          {box.extents.x + std::abs(half.x) + margin, box.extents.y + std::abs(half.y) + margin,
-           box.extents.z + std::abs(half.z) + margin}};
-}
-
 }  // namespace
 
 void Simulation::Step(const Vector3& gravity) {
@@ -35,14 +28,11 @@ void Simulation::Step(const Vector3& gravity) {
   for (BodyMotion* body : _placement.Bodies()) {
     const size_t begin = _meetings.size();
     if (body->IsDynamic() && !body->parts.empty()) FindMeetings(*body);
-    RememberImpulses(body->firstMeeting, body->meetingCount, begin);
-    body->firstMeeting = begin;
-    body->meetingCount = _meetings.size() - begin;
+    RememberImpulses(*body, begin);
   }
   Solve();
   FinishMotion();
   _placement.Refresh();
-  _placement.Tidy();
 }
 
 void Simulation::BeginMotion(const Vector3& gravity) {
@@ -59,7 +49,7 @@ void Simulation::BeginMotion(const Vector3& gravity) {
 
 void Simulation::FindNear(const BodyMotion& body, const Vector3& motion) {
   _near.clear();
-  _placement.ForEachSolid(Grown(body.bounds, motion, Reach), body.touched, [&](const Piece& piece) {
+  _placement.ForEachSolid(Stretched(body.bounds, motion, Reach), body.touched, [&](const Piece& piece) {
     if (piece.owner->body != &body) _near.push_back(&piece);
   });
 }
@@ -83,12 +73,13 @@ void Simulation::Meet(const Piece& own, const Piece& other) {
   const BodyMotion &first = *own.owner->body, *second = other.owner->body;
   // What cannot be stopped is felt before it arrives: it might pass in one step.
   const float reach = Reach + (second && !second->IsDynamic() ? Length(second->travel) : 0);
-  if (!Grown(own.bounds, Vector3::Zero, reach).Overlaps(other.bounds)) return;
+  if (!Stretched(own.bounds, Vector3::Zero, reach).Overlaps(other.bounds)) return;
   const Touch touch = FindTouch(own.shape, other.shape, reach);
   if (touch.count == 0) return;
 
   const Collider &a = own.owner->collider, &b = other.owner->collider;
-  _meetings.push_back({&own, &other, (second ? second->velocity : Vector3::Zero) - first.velocity});
+  _meetings.push_back(
+      {&own, &other, own.number, other.number, (second ? second->velocity : Vector3::Zero) - first.velocity});
   _touching.push_back({first.index, second ? second->index : TouchingBodies::Ground, a.Friction() * b.Friction(),
                        std::max(a.Bounce(), b.Bounce()), touch});
 }
@@ -118,15 +109,19 @@ bool Simulation::IsSeam(size_t touched, size_t surface) const {
 }
 
 // What held two pieces apart in the last step is a good guess for this one; without it, piles slide apart.
-void Simulation::RememberImpulses(size_t formerBegin, size_t formerCount, size_t begin) {
+void Simulation::RememberImpulses(BodyMotion& body, size_t begin) {
+  const size_t formerEnd = body.firstMeeting + body.meetingCount;
   for (size_t i = begin; i < _meetings.size(); ++i) {
-    for (size_t former = formerBegin; former < formerBegin + formerCount; ++former) {
-      if (_formerMeetings[former].first != _meetings[i].first || _formerMeetings[former].second != _meetings[i].second)
-        continue;
-      if (_formerTouching[former].touch.count == _touching[i].touch.count)
-        std::copy_n(_formerTouching[former].impulse, Touch::MostPoints, _touching[i].impulse);
+    for (size_t k = body.firstMeeting; k < formerEnd; ++k) {
+      const Meeting &now = _meetings[i], &former = _formerMeetings[k];
+      if (now.firstNumber != former.firstNumber || now.secondNumber != former.secondNumber) continue;
+      if (_touching[i].touch.count == _formerTouching[k].touch.count) {
+        std::copy_n(_formerTouching[k].impulse, Touch::MostPoints, _touching[i].impulse);
+      }
     }
   }
+  body.firstMeeting = begin;
+  body.meetingCount = _meetings.size() - begin;
 }
 
 // ---- What comes of it
@@ -190,7 +185,7 @@ Simulation::Obstacle Simulation::FirstObstacle(const BodyMotion& body, const Vec
         const BodyMotion* second = other->owner->body;
         const Vector3 otherMotion = second ? second->velocity * StepLength : Vector3::Zero;
         const Vector3 shift = gone - otherMotion * (1 - left), motion = rest - otherMotion * left;
-        Box way = Grown(own.bounds, motion, -depth);
+        Box way = Stretched(own.bounds, motion, -depth);
         way.centre += shift;
         if (!way.Overlaps(other->bounds)) continue;
         const Arrival arrival = Sweep(own.shape, shift, motion, other->shape, depth);

@@ -19,8 +19,9 @@ class Simulation {
   struct Meeting {
     const Piece* first;  // of a dynamic body
     const Piece* second;
-    Vector3 relativeVelocity;  // the second's less the first's, before the impact
-    bool isSeam = false;       // of a surface on which the first one already is: nothing to run into
+    int firstNumber, secondNumber;  // of the pieces, which may be gone one step later
+    Vector3 relativeVelocity;       // the second's less the first's, before the impact
+    bool isSeam = false;            // of a surface on which the first one already is: nothing to run into
     bool hasTouched = false;
   };
   const std::vector<Meeting>& Meetings() const { return _meetings; }
@@ -37,7 +38,7 @@ class Simulation {
   void FindMeetings(const BodyMotion& body);
   void Meet(const Piece& own, const Piece& other);
   void DropSeams(size_t begin);
-  void RememberImpulses(size_t formerBegin, size_t formerCount, size_t begin);
+  void RememberImpulses(BodyMotion& body, size_t begin);
   bool IsSeam(size_t touched, size_t surface) const;
   void Solve();
   void FinishMotion();

@@ -38,6 +38,10 @@ Vector3 Direction(const ConvexShape& body, int edge) {
   return body.Corners()[to] - body.Corners()[from];
 }
 
+bool AreParallel(const Vector3& a, const Vector3& b) {
+  return LengthSquared(Cross(a, b)) < 1e-4f * LengthSquared(a) * LengthSquared(b);
+}
+
 Separation WidestEdges(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA) {
   Separation widest;
   const Vector3 between = a.Centre() + shiftOfA - b.Centre();
@@ -45,10 +49,9 @@ Separation WidestEdges(const ConvexShape& a, const ConvexShape& b, const Vector3
     const Vector3 edgeA = Direction(a, i);
     for (int j = 0; j < b.GetForm().directions; ++j) {
       const Vector3 edgeB = Direction(b, j);
+      if (AreParallel(edgeA, edgeB)) continue;  // faces tell it better
       Vector3 normal = Cross(edgeA, edgeB);
-      const float length = LengthSquared(normal);
-      if (length < 1e-4f * LengthSquared(edgeA) * LengthSquared(edgeB)) continue;  // parallel: faces tell it better
-      normal *= (Dot(normal, between) < 0 ? -1 : 1) / std::sqrt(length);
+      normal /= Dot(normal, between) < 0 ? -Length(normal) : Length(normal);
       const float width = Lowest(a.Corners(), normal) + Dot(shiftOfA, normal) + Lowest(b.Corners(), -normal);
       if (width > widest.width) widest = {width, -1, i, j, normal};
     }
@@ -66,9 +69,7 @@ std::pair<Vector3, Vector3> FarthestEdge(const ConvexShape& body, int parallel, 
   for (const auto& [from, to] : body.GetForm().edges) {
     const Vector3 &start = body.Corners()[from], &end = body.Corners()[to];
     const float reach = Dot(start, direction);
-    if (reach <= most ||
-        LengthSquared(Cross(end - start, along)) > 1e-4f * LengthSquared(end - start) * LengthSquared(along))
-      continue;
+    if (reach <= most || !AreParallel(end - start, along)) continue;
     most = reach;
     farthest = {start, end};
   }

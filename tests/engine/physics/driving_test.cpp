@@ -146,4 +146,28 @@ TEST_F(Driving, RampsLiftACarAndStacksStand) {
   for (int i = 0; i < 6; ++i) ExpectNear(stack[i]->Position(), {30, 0.5f + static_cast<float>(i), 0}, 0.1f, "stack");
 }
 
+// Peers compare, and tests repeat: the same run gives the same result, to the last bit.
+TEST_F(Driving, RunsRepeat) {
+  const auto run = [] {
+    struct Crash : Driving {
+      void TestBody() override {
+        MakeFloor();
+        for (int i = 0; i < 12; ++i) MakeCar({0.3f * static_cast<float>(i), 1 + static_cast<float>(i), 0});
+        for (int i = 0; i < 40; ++i)
+          MakeBox("post", {static_cast<float>(i % 8) * 2 - 7, 0.5f, static_cast<float>(i / 8) * 2 - 5},
+                  {0.3f, 1, 0.3f});
+        Step(300);
+        for (SceneObject* root : app.Objects().AllRoots()) places.push_back(root->GetTransform().Position());
+      }
+      std::vector<Vector3> places;
+    } crash;
+    crash.TestBody();
+    return crash.places;
+  };
+  const auto first = run();
+  const std::vector<std::unique_ptr<int[]>> clutter(1000);
+  for (auto& one : clutter) const_cast<std::unique_ptr<int[]>&>(one) = std::make_unique<int[]>(50);
+  EXPECT_EQ(run(), first);
+}
+
 }  // namespace

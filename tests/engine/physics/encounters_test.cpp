@@ -198,7 +198,7 @@ TEST_F(Encounters, OfSolids) {
   ExpectNear(car.GetObject().Find<Witness>()->last->relativeVelocity, {0, 0, -15}, 0.3f);
 
   // Kinematic bodies and walls leave each other alone; the car hears of what pushes it.
-  RigidBody& press = MakeCrate("press", {0, 1, -5}, {8, 1, 1});
+  RigidBody& press = MakeCrate("press", {0, 0.5f, -5}, {8, 1, 1});
   press.SetKinematic(true);
   press.GetObject().Add<Witness>();
   for (int i = 0; i < 200 && story->empty(); ++i) {

@@ -1,6 +1,5 @@
 // What lies where: bounds, rays, spheres, layers.
-#include <set>
-
+#include "engine/render/model.h"
 #include "tests/engine/physics/playground.h"
 
 namespace {
@@ -66,23 +65,26 @@ TEST_F(Queries, RaysMeetTheNearest) {
 
   RayHit hits[4];
   const Ray through{{0, 10, 0}, down, NoLimit, LayerMask::Everything, true};
-  ASSERT_EQ(physics.RaycastAll(through, hits), 3);
-  std::set<std::string> names;
-  for (int i = 0; i < 3; ++i) names.insert(hits[i].collider->GetObject().Name());
-  EXPECT_EQ(names, (std::set<std::string>{"zone", "table", "floor"}));
-  EXPECT_EQ(physics.RaycastAll(through, std::span(hits, 2)), 2);
+  const auto names = [&](int count) {
+    std::string all;
+    for (int i = 0; i < count; ++i) all += hits[i].collider->GetObject().Name() + " ";
+    return all;
+  };
+  EXPECT_EQ(names(physics.RaycastAll(through, hits)), "zone table floor ");
+  EXPECT_EQ(names(physics.RaycastAll(through, std::span(hits, 2))), "zone table ");
+  EXPECT_EQ(physics.RaycastAll(through, {}), 0);
 }
 
 TEST_F(Queries, SpheresFindWhatTheyReach) {
   MakeBox("crate", {0, 0, 0}, {2, 2, 2});
   MakeBox("zone", {10, 0, 0}, {2, 2, 2}, "Zone").SetTrigger(true);
-  EXPECT_TRUE(physics.AnyInSphere({2, 0, 0}, 1.01f));
-  EXPECT_FALSE(physics.AnyInSphere({2, 0, 0}, 0.99f));
-  EXPECT_FALSE(physics.AnyInSphere({1.8f, 1.8f, 1.8f}, 1.3f)) << "the corner is farther away than the faces";
-  EXPECT_TRUE(physics.AnyInSphere({0, 0, 0}, 0.1f)) << "inside";
-  EXPECT_FALSE(physics.AnyInSphere({0, 0, 0}, 5, physics.GetLayers().Mask({"Car"})));
-  EXPECT_FALSE(physics.AnyInSphere({10, 0, 0}, 1));
-  EXPECT_TRUE(physics.AnyInSphere({10, 0, 0}, 1, LayerMask::Everything, true));
+  EXPECT_TRUE(physics.IsAnyInSphere({2, 0, 0}, 1.01f));
+  EXPECT_FALSE(physics.IsAnyInSphere({2, 0, 0}, 0.99f));
+  EXPECT_FALSE(physics.IsAnyInSphere({1.8f, 1.8f, 1.8f}, 1.3f)) << "the corner is farther away than the faces";
+  EXPECT_TRUE(physics.IsAnyInSphere({0, 0, 0}, 0.1f)) << "inside";
+  EXPECT_FALSE(physics.IsAnyInSphere({0, 0, 0}, 5, physics.GetLayers().Mask({"Car"})));
+  EXPECT_FALSE(physics.IsAnyInSphere({10, 0, 0}, 1));
+  EXPECT_TRUE(physics.IsAnyInSphere({10, 0, 0}, 1, LayerMask::Everything, true));
 }
 
 // Everything is found where its transform is at this moment, without a step in between.
@@ -112,6 +114,32 @@ TEST_F(Queries, SeePresentTransforms) {
   EXPECT_EQ(bumper.Body(), nullptr);
   Step();
   ExpectNear(bumper.Bounds().centre, {103, 0, 2}, 1e-5f, "falls with the car");
+}
+
+TEST_F(Queries, ModelsAreMetWhereTheirSolidsAre) {
+  Model model;
+  ModelPart post, ball, leaf;
+  post.shape = Shape::Cylinder;
+  post.size = {1, 4, 1};
+  post.position = {0, 2, 0};
+  ball.shape = Shape::Sphere;
+  ball.size = {2, 2, 2};
+  ball.position = {0, 4.5f, 0};
+  leaf.position = {3, 0, 0};
+  leaf.collides = false;
+  model.Build({post, ball, leaf});
+  ConvexCollider& tree = Make("tree", {10, 0, 0}).Add<ConvexCollider>();
+  tree.SetModel(&model);
+
+  RayHit hit;
+  ASSERT_TRUE(physics.Raycast({{5, 2, 0}, Vector3::Right}, hit));
+  EXPECT_NEAR(hit.distance, 4.5f, 0.02f);
+  ASSERT_TRUE(physics.Raycast({{5, 4.5f, 0}, Vector3::Right}, hit));
+  EXPECT_NEAR(hit.distance, 4, 1e-4f);
+  EXPECT_FALSE(physics.Raycast({{13, 5, 0}, Vector3::Down}, hit));
+  EXPECT_FALSE(physics.Raycast({{10, 3.8f, 0}, Vector3::Down}, hit)) << "begins in the ball and the post";
+  tree.GetTransform().SetLocalScale({2, 1, 0});
+  EXPECT_FALSE(physics.Raycast({{5, 2, 0}, Vector3::Right}, hit)) << "flat";
 }
 
 TEST_F(Queries, MeshesAreMetFromAbove) {

@@ -197,6 +197,32 @@ TEST_F(Bodies, KeepTheirCentreOfMassWhenPartsComeAndGo) {
   EXPECT_EQ(car.CentreOfMass(), Vector3::Zero);
 }
 
+TEST_F(Bodies, RubAndBounce) {
+  MakeFloor().SetFriction(0.4f);
+  struct Row {
+    float friction, distance;  // from 5 m/s to rest: v² / 2µg
+  };
+  for (const Row& row : {Row{1, 3.19f}, Row{0.5f, 6.37f}}) {
+    RigidBody& crate = MakeCrate("crate", {0, 0.5f, 0});
+    crate.GetObject().Find<Collider>()->SetFriction(row.friction);
+    crate.SetVelocity({5, 0, 0});
+    EXPECT_EQ(crate.Velocity(), (Vector3{5, 0, 0})) << "written velocities hold at once";
+    Step(300);
+    EXPECT_NEAR(crate.Position().x, row.distance, 0.2f) << row.friction;
+    Destroy(crate.GetObject());
+    Step();
+  }
+  SceneObject& ball = Make("ball", {0, 2.5f, 0});
+  ball.Add<SphereCollider>().SetBounce(0.8f);
+  RigidBody& body = ball.Add<RigidBody>();
+  float highest = 0;
+  for (int i = 0; i < 70; ++i) {
+    Step();
+    if (i > 40) highest = std::max(highest, body.Position().y);
+  }
+  EXPECT_NEAR(highest, 0.5f + 2 * 0.64f, 0.15f);
+}
+
 // ---- The body and its transform
 
 TEST_F(Bodies, TakeWhatIsWrittenToTheirTransforms) {
@@ -208,6 +234,12 @@ TEST_F(Bodies, TakeWhatIsWrittenToTheirTransforms) {
   Transform& transform = body.GetTransform();
   EXPECT_NEAR(body.Position().x, 0.4f, 1e-4f);
   EXPECT_NEAR(transform.Position().x, 0.3f, 1e-4f);
+
+  SceneObject& carrier = Make("carrier", {30, 10, 50});
+  carrier.GetTransform().SetEulerAngles({10, 20, 30});
+  body.GetObject().SetParent(&carrier);
+  EXPECT_NEAR(body.Position().x, 0.4f, 1e-4f) << "another parent, but the same place";
+  body.GetObject().SetParent(nullptr);
 
   const Quaternion turned = Quaternion::AngleAxis(40, Vector3::Up);
   transform.SetRotation(turned);

@@ -1,0 +1,79 @@
+// The relay server: server --port N --region eu --max-players N --clock-start S
+#include <chrono>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <stdexcept>
+#include <string>
+#include <thread>
+
+#include "engine/network/relay_settings.h"
+#include "server/relay_server.h"
+
+namespace {
+
+volatile std::sig_atomic_t stopAsked = 0;
+
+// Under load it pays to take in and give out several messages at a time.
+constexpr auto ShortestTurn = std::chrono::microseconds(1500);
+constexpr int LongestWait = 5;  // ms
+
+double Number(const char* text, double least, double most) {
+  char* end;
+  const double number = std::strtod(text, &end);
+  if (end == text || *end || number < least || number > most) throw std::invalid_argument(text);
+  return number;
+}
+
+struct CommandLine {
+  RelayServer::Options options{.port = 5055, .log = true};
+  std::string region = "eu";
+
+  CommandLine(int count, char** arguments) {
+    for (int i = 1; i < count; i += 2) {
+      const std::string name = arguments[i];
+      if (i + 1 == count) throw std::invalid_argument(name);
+      const char* value = arguments[i + 1];
+      if (name == "--port") {
+        options.port = static_cast<uint16_t>(Number(value, 0, 65535));
+      } else if (name == "--region" && FromName<CloudRegionCode>(value)) {
+        region = value;
+      } else if (name == "--max-players") {
+        options.mostPlayers = static_cast<int>(Number(value, 1, 4000));
+      } else if (name == "--clock-start") {
+        options.clockStart = Number(value, 0, 4294967);
+      } else {
+        throw std::invalid_argument(name + " " + value);
+      }
+    }
+  }
+};
+
+void Run(const CommandLine& commandLine) {
+  RelayServer server(commandLine.options);
+  std::printf("Relay of region %s on UDP port %d\n", commandLine.region.c_str(), server.Port());
+  std::fflush(stdout);
+  while (!stopAsked) {
+    const auto next = std::chrono::steady_clock::now() + ShortestTurn;
+    server.Serve(LongestWait);
+    std::this_thread::sleep_until(next);
+  }
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { stopAsked = 1; });
+  try {
+    Run(CommandLine(count, arguments));
+  } catch (const std::invalid_argument& error) {
+    std::fprintf(stderr, "Not understood: %s\nserver --port N --region eu --max-players N --clock-start S\n",
+                 error.what());
+    return 2;
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+  }
+  return 0;
+}

@@ -1,0 +1,151 @@
+#include "engine/input/input.h"
+
+#include <SDL.h>
+
+#include "engine/object/app.h"
+#include "engine/render/screen.h"
+
+namespace {
+
+// By their place on the keyboard, whatever letters it has there.
+constexpr SDL_Scancode Scancodes[] = {SDL_SCANCODE_A,     SDL_SCANCODE_D,      SDL_SCANCODE_LEFT,  SDL_SCANCODE_RIGHT,
+                                      SDL_SCANCODE_SPACE, SDL_SCANCODE_LSHIFT, SDL_SCANCODE_ESCAPE};
+static_assert(std::size(Scancodes) == static_cast<size_t>(Key::Count));
+
+// In this frame, so that its finger can change no more before the next one.
+bool HasChanged(const Touch& touch) {
+  return touch.phase != TouchPhase::Moved && touch.phase != TouchPhase::Stationary;
+}
+bool HasEnded(const Touch& touch) { return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled; }
+
+}  // namespace
+
+Input::Input(App& app) : _screen(app.Part<Screen>()) {
+  _screen.Listen([this](const void* event) { Take(event); });
+  app.At(
+      Phase::Messages, [this] { BeginFrame(); }, -900);
+}
+
+int Input::FreeFingers() const {
+  return static_cast<int>(
+      std::count_if(_touches.begin(), _touches.end(), [](const Touch& touch) { return !touch.beganOverElements; }));
+}
+
+// ---- From the devices
+
+void Input::SetMouse(const Vector2& position) {
+  _nextMouse = position;
+  SetTouch(Mouse, TouchPhase::Moved, position);
+}
+
+void Input::SetTouch(int64_t source, TouchPhase phase, const Vector2& position, float pressure) {
+  Touch change;
+  change.source = source;
+  change.phase = phase;
+  change.position = position;
+  change.pressure = pressure;
+  _touchChanges.push_back(change);
+}
+
+void Input::LoseFocus() {
+  for (size_t key = 0; key < _keys.size(); ++key) SetKey(static_cast<Key>(key), false);
+  std::vector<Touch> all = _touches;
+  all.insert(all.end(), _touchChanges.begin(), _touchChanges.end());
+  for (const Touch& touch : all) SetTouch(touch.source, TouchPhase::Cancelled, touch.position);
+}
+
+void Input::Take(const void* event) {
+  const auto& e = *static_cast<const SDL_Event*>(event);
+  const bool begins = e.type == SDL_FINGERDOWN || e.type == SDL_MOUSEBUTTONDOWN;
+  switch (e.type) {
+    case SDL_KEYDOWN:
+    case SDL_KEYUP: {
+      const auto* found = std::find(std::begin(Scancodes), std::end(Scancodes), e.key.keysym.scancode);
+      if (found != std::end(Scancodes) && !e.key.repeat) {
+        SetKey(static_cast<Key>(found - Scancodes), e.type == SDL_KEYDOWN);
+      }
+      break;
+    }
+    // SDL tells touches as mouse events too, and the reverse: those copies are left out.
+    case SDL_MOUSEMOTION:
+      if (e.motion.which != SDL_TOUCH_MOUSEID) {
+        SetMouse(_screen.FromWindow(static_cast<float>(e.motion.x), static_cast<float>(e.motion.y)));
+      }
+      break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+      if (e.button.which != SDL_TOUCH_MOUSEID && e.button.button == SDL_BUTTON_LEFT) {
+        SetTouch(Mouse, begins ? TouchPhase::Began : TouchPhase::Ended,
+                 _screen.FromWindow(static_cast<float>(e.button.x), static_cast<float>(e.button.y)));
+      }
+      break;
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP:
+      if (e.tfinger.touchId != SDL_MOUSE_TOUCHID) {
+        const Vector2 position{e.tfinger.x * static_cast<float>(_screen.Width()),
+                               (1 - e.tfinger.y) * static_cast<float>(_screen.Height())};
+        const TouchPhase phase = begins                       ? TouchPhase::Began
+                                 : e.type == SDL_FINGERMOTION ? TouchPhase::Moved
+                                                              : TouchPhase::Ended;
+        SetTouch(e.tfinger.fingerId, phase, position, e.tfinger.pressure);
+      }
+      break;
+    case SDL_WINDOWEVENT:
+      if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) LoseFocus();
+      break;
+    default:
+      break;
+  }
+}
+
+// ---- Into frames
+
+void Input::BeginFrame() {
+  _mouse = _nextMouse;
+  for (KeyState& key : _keys) key.changed = false;
+  for (const KeyChange& change : std::exchange(_keyChanges, {})) {
+    if (!Apply(change)) _keyChanges.push_back(change);
+  }
+  std::erase_if(_touches, HasEnded);
+  for (Touch& touch : _touches) touch.phase = TouchPhase::Stationary;
+  for (const Touch& change : std::exchange(_touchChanges, {})) {
+    if (!Apply(change)) _touchChanges.push_back(change);
+  }
+}
+
+bool Input::Apply(const KeyChange& change) {
+  KeyState& key = _keys[static_cast<size_t>(change.key)];
+  if (key.changed) return false;
+  key.changed = key.held != change.held;
+  key.held = change.held;
+  return true;
+}
+
+bool Input::Apply(const Touch& change) {
+  _reportsPressure |= change.pressure != 0 && change.pressure != 1;  // devices without it tell one of these always
+  auto touch =
+      std::find_if(_touches.begin(), _touches.end(), [&](const Touch& one) { return one.source == change.source; });
+  if (touch == _touches.end()) {
+    // Without its beginning a touch is one that was cancelled.
+    if (change.phase == TouchPhase::Began) AddTouch(change);
+    return true;
+  }
+  if (HasChanged(*touch)) return false;
+  if (change.phase == TouchPhase::Began) return true;
+  if (change.phase != TouchPhase::Moved || change.position != touch->position) touch->phase = change.phase;
+  touch->position = change.position;
+  touch->pressure = _reportsPressure ? change.pressure : 1;
+  return true;
+}
+
+void Input::AddTouch(Touch touch) {
+  if (touch.source == Mouse && !std::all_of(_touches.begin(), _touches.end(), HasEnded)) return;
+  auto isTaken = [&](int finger) {
+    return std::any_of(_touches.begin(), _touches.end(), [=](const Touch& one) { return one.finger == finger; });
+  };
+  while (isTaken(touch.finger)) ++touch.finger;
+  if (!_reportsPressure) touch.pressure = 1;
+  touch.beganOverElements = IsOverElements(touch.position);
+  _touches.push_back(touch);
+}

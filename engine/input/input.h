@@ -1,0 +1,85 @@
+// Keys, mouse and touches of one App: sampled at the start of each frame and constant during it. A part of the App;
+// what happens before its first use is lost, so the main program makes it before the first frame.
+//
+// Positions are pixels of the drawing area, x right, y up.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+#include "engine/math/vector.h"
+
+class App;
+class Screen;
+
+enum class Key { A, D, Left, Right, Space, LeftShift, Escape, Count };
+
+enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
+
+struct Touch {
+  int finger = 0;  // the lowest number that was free when it began
+  TouchPhase phase = TouchPhase::Began;
+  Vector2 position;
+  float pressure = 1;              // 1: an ordinary touch
+  bool beganOverElements = false;  // on the screen's own elements, not on the world behind them
+  int64_t source = 0;              // the number that the device gives the finger
+};
+
+class Input {
+ public:
+  explicit Input(App& app);
+
+  // A key that is tapped within one frame counts as held in that frame and as released in the next one.
+  bool IsHeld(Key key) const { return At(key).held; }
+  bool WasPressed(Key key) const { return At(key).held && At(key).changed; }    // in this frame
+  bool WasReleased(Key key) const { return !At(key).held && At(key).changed; }  // in this frame
+
+  const Vector2& MousePosition() const { return _mouse; }
+
+  // In the order of touching. The left mouse button is a touch too, while no finger touches. One that ends is listed
+  // once more, as ended; that is never the frame in which it began.
+  const std::vector<Touch>& Touches() const { return _touches; }
+  bool ReportsPressure() const { return _reportsPressure; }  // else it is always 1
+
+  bool IsOverElements(const Vector2& point) const { return _isCovered && _isCovered(point); }
+  int FreeFingers() const;  // touches that did not begin over the screen elements
+
+  // ---- What the devices do, as the window or a test tells it; the next frame shows it.
+
+  void SetKey(Key key, bool held) { _keyChanges.push_back({key, held}); }
+  void SetMouse(const Vector2& position);
+  static constexpr int64_t Mouse = -1;  // the source of its left button
+  void SetTouch(int64_t source, TouchPhase phase, const Vector2& position, float pressure = 1);
+  void LoseFocus();  // releases all keys and cancels all touches
+
+  // For the screen elements: tells where they are.
+  void SetCover(std::function<bool(const Vector2&)> isCovered) { _isCovered = std::move(isCovered); }
+
+ private:
+  struct KeyState {
+    bool held = false, changed = false;
+  };
+  struct KeyChange {
+    Key key;
+    bool held;
+  };
+
+  const KeyState& At(Key key) const { return _keys[static_cast<size_t>(key)]; }
+  void Take(const void* event);  // an SDL_Event
+  void BeginFrame();
+  // False when it has to wait: each key and finger changes once a frame, so that nothing is missed.
+  bool Apply(const KeyChange& change);
+  bool Apply(const Touch& change);
+  void AddTouch(Touch touch);
+
+  Screen& _screen;
+  std::array<KeyState, static_cast<size_t>(Key::Count)> _keys;
+  std::vector<Touch> _touches;
+  Vector2 _mouse, _nextMouse;
+  bool _reportsPressure = false;
+  std::vector<KeyChange> _keyChanges;  // in the order of happening
+  std::vector<Touch> _touchChanges;
+  std::function<bool(const Vector2&)> _isCovered;
+};

@@ -1,0 +1,36 @@
+#include "engine/navigation/navigation.h"
+
+#include <algorithm>
+
+#include "engine/navigation/navigation_mesh.h"
+#include "engine/navigation/walkable_ground.h"
+
+int NavPath::Corners(std::span<Vector3> buffer) const {
+  const size_t count = std::min(buffer.size(), _corners.size());
+  std::copy_n(_corners.begin(), count, buffer.begin());
+  return static_cast<int>(count);
+}
+
+Navigation::Navigation(App&) {}
+
+void Navigation::Add(const NavigationMesh& mesh) { _meshes.push_back(&mesh); }
+void Navigation::Remove(const NavigationMesh& mesh) { std::erase(_meshes, &mesh); }
+
+const WalkableGround* Navigation::Ground() const { return _meshes.empty() ? nullptr : _meshes.back()->Ground(); }
+
+std::optional<Vector3> Navigation::Nearest(const Vector3& point, float distance, AreaMask areas) const {
+  const WalkableGround* ground = Ground();
+  const auto place = ground ? ground->Nearest(point, distance, areas) : std::nullopt;
+  return place ? std::optional(place->point) : std::nullopt;
+}
+
+void Navigation::FindPath(const Vector3& from, const Vector3& to, AreaMask areas, NavPath& path) const {
+  path._state = NavPath::State::Invalid;
+  path._corners.clear();
+  const WalkableGround* ground = Ground();
+  if (!ground) return;
+  const auto start = ground->Nearest(from, ReachOfEnds, areas), end = ground->Nearest(to, ReachOfEnds, areas);
+  if (!start || !end) return;
+  const bool isComplete = ground->FindPath(*start, *end, areas, path._corners);
+  path._state = isComplete ? NavPath::State::Complete : NavPath::State::Partial;
+}

@@ -1,0 +1,72 @@
+#include "engine/navigation/navigation_mesh.h"
+
+#include <algorithm>
+
+#include "engine/navigation/ground_builder.h"
+#include "engine/navigation/navigation.h"
+#include "engine/navigation/walkable_ground.h"
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/object/world.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/rigid_body.h"
+
+REGISTER_TYPE(NavigationMesh)
+
+namespace {
+
+// Bodies are asked for by type, for they may still wait for their enable calls.
+bool IsGround(const Collider& collider) {
+  const SceneObject& object = collider.GetObject();
+  return collider.IsEnabled() && !collider.IsTrigger() && object.Layer() == 0 && !object.FindUp<RigidBody>();
+}
+
+std::vector<ConvexShape> SolidsOf(const std::vector<SceneObject*>& roots) {
+  std::vector<ConvexShape> solids;
+  for (const SceneObject* root : roots) {
+    for (const Collider* collider : root->FindAllDown<Collider>()) {
+      if (!IsGround(*collider)) continue;
+      for (ConvexShape& solid : collider->Solids()) solids.push_back(std::move(solid));
+    }
+  }
+  return solids;
+}
+
+}  // namespace
+
+void NavigationMesh::Describe(Description& d) {
+  d.Field("radius", &NavigationMesh::_radius).Field("height", &NavigationMesh::_height);
+  d.Field("step", &NavigationMesh::_step).Field("slope", &NavigationMesh::_slope);
+  d.Field("areas", &NavigationMesh::_areas);
+}
+
+void NavigationMesh::Area::Describe(Description& d) {
+  d.Field("name", &Area::name).Field("centre", &Area::centre).Field("size", &Area::size);
+}
+
+NavigationMesh::NavigationMesh() = default;
+NavigationMesh::~NavigationMesh() = default;
+
+void NavigationMesh::OnCreate() {
+  std::vector<GroundKind> kinds;
+  for (const Area& area : _areas) {
+    if (!AreaBit(area.name)) _kinds.push_back(area.name);
+    kinds.push_back({{area.centre, area.size / 2}, KindOf(area.name)});
+  }
+  const Scene* scene = GetObject().GetScene();
+  const auto& roots = scene ? scene->roots : GetApp().Objects().PersistentRoots();
+  auto data = BuildGround({_radius, _height, _step, _slope}, SolidsOf(roots), kinds);
+  if (!data.empty()) _ground = std::make_unique<WalkableGround>(std::move(data));
+  GetApp().Part<Navigation>().Add(*this);
+}
+
+void NavigationMesh::OnDestroy() { GetApp().Part<Navigation>().Remove(*this); }
+
+int NavigationMesh::KindOf(std::string_view name) const {
+  return static_cast<int>(std::find(_kinds.begin(), _kinds.end(), name) - _kinds.begin()) + 1;
+}
+
+uint32_t NavigationMesh::AreaBit(std::string_view name) const {
+  const int kind = KindOf(name);
+  return kind <= static_cast<int>(_kinds.size()) ? 1u << kind : 0;
+}

@@ -1,0 +1,98 @@
+#include "engine/navigation/walkable_ground.h"
+
+#include <DetourNavMesh.h>
+#include <DetourNavMeshQuery.h>
+#include <DetourNode.h>
+
+#include <limits>
+
+namespace {
+
+constexpr int MostNodes = 8192;   // polygons looked at in one search
+constexpr int LongestWay = 1024;  // polygons
+constexpr int MostCorners = 256;
+
+dtQueryFilter FilterFor(unsigned kinds) {
+  dtQueryFilter filter;
+  filter.setIncludeFlags(static_cast<unsigned short>(kinds));
+  return filter;
+}
+
+// Detour's own search measures a box, and prefers what lies below.
+class NearestPolygon : public dtPolyQuery {
+ public:
+  NearestPolygon(const dtNavMeshQuery& query, const Vector3& point, float distance)
+      : _query(query), _point(point), _distance(distance) {}
+
+  void process(const dtMeshTile*, dtPoly**, dtPolyRef* polygons, int count) override {
+    for (int i = 0; i < count; ++i) Look(polygons[i]);
+  }
+  void Look(dtPolyRef polygon) {
+    Vector3 point;
+    if (dtStatusFailed(_query.closestPointOnPoly(polygon, &_point.x, &point.x, nullptr))) return;
+    const float distance = Distance(point, _point);
+    if (distance > _distance || (found && distance == _distance)) return;
+    _distance = distance;
+    found = {point, polygon};
+  }
+  std::optional<WalkableGround::Place> found;
+
+ private:
+  const dtNavMeshQuery& _query;
+  Vector3 _point;
+  float _distance;
+};
+
+}  // namespace
+
+struct WalkableGround::Polygons {
+  std::vector<unsigned char> data;
+  dtNavMesh mesh;
+  dtNavMeshQuery query;
+  dtPolyRef way[LongestWay];
+};
+
+WalkableGround::WalkableGround(std::vector<unsigned char> data) : _polygons(std::make_unique<Polygons>()) {
+  _polygons->data = std::move(data);
+  _polygons->mesh.init(_polygons->data.data(), static_cast<int>(_polygons->data.size()), 0);
+  _polygons->query.init(&_polygons->mesh, MostNodes);
+}
+
+WalkableGround::~WalkableGround() = default;
+
+std::optional<WalkableGround::Place> WalkableGround::Nearest(const Vector3& point, float distance,
+                                                             unsigned kinds) const {
+  const dtQueryFilter filter = FilterFor(kinds);
+  const Vector3 extents{distance, distance, distance};
+  NearestPolygon nearest(_polygons->query, point, distance);
+  _polygons->query.queryPolygons(&point.x, &extents.x, &filter, &nearest);
+  return nearest.found;
+}
+
+bool WalkableGround::FindPath(const Place& from, const Place& to, unsigned kinds, std::vector<Vector3>& corners) const {
+  const dtQueryFilter filter = FilterFor(kinds);
+  const dtNavMeshQuery& query = _polygons->query;
+  dtPolyRef* way = _polygons->way;
+  int length = 0;
+  auto search = [&](const Place& end) {
+    query.findPath(from.polygon, end.polygon, &from.point.x, &end.point.x, &filter, way, &length, LongestWay);
+    return length > 0 && way[length - 1] == end.polygon;
+  };
+  Place end = to;
+  const bool isComplete = search(to);
+  if (!isComplete) {
+    // The search has looked at all that can be reached.
+    NearestPolygon reached(query, to.point, std::numeric_limits<float>::infinity());
+    const dtNodePool& nodes = *query.getNodePool();
+    for (int i = 1; i <= nodes.getNodeCount(); ++i) reached.Look(nodes.getNodeAtIdx(static_cast<unsigned>(i))->id);
+    end = reached.found.value_or(from);
+    search(end);
+  }
+
+  corners.resize(MostCorners);
+  int count = 0;
+  query.findStraightPath(&from.point.x, &end.point.x, way, length, &corners[0].x, nullptr, nullptr, &count,
+                         MostCorners);
+  corners.resize(static_cast<size_t>(count));
+  return isComplete;
+}

@@ -1,0 +1,30 @@
+// One navigation mesh, ready for questions. Owned by its NavigationMesh.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "engine/math/vector.h"
+
+class WalkableGround {
+ public:
+  explicit WalkableGround(std::vector<unsigned char> data);  // of BuildGround, not empty
+  ~WalkableGround();
+  WalkableGround(const WalkableGround&) = delete;
+
+  // Kinds of ground are bits here.
+  struct Place {
+    Vector3 point;
+    unsigned polygon = 0;
+  };
+  std::optional<Place> Nearest(const Vector3& point, float distance, unsigned kinds) const;
+
+  // Fills in the corners from the first place on. False when the way only leads to the nearest place that can be
+  // reached.
+  bool FindPath(const Place& from, const Place& to, unsigned kinds, std::vector<Vector3>& corners) const;
+
+ private:
+  struct Polygons;
+  std::unique_ptr<Polygons> _polygons;
+};

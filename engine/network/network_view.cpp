@@ -1,0 +1,56 @@
+#include "engine/network/network_view.h"
+
+#include "engine/network/relay_client.h"
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+
+void NetworkView::Describe(Description& d) {
+  d.Field("id", &NetworkView::_id).Field("othersMayTakeIt", &NetworkView::_othersMayTakeIt);
+}
+REGISTER_TYPE(NetworkView)
+
+RelayClient& NetworkView::Client() const { return GetApp().Part<RelayClient>(); }
+
+void NetworkView::OnCreate() { Client().Register(*this); }
+void NetworkView::OnDestroy() { Client().Unregister(*this); }
+
+bool NetworkView::IsMine() const {
+  const RelayClient& client = Client();
+  if (client.Offline()) return true;
+  return client.Room() ? client.Controller(*this) == &client.LocalPlayer() : _wasMine;
+}
+
+void NetworkView::SetOthersMayTakeIt(bool may) {
+  if (_othersMayTakeIt == may) return;
+  _othersMayTakeIt = may;
+  RelayClient& client = Client();
+  if (!client.Room() || !IsMine()) return;  // the others say the same of their own copies
+  ByteWriter message(ToRelay::MayBeTaken);
+  message.Write(_id);
+  message.Write(may);
+  client.Send(message);
+}
+
+void NetworkView::RequestOwnership() {
+  ByteWriter message(ToRelay::TakeObject);
+  message.Write(_id);
+  if (Client().Room() && _othersMayTakeIt) Client().Send(message);
+}
+
+void NetworkView::Call(const std::string& name, NetworkTargets targets, const Value::Array& arguments) {
+  RelayClient& client = Client();
+  switch (targets) {
+    case NetworkTargets::All:
+      return client.Call(*this, name, CallTarget::Others, 0, true, arguments);
+    case NetworkTargets::Others:
+      return client.Call(*this, name, CallTarget::Others, 0, false, arguments);
+    case NetworkTargets::MasterClient:
+      return client.Call(*this, name, CallTarget::Master, 0, client.IsMaster(), arguments);
+    case NetworkTargets::AllViaServer:
+      return client.Call(*this, name, CallTarget::Everybody, 0, false, arguments);
+  }
+}
+
+void NetworkView::Call(const std::string& name, const NetworkPlayer& player, const Value::Array& arguments) {
+  Client().Call(*this, name, CallTarget::Player, player.Number(), player.IsLocal(), arguments);
+}

@@ -1,0 +1,22 @@
+// A relay for one peer that plays alone: the same rules of rooms, answered inside the question. Owned by the
+// RelayClient.
+#pragma once
+
+#include "engine/network/bytes.h"
+#include "engine/network/relay_rooms.h"
+
+class OfflineRelay final : RelayRooms::Carrier {
+ public:
+  OfflineRelay(const std::string& userId, const std::string& nickName);
+  std::vector<Bytes> Ask(std::span<const uint8_t> message, uint32_t now);
+
+ private:
+  void Send(std::span<const RelayRooms::Client>, std::span<const uint8_t> message, bool) override {
+    _answers.emplace_back(message.begin(), message.end());
+  }
+  void Drop(RelayRooms::Client) override {}
+  void Refused(RelayRooms::Client, const char*) override {}
+
+  RelayRooms _rooms;
+  std::vector<Bytes> _answers;
+};

@@ -1,0 +1,34 @@
+#include "engine/network/own_writes.h"
+
+const OwnWrites::Key* OwnWrites::Find(const Table::Key& key) const {
+  for (const Key& one : _keys) {
+    if (one.key == key) return &one;
+  }
+  return nullptr;
+}
+
+void OwnWrites::Write(const Table& written, Table& room) {
+  for (const Table::Entry& entry : written) {
+    auto* key = const_cast<Key*>(Find(entry.key));
+    if (!key) key = &_keys.emplace_back(Key{entry.key, {}, 0});
+    key->newest = entry.value;
+    ++key->onTheirWay;
+  }
+  room.Merge(written);
+}
+
+Table OwnWrites::Confirm(const Table& written) {
+  Table report;
+  for (const Table::Entry& entry : written) {
+    auto* key = const_cast<Key*>(Find(entry.key));
+    report.Set(entry.key, key ? key->newest : entry.value);
+    if (key && --key->onTheirWay == 0) _keys.erase(_keys.begin() + (key - _keys.data()));
+  }
+  return report;
+}
+
+void OwnWrites::Merge(const Table& written, Table& room) const {
+  for (const Table::Entry& entry : written) {
+    if (!Find(entry.key)) room.Set(entry.key, entry.value);
+  }
+}

@@ -1,0 +1,408 @@
+// The connection: its beginning and end, the relay phase, and who is told of what.
+#include "engine/network/relay_client.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/content/assets.h"
+#include "engine/network/offline_relay.h"
+#include "engine/network/relay_link.h"
+#include "engine/network/udp_link.h"
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+
+namespace {
+
+constexpr double LongestFarewell = 0.5;  // seconds
+constexpr int FirstMeasurements = 3;     // of clock and ping, before a connection counts as made
+constexpr double TimeBetweenMeasurements = 0.5;
+// The relay adds a few bytes to what it passes on.
+constexpr size_t LongestRequest = LongestMessage - 64;
+
+uint32_t Microseconds(double seconds) { return static_cast<uint32_t>(static_cast<uint64_t>(seconds * 1e6)); }
+
+}  // namespace
+
+RelayClient::RelayClient(App& app) : _app(app), _clock(app.clock.RealNow()), _local(std::make_unique<NetworkPlayer>()) {
+  _local->_local = true;
+  _lastFrame = app.clock.RealNow();
+  _unscaledBefore = _unscaledNow = app.clock.UnscaledNow();
+  app.At(Phase::Messages, [this] { BeginFrame(); });
+  app.At(Phase::Sending, [this] { SendNow(); });
+}
+RelayClient::~RelayClient() = default;
+
+// ---- Listeners
+
+void RelayClient::AddListener(RelayListener& listener) { _listeners.emplace_back(listener); }
+void RelayClient::RemoveListener(RelayListener& listener) {
+  std::erase_if(_listeners, [&](auto& one) { return !one || one == &listener; });
+}
+
+// ---- The relay phase
+
+void RelayClient::BeginFrame() {
+  const double now = _app.clock.RealNow();
+  _unscaledBefore = std::exchange(_unscaledNow, _app.clock.UnscaledNow());
+  if (_link && _state == State::Connected) _clock.Follow(_link->Now());
+  _clock.Advance(now - std::exchange(_lastFrame, now));
+  if (_link) Serve();
+  WatchTimes();
+  Deliver();
+  WriteStates();
+  AskTime();
+  SendNow();
+}
+
+void RelayClient::Serve() {
+  // Who has not looked after a connection for so long has lost it, whatever still lies in the socket.
+  if (_link->Now() - _lastServed > RelayLink::Patience) return LoseLink(DisconnectCause::Timeout);
+  _lastServed = _link->Now();
+  _link->Serve();
+  if (!_greeted && _link->GetStatus() == RelayLink::Status::Open) {
+    _greeted = true;
+    ByteWriter hello(ToRelay::Hello);
+    hello.Write(RelayProtocol);
+    hello.WriteText(_version);
+    hello.WriteText(_userId);
+    hello.Write(_proof);
+    hello.WriteText(_local->_nickName);
+    Send(hello);
+  }
+  while (std::optional<Bytes> message = _link->Receive()) Accept(std::move(*message));
+  if (_link->GetStatus() == RelayLink::Status::Closed) return LoseLink(_link->Cause());
+  if (_state == State::Connecting && _welcomed && _clock.Measurements() >= FirstMeasurements) CompleteConnection();
+}
+
+// What concerns the connection itself is never held back.
+void RelayClient::Accept(Bytes message) {
+  if (message.empty()) return;
+  try {
+    ByteReader reader(message);
+    switch (reader.Read<FromRelay>()) {
+      case FromRelay::Time: {
+        const double now = _link->Now();
+        const double asked = now - (Microseconds(now) - reader.Read<uint32_t>()) / 1e6;
+        _clock.Measure(asked, now, reader.Read<uint32_t>());
+        break;
+      }
+      case FromRelay::Welcome:
+        _local->_userId = reader.ReadText();
+        if (_userId.empty()) _userId = _local->_userId;
+        _proof = reader.Read<uint64_t>();
+        _welcomed = true;
+        break;
+      case FromRelay::State:
+        if (!_held) _inbox.push_back(std::move(message));
+        break;
+      default:
+        _inbox.push_back(std::move(message));
+    }
+  } catch (const ValueError& error) {
+    _app.log.Warning(std::string("A message of the relay was dropped: ") + error.what());
+  }
+}
+
+void RelayClient::CompleteConnection() {
+  _clock.Set(_link->Now());
+  _state = State::Connected;
+  _detail = Detail::ConnectedToMaster;
+  _owed.connected = true;
+}
+
+void RelayClient::WatchTimes() {
+  if (!_link) return;
+  const double passed = _link->Now() - _since;
+  if (_state == State::Connecting && passed >= RelayLink::Patience) LoseLink(DisconnectCause::Timeout);
+  if (_state == State::Disconnecting && passed >= LongestFarewell) End(std::nullopt);
+}
+
+void RelayClient::AskTime() {
+  if (!_link || _link->GetStatus() != RelayLink::Status::Open) return;
+  const double now = _link->Now();
+  if (_state == State::Connected && now - _lastAsked < TimeBetweenMeasurements) return;
+  _lastAsked = now;
+  ByteWriter question(ToRelay::AskTime);
+  question.Write(Microseconds(now));
+  Send(question, false);
+}
+
+void RelayClient::Deliver() {
+  size_t left = _inbox.size();  // what comes in meanwhile waits for the next frame
+  TellOwed(false);
+  for (; left > 0 && !_held && !_inbox.empty(); --left) {
+    const Bytes message = std::move(_inbox.front());
+    _inbox.pop_front();
+    Handle(message);
+  }
+}
+
+void RelayClient::Handle(std::span<const uint8_t> bytes) {
+  try {
+    ByteReader message(bytes);
+    switch (message.Read<FromRelay>()) {
+      case FromRelay::Friends:
+        return OnFriends(message);
+      case FromRelay::Refused:
+        return OnRefused(message);
+      case FromRelay::Room:
+        return OnRoom(message);
+      case FromRelay::Player:
+        ReadPlayer(message);
+        return;
+      case FromRelay::Joined:
+        return OnJoined(message);
+      case FromRelay::Left:
+        return OnLeft();
+      case FromRelay::Welcome:
+      case FromRelay::Time:
+        return;
+      default:
+        break;
+    }
+    if (_room) HandleInRoom(bytes);
+  } catch (const ValueError& error) {
+    _app.log.Warning(std::string("A message of the relay was dropped: ") + error.what());
+  }
+}
+
+void RelayClient::HandleInRoom(std::span<const uint8_t> bytes) {
+  ByteReader message(bytes);
+  switch (message.Read<FromRelay>()) {
+    case FromRelay::PlayerJoined:
+      return OnPlayerJoined(message);
+    case FromRelay::PlayerLeft:
+      return OnPlayerLeft(message);
+    case FromRelay::NickName:
+      return OnNickName(message);
+    case FromRelay::Flags:
+      return OnFlags(message);
+    case FromRelay::Properties:
+      return OnProperties(message);
+    case FromRelay::PlayerProperties:
+      return OnPlayerProperties(message);
+    case FromRelay::Master:
+      return OnMaster(message);
+    case FromRelay::NewObject:
+      return OnNewObject(message);
+    case FromRelay::DestroyObjects:
+      return OnDestroyObjects(message);
+    case FromRelay::Owner:
+      return OnOwner(message);
+    case FromRelay::Call:
+      return OnCall(message);
+    case FromRelay::State:
+      return OnState(message);
+    default:
+      throw ValueError("it is of no known kind");
+  }
+}
+
+bool RelayClient::Send(const ByteWriter& message, bool reliable) {
+  if (message.Size() > LongestRequest) return _app.log.Error("A message was too long to be sent"), false;
+  if (_link) _link->Send(message.Written(), reliable);
+  if (!_offline) return true;
+  const int connection = _connection;
+  for (Bytes& answer : _offline->Ask(message.Written(), Milliseconds())) {
+    if (_connection != connection) break;  // a handler has left offline mode
+    if (static_cast<FromRelay>(answer.front()) == FromRelay::Properties) {
+      _inbox.push_back(std::move(answer));  // a report inside the write would run its writer inside its own loops
+    } else {
+      Handle(answer);
+    }
+  }
+  return true;
+}
+
+bool RelayClient::Write(const std::function<void()>& write) {
+  try {
+    write();
+    return true;
+  } catch (const ValueError& error) {
+    _app.log.Error(std::string("A message could not be sent: ") + error.what());
+    return false;
+  }
+}
+
+void RelayClient::SendNow() {
+  if (_link) _link->Flush();
+}
+
+void RelayClient::Hold(bool on) { _held = on; }
+
+void RelayClient::KeepAlive() {
+  if (_link) Serve();
+  SendNow();
+}
+
+// ---- Connecting
+
+RelayClient::State RelayClient::GetState() {
+  // A pause ends a connection without a frame in which that could be noticed.
+  if (_link && _link->Now() - _lastServed > RelayLink::Patience) LoseLink(DisconnectCause::Timeout);
+  return _state;
+}
+RelayClient::Detail RelayClient::GetDetail() { return GetState(), _detail; }
+bool RelayClient::IsConnected() { return GetState() == State::Connected; }
+bool RelayClient::IsReady() {
+  return IsConnected() && (_detail == Detail::ConnectedToMaster || _detail == Detail::Joined);
+}
+bool RelayClient::Offline() const { return _offline != nullptr; }
+
+bool RelayClient::Connect(const std::string& version) {
+  if (GetState() != State::Disconnected) return false;
+  _link = _connector ? _connector() : MakeUdpLink(Address());
+  _version = version;
+  _state = State::Connecting;
+  _detail = Detail::ConnectingToMaster;
+  _greeted = _welcomed = false;
+  _clock.RunFree();
+  _since = _lastServed = _link->Now();
+  return true;
+}
+
+void RelayClient::Disconnect() {
+  if (_offline) return SetOffline(false);
+  if (GetState() == State::Connecting) return DropLink();
+  if (_state != State::Connected) return;
+  _leftEarlier = LoseRoom();
+  _inbox.clear();
+  _owed.connected = false;
+  _state = State::Disconnecting;
+  _detail = Detail::Disconnecting;
+  _since = _link->Now();
+  _link->Flush();
+  _link->Close();
+}
+
+void RelayClient::EndNow() {
+  if (_offline) return;
+  if (_state == State::Connecting) DropLink();
+  if (_state != State::Disconnected) End(std::nullopt);
+  TellOwed(true);
+}
+
+void RelayClient::SetOffline(bool on) {
+  if (on == Offline()) return;
+  if (on) {
+    EndNow();
+    if (Offline()) return;  // a listener was quicker
+    ++_connection;
+    _offline = std::make_unique<OfflineRelay>(_local->_userId, _local->_nickName);
+    _state = State::Connected;
+    _detail = Detail::ConnectedToMaster;
+    Tell([](RelayListener& listener) { listener.OnConnectedToMaster(); });
+  } else {
+    const bool wasInRoom = LoseRoom();
+    ++_connection;
+    _offline = nullptr;
+    _inbox.clear();
+    _state = State::Disconnected;
+    _detail = Detail::PeerCreated;
+    if (wasInRoom) Tell([](RelayListener& listener) { listener.OnLeftRoom(); });
+  }
+}
+
+// ---- The end
+
+void RelayClient::LoseLink(DisconnectCause cause) {
+  if (_state == State::Connecting) {
+    DropLink();
+    _owed.failedToConnect = cause;
+  } else {
+    End(_state == State::Disconnecting ? std::nullopt : std::optional(cause));
+  }
+}
+
+void RelayClient::DropLink() {
+  _resent += _link->Resent();
+  _link = nullptr;
+  _inbox.clear();
+  _asked.clear();
+  _clock.RunFree();
+  _state = State::Disconnected;
+  _detail = Detail::PeerCreated;
+}
+
+void RelayClient::End(std::optional<DisconnectCause> cause) {
+  const bool leftEarlier = std::exchange(_leftEarlier, false);
+  _owed.leftRoom |= LoseRoom() || leftEarlier;
+  DropLink();
+  _owed.connectionFail = cause;
+  _owed.disconnected = true;
+  _owed.connected = false;
+}
+
+void RelayClient::Tell(const std::function<void(RelayListener&)>& call) {
+  const auto listeners = _listeners;
+  for (const Ref<RelayListener>& listener : listeners) {
+    if (!listener) continue;
+    try {
+      call(*listener);
+    } catch (...) {
+      _app.log.Exception(std::current_exception(), "a network callback");
+    }
+  }
+}
+
+// Each is taken off before its call, for a call may end the next connection or ask for the rest at once.
+void RelayClient::TellOwed(bool evenHeld) {
+  while (evenHeld || !_held) {
+    if (auto cause = std::exchange(_owed.connectionFail, std::nullopt)) {
+      Tell([&](RelayListener& listener) { listener.OnConnectionFail(*cause); });
+    } else if (std::exchange(_owed.disconnected, false)) {
+      Tell([](RelayListener& listener) { listener.OnDisconnectedFromServer(); });
+    } else if (std::exchange(_owed.leftRoom, false)) {
+      Tell([](RelayListener& listener) { listener.OnLeftRoom(); });
+    } else if (auto failed = std::exchange(_owed.failedToConnect, std::nullopt)) {
+      Tell([&](RelayListener& listener) { listener.OnFailedToConnectToServer(*failed); });
+    } else if (std::exchange(_owed.connected, false)) {
+      Tell([](RelayListener& listener) { listener.OnConnectedToMaster(); });
+    } else {
+      return;
+    }
+  }
+}
+
+// ---- Figures and settings
+
+int RelayClient::Ping() const { return _offline ? 0 : _clock.RoundTrip(); }
+int RelayClient::ResentCommands() const { return _resent + (_link ? _link->Resent() : 0); }
+
+uint32_t RelayClient::Milliseconds() const {
+  const Clock& clock = _app.clock;
+  if (!clock.InStep() || _unscaledNow <= _unscaledBefore) return _clock.Milliseconds();
+  return _clock.Milliseconds((clock.UnscaledNow() - _unscaledBefore) / (_unscaledNow - _unscaledBefore));
+}
+double RelayClient::Time() const { return Milliseconds() / 1000.0; }
+
+void RelayClient::SetUserId(std::string userId) {
+  _userId = std::move(userId);
+  if (_state == State::Disconnected) _local->_userId = _userId;
+}
+const std::string& RelayClient::UserId() const { return _userId; }
+
+void RelayClient::SetNickName(const std::string& nickName) {
+  _local->_nickName = nickName;
+  if (!_greeted) return;
+  ByteWriter message(ToRelay::NickName);
+  message.WriteText(nickName);
+  Send(message);
+}
+const std::string& RelayClient::NickName() const { return _local->_nickName; }
+
+RelaySettings& RelayClient::Settings() {
+  if (!_settings) _settings = _app.Part<Assets>().Load<RelaySettings>("network/relays");
+  return _settings ? *_settings : _noSettings;
+}
+void RelayClient::SetServer(std::string address) { _server = std::move(address); }
+void RelayClient::UseChinaServer(bool on) { _china = on; }
+CloudRegionCode RelayClient::RegionCode() {
+  return _bestRegion == CloudRegionCode::none ? Settings().preferredRegion : _bestRegion;
+}
+std::string RelayClient::Address() {
+  if (!_server.empty()) return _server;
+  return Settings().AddressOf(_china ? CloudRegionCode::cn : RegionCode());
+}
+
+void RelayClient::SetConnector(Connector connector) { _connector = std::move(connector); }

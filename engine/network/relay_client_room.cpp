@@ -1,0 +1,278 @@
+// Entering and leaving rooms, what a room and its players share, and friends.
+#include <algorithm>
+
+#include "engine/network/relay_client.h"
+#include "engine/object/app.h"
+
+// ---- Asking for a room
+
+bool RelayClient::Ask(const ByteWriter& message, ToRelay request) {
+  _detail = Detail::Joining;
+  _request = request;
+  Send(message);
+  return true;
+}
+
+bool RelayClient::JoinRandom(const Table& expectedProperties, uint8_t mostPlayers) {
+  if (_offline) return Create("offline room");
+  if (GetDetail() != Detail::ConnectedToMaster) return false;
+  ByteWriter message(ToRelay::JoinRandom);
+  message.Write(mostPlayers);
+  return Write([&] { message.WriteTable(expectedProperties); }) && Ask(message, ToRelay::JoinRandom);
+}
+
+bool RelayClient::Join(const std::string& name) {
+  if (_offline) return Create(name);
+  if (GetDetail() != Detail::ConnectedToMaster) return false;
+  ByteWriter message(ToRelay::Join);
+  message.WriteText(name);
+  return Ask(message, ToRelay::Join);
+}
+
+bool RelayClient::Create(const std::string& name, const RoomOptions& options) {
+  if (GetDetail() != Detail::ConnectedToMaster) return false;
+  ByteWriter message(ToRelay::Create);
+  message.WriteText(name);
+  message.Write(options.mostPlayers);
+  message.Write(options.isVisible);
+  if (!Write([&] { message.WriteTable(options.properties); })) return false;
+  message.WriteCount(options.listedKeys.size());
+  for (const Table::Key& key : options.listedKeys) message.WriteKey(key);
+  return Ask(message, ToRelay::Create);
+}
+
+void RelayClient::OnRefused(ByteReader& message) {
+  if (_detail != Detail::Joining) return;
+  const int16_t code = message.Read<int16_t>();
+  const Value::Array codeAndMsg{code, message.ReadText()};
+  _detail = Detail::ConnectedToMaster;
+  Tell([&, request = _request](RelayListener& listener) {
+    if (request == ToRelay::Create) {
+      listener.OnCreateRoomFailed(codeAndMsg);
+    } else if (request == ToRelay::Join) {
+      listener.OnJoinRoomFailed(codeAndMsg);
+    } else {
+      listener.OnRandomJoinFailed(codeAndMsg);
+    }
+  });
+}
+
+// ---- Entering: the room, the players who are in it, and at last the word that this player is in
+
+void RelayClient::OnRoom(ByteReader& message) {
+  _entering = std::make_unique<NetworkRoom>();
+  _entering->name = message.ReadText();
+  _entering->mostPlayers = message.Read<uint8_t>();
+  _entering->isVisible = message.ReadBool();
+  _entering->isOpen = message.ReadBool();
+  _entering->properties = message.ReadTable();
+  // Whoever still refers to players of the last room finds them gone.
+  for (auto& player : _everybody) _app.Retire(std::move(player));
+  _everybody.clear();
+}
+
+void RelayClient::OnJoined(ByteReader& message) {
+  if (!_entering || _detail != Detail::Joining) return;
+  const bool created = message.ReadBool();
+  _local->_number = message.Read<int32_t>();
+  _local->_properties = {};
+  for (auto& player : _everybody) _players.push_back(player.get());
+  _players.push_back(_local.get());
+  _entering->playerCount = static_cast<int>(_players.size());
+  _master = &PlayerOf(message.Read<int32_t>());
+  _room = std::move(_entering);
+  _ownWrites.Clear();
+  _detail = Detail::Joined;
+
+  const int session = ++_session;
+  if (created) Tell([](RelayListener& listener) { listener.OnCreatedRoom(); });
+  if (_session == session && _room) Tell([](RelayListener& listener) { listener.OnJoinedRoom(); });
+}
+
+NetworkPlayer& RelayClient::ReadPlayer(ByteReader& message) {
+  auto player = std::make_unique<NetworkPlayer>();
+  player->_number = message.Read<int32_t>();
+  player->_userId = message.ReadText();
+  player->_nickName = message.ReadText();
+  player->_properties = message.ReadTable();
+  return *_everybody.emplace_back(std::move(player));
+}
+
+// ---- Leaving
+
+bool RelayClient::Leave() {
+  if (GetDetail() != Detail::Joined) return false;
+  _detail = Detail::Leaving;
+  Send(ByteWriter(ToRelay::Leave));
+  return true;
+}
+
+void RelayClient::OnLeft() {
+  if (_detail != Detail::Leaving) return;
+  LoseRoom();
+  if (_offline) _inbox.clear();
+  _detail = Detail::ConnectedToMaster;
+  Tell([](RelayListener& listener) { listener.OnLeftRoom(); });
+}
+
+bool RelayClient::LoseRoom() {
+  _entering = nullptr;
+  if (!_room) return false;
+  // The objects go on as they were, the player's own car above all.
+  for (auto& [id, view] : _views) {
+    if (view) view->_wasMine = view->IsMine();
+  }
+  _room = nullptr;
+  _master = nullptr;
+  _players.clear();
+  ++_session;
+  return true;
+}
+
+// ---- What the room shares
+
+const NetworkRoom* RelayClient::Room() const { return _room.get(); }
+
+void RelayClient::SetVisible(bool visible) {
+  if (!IsMaster() || _room->isVisible == visible) return;
+  _room->isVisible = visible;
+  SendFlags();
+}
+
+void RelayClient::SetOpen(bool open) {
+  if (!IsMaster() || _room->isOpen == open) return;
+  _room->isOpen = open;
+  SendFlags();
+}
+
+void RelayClient::SendFlags() {
+  ByteWriter message(ToRelay::Flags);
+  message.Write(_room->isVisible);
+  message.Write(_room->isOpen);
+  Send(message);
+}
+
+void RelayClient::OnFlags(ByteReader& message) {
+  _room->isVisible = message.ReadBool();
+  _room->isOpen = message.ReadBool();
+}
+
+void RelayClient::SetProperties(const Table& properties) {
+  if (!_room) return;
+  ByteWriter message(ToRelay::Properties);
+  if (!Write([&] { message.WriteTable(properties); })) return;
+  _ownWrites.Write(properties, _room->properties);
+  Send(message);
+}
+
+void RelayClient::OnProperties(ByteReader& message) {
+  const bool isOwn = message.Read<int32_t>() == _local->_number;
+  Table changed = message.ReadTable();
+  if (isOwn) {
+    changed = _ownWrites.Confirm(changed);
+  } else {
+    _ownWrites.Merge(changed, _room->properties);
+  }
+  Tell([&](RelayListener& listener) { listener.OnRoomPropertiesChanged(changed); });
+}
+
+// ---- Players
+
+NetworkPlayer& RelayClient::LocalPlayer() const { return *_local; }
+const std::vector<NetworkPlayer*>& RelayClient::Players() const { return _players; }
+NetworkPlayer* RelayClient::Master() const { return _master; }
+bool RelayClient::IsMaster() const { return _room && _master == _local.get(); }
+
+std::vector<NetworkPlayer*> RelayClient::Others() const {
+  std::vector<NetworkPlayer*> others = _players;
+  std::erase(others, _local.get());
+  return others;
+}
+
+NetworkPlayer& RelayClient::PlayerOf(int number) {
+  if (number == _local->_number) return *_local;
+  for (auto& player : _everybody) {
+    if (player->_number == number) return *player;
+  }
+  NetworkPlayer& player = *_everybody.emplace_back(std::make_unique<NetworkPlayer>());
+  player._number = number;
+  player._active = false;
+  return player;
+}
+
+void RelayClient::SetMaster(const NetworkPlayer& player) {
+  if (!_room || (!IsMaster() && !player.IsLocal())) return;
+  ByteWriter message(ToRelay::Master);
+  message.Write(player._number);
+  Send(message);
+}
+
+void RelayClient::SetMyProperties(const Table& properties) {
+  if (!_room) return;
+  ByteWriter message(ToRelay::MyProperties);
+  if (!Write([&] { message.WriteTable(properties); })) return;
+  _local->_properties.Merge(properties);
+  Send(message);
+}
+
+void RelayClient::OnPlayerProperties(ByteReader& message) {
+  NetworkPlayer& player = PlayerOf(message.Read<int32_t>());
+  player._properties.Merge(message.ReadTable());
+}
+
+void RelayClient::OnNickName(ByteReader& message) {
+  NetworkPlayer& player = PlayerOf(message.Read<int32_t>());
+  player._nickName = message.ReadText();
+}
+
+void RelayClient::OnPlayerJoined(ByteReader& message) {
+  NetworkPlayer& player = ReadPlayer(message);
+  _players.push_back(&player);
+  ++_room->playerCount;
+  Tell([&](RelayListener& listener) { listener.OnPeerConnected(player); });
+}
+
+void RelayClient::OnPlayerLeft(ByteReader& message) {
+  NetworkPlayer& player = PlayerOf(message.Read<int32_t>());
+  NetworkPlayer* master = &PlayerOf(message.Read<int32_t>());
+  player._active = false;
+  std::erase(_players, &player);
+  _room->playerCount = static_cast<int>(_players.size());
+  // The new master must know of its role before it hears that a car has lost its driver.
+  const int session = _session;
+  if (std::exchange(_master, master) != master) {
+    Tell([&](RelayListener& listener) { listener.OnMasterClientSwitched(*master); });
+  }
+  if (_session == session) Tell([&](RelayListener& listener) { listener.OnPeerDisconnected(player); });
+}
+
+void RelayClient::OnMaster(ByteReader& message) {
+  NetworkPlayer& master = PlayerOf(message.Read<int32_t>());
+  _master = &master;
+  Tell([&](RelayListener& listener) { listener.OnMasterClientSwitched(master); });
+}
+
+// ---- Friends
+
+bool RelayClient::FindFriends(const std::vector<std::string>& userIds) {
+  if (_offline || GetDetail() != Detail::ConnectedToMaster || !_asked.empty() || userIds.empty()) return false;
+  ByteWriter message(ToRelay::FindFriends);
+  message.WriteCount(userIds.size());
+  for (const std::string& userId : userIds) message.WriteText(userId);
+  _asked = userIds;
+  Send(message);
+  return true;
+}
+
+void RelayClient::OnFriends(ByteReader& message) {
+  std::vector<Friend> friends;
+  for (std::string& userId : std::exchange(_asked, {})) {
+    const uint8_t state = message.Read<uint8_t>();
+    Friend& one = friends.emplace_back(Friend{std::move(userId), state > 0, state > 1, {}});
+    if (one.isInRoom) one.room = message.ReadText();
+  }
+  _friends = std::move(friends);
+  Tell([](RelayListener& listener) { listener.OnUpdatedFriendList(); });
+}
+
+const std::vector<RelayClient::Friend>* RelayClient::Friends() const { return _friends ? &*_friends : nullptr; }

@@ -1,0 +1,40 @@
+// The root of screen elements: a plane in front of a camera, as large as what it sees there. All that lies below its
+// object is drawn parent first, then children in the order of siblings.
+//
+// Its RectTransform is as large as the view. One unit of it is one of the reference resolution.
+#pragma once
+
+#include "engine/math/vector.h"
+#include "engine/render/renderer.h"
+
+class Camera;
+
+class Canvas : public Renderer {
+ public:
+  static void Describe(Description& d);
+
+  // Effects and world texts that the same camera sees lie above a canvas when their `order` is at least that of the
+  // canvas times this number, else below it: those of order 0 are seen between canvas 0 and canvas 1.
+  static constexpr int OrdersPerCanvas = 10000;
+
+  Ref<Camera> camera;   // none: it stays where it is, as large as it is
+  float distance = 10;  // from the camera, in metres
+  Vector2 reference{1136, 640};
+  float match = 1;  // 0: the reference's width fills the view, 1: its height does; between them, a mixture
+
+  void Fit();  // to what the camera sees now; done at the beginning of each frame and before drawing
+
+  Box Bounds() const override;
+  void OnCreate() override { Fit(); }
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnFrame() override { Fit(); }
+  void OnLateFrame() override { Fit(); }
+
+ protected:
+  void Collect(DrawList& list) override;
+
+ private:
+  friend class Canvases;
+  void AddHits(const Vector2& screenPoint, std::vector<SceneObject*>& hits);  // topmost first
+};

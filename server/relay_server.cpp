@@ -1,0 +1,182 @@
+#include "server/relay_server.h"
+
+#include <enet/enet.h>
+#include <sys/socket.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <random>
+
+#include "engine/network/bytes.h"
+#include "engine/network/enet_settings.h"
+
+namespace {
+
+// Per second, and at most saved up. A master with eight cars in a full room needs about 1200 messages.
+constexpr double MessageRate = 5000, MostMessages = 20000;
+constexpr double ByteRate = 1024 * 1024, MostBytes = 4 * 1024 * 1024;
+constexpr size_t MostWaitingBytes = 2 * 1024 * 1024;  // for one client that does not take them
+constexpr double TimeBetweenLooks = 0.25;
+constexpr int LogLinesPerLook = 5;
+
+constexpr int SocketBuffer = 4 * 1024 * 1024;
+
+double Seconds(std::chrono::steady_clock::duration duration) { return std::chrono::duration<double>(duration).count(); }
+
+uint64_t Unpredictable() {
+  static std::random_device device;
+  return uint64_t{device()} << 32 | device();
+}
+
+// An answer to port 0 fails, and ENet then leaves all further clients without theirs.
+int Intercept(ENetHost* host, ENetEvent*) { return host->receivedAddress.port == 0 ? 1 : 0; }
+
+void EnlargeBuffers(int socket) {
+  for (auto [forced, plain] : {std::pair{SO_RCVBUFFORCE, SO_RCVBUF}, {SO_SNDBUFFORCE, SO_SNDBUF}}) {
+    if (setsockopt(socket, SOL_SOCKET, forced, &SocketBuffer, sizeof SocketBuffer) < 0) {
+      setsockopt(socket, SOL_SOCKET, plain, &SocketBuffer, sizeof SocketBuffer);
+    }
+  }
+}
+
+size_t WaitingBytes(ENetList& commands) {
+  size_t bytes = 0;
+  for (auto* one = enet_list_begin(&commands); one != enet_list_end(&commands); one = enet_list_next(one)) {
+    bytes += reinterpret_cast<ENetOutgoingCommand*>(one)->fragmentLength;
+  }
+  return bytes;
+}
+
+}  // namespace
+
+RelayServer::RelayServer(Options options)
+    : _options(options),
+      _rooms(*this, {.mostPlayers = options.mostPlayers, .random = &Unpredictable}),
+      _start(std::chrono::steady_clock::now()),
+      _lastLook(_start) {
+  enet_initialize();
+  const ENetAddress address{ENET_HOST_ANY, options.port};
+  // Players who stand in their menus are connected too.
+  const size_t peers = std::min<size_t>(2 * static_cast<size_t>(options.mostPlayers) + 16, 4095);
+  _host = enet_host_create(&address, peers, RelayChannelCount, 0, 0);
+  if (!_host) throw std::runtime_error("UDP port " + std::to_string(options.port) + " cannot be opened");
+  _host->maximumPacketSize = LongestMessage;
+  _host->maximumWaitingData = 4 * LongestMessage;
+  _host->intercept = &Intercept;
+  EnlargeBuffers(_host->socket);
+  _clients.resize(peers);
+}
+
+RelayServer::~RelayServer() {
+  for (Client& client : _clients) {
+    if (client.peer) enet_peer_disconnect_now(client.peer, static_cast<int>(DisconnectCause::ClosedByServer));
+  }
+  enet_host_destroy(_host);
+  enet_deinitialize();
+}
+
+uint16_t RelayServer::Port() const { return _host->address.port; }
+
+void RelayServer::Serve(int milliseconds) {
+  ENetEvent event;
+  int result = enet_host_service(_host, &event, static_cast<enet_uint32>(milliseconds));
+  for (; result > 0; result = enet_host_check_events(_host, &event)) Take(event);
+  enet_host_flush(_host);
+  const double passed = Seconds(std::chrono::steady_clock::now() - _lastLook);
+  if (passed >= TimeBetweenLooks) LookAfterClients(passed);
+}
+
+void RelayServer::Take(const ENetEvent& event) {
+  const RelayRooms::Client number = event.peer->incomingPeerID;
+  Client& client = _clients[number];
+  switch (event.type) {
+    case ENET_EVENT_TYPE_CONNECT: {
+      const Time now = std::chrono::steady_clock::now();
+      client = {event.peer, now, now, 0, {MostMessages, MostBytes}};
+      enet_peer_timeout(event.peer, 0, RelayPatience, RelayPatience);
+      enet_peer_throttle_configure(event.peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
+                                   ENET_PEER_PACKET_THROTTLE_ACCELERATION, 0);
+      return _rooms.Connect(number);
+    }
+    case ENET_EVENT_TYPE_RECEIVE:
+      Receive(client, event);
+      return enet_packet_destroy(event.packet);
+    case ENET_EVENT_TYPE_DISCONNECT:
+      client.peer = nullptr;
+      return _rooms.Disconnect(number);
+    default:
+      return;
+  }
+}
+
+void RelayServer::Receive(Client& client, const ENetEvent& event) {
+  if (!client.peer) return;  // dropped, and on its way out
+  if (!Spend(client, 1, static_cast<double>(event.packet->dataLength))) {
+    if (event.packet->flags & ENET_PACKET_FLAG_RELIABLE) Close(client, "dropped: it sends too much");
+    return;
+  }
+  const double now = _options.clockStart + Seconds(std::chrono::steady_clock::now() - _start);
+  _sender = &client;
+  _rooms.Receive(event.peer->incomingPeerID, {event.packet->data, event.packet->dataLength},
+                 static_cast<uint32_t>(static_cast<uint64_t>(now * 1000)));
+  _sender = nullptr;
+}
+
+bool RelayServer::Spend(Client& client, double messages, double bytes) {
+  client.budget.messages -= messages;
+  client.budget.bytes -= bytes;
+  return client.budget.messages > 0 && client.budget.bytes > 0;
+}
+
+void RelayServer::LookAfterClients(double seconds) {
+  const Time now = _lastLook = std::chrono::steady_clock::now();
+  _linesLeft = LogLinesPerLook;
+  for (Client& client : _clients) {
+    if (!client.peer) continue;
+    Budget& budget = client.budget;
+    budget.messages = std::min(budget.messages + MessageRate * seconds, MostMessages);
+    budget.bytes = std::min(budget.bytes + ByteRate * seconds, MostBytes);
+    // ENet itself looks at its patience only when it sends again, which it does ever more rarely.
+    if (client.lastAnswer != client.peer->lastReceiveTime) client.heard = now;
+    client.lastAnswer = client.peer->lastReceiveTime;
+    if (Seconds(now - client.heard) * 1000 > RelayPatience) {
+      Close(client, "lost");
+    } else if (!_rooms.IsGreeted(client.peer->incomingPeerID) && Seconds(now - client.since) * 1000 > RelayPatience) {
+      Close(client, "dropped: it does not say who it is");
+    } else if (WaitingBytes(client.peer->outgoingCommands) > MostWaitingBytes) {
+      Close(client, "dropped: it does not take its messages");
+    }
+  }
+}
+
+// ---- What the rules of rooms ask for
+
+void RelayServer::Send(std::span<const RelayRooms::Client> to, std::span<const uint8_t> message, bool reliable) {
+  if (_sender) Spend(*_sender, static_cast<double>(to.size()), static_cast<double>(to.size() * message.size()) / 8);
+  ENetPacket* packet = enet_packet_create(message.data(), message.size(), reliable ? ENET_PACKET_FLAG_RELIABLE : 0);
+  if (!packet) return;
+  for (RelayRooms::Client client : to) {
+    if (ENetPeer* peer = _clients[client].peer) enet_peer_send(peer, reliable ? ReliableChannel : StateChannel, packet);
+  }
+  if (packet->referenceCount == 0) enet_packet_destroy(packet);
+}
+
+void RelayServer::Drop(RelayRooms::Client client) {
+  ENetPeer* peer = std::exchange(_clients[client].peer, nullptr);
+  if (peer) enet_peer_disconnect_later(peer, static_cast<int>(DisconnectCause::ClosedByServer));
+}
+
+void RelayServer::Close(Client& client, const char* why) {
+  ENetPeer* peer = client.peer;
+  const RelayRooms::Client number = peer->incomingPeerID;
+  Log(number, why);
+  client.peer = nullptr;
+  _rooms.Disconnect(number);
+  enet_peer_disconnect_now(peer, static_cast<int>(DisconnectCause::ClosedByServer));
+}
+
+void RelayServer::Refused(RelayRooms::Client client, const char* why) { Log(client, why); }
+
+void RelayServer::Log(RelayRooms::Client client, const char* text) {
+  if (_options.log && _linesLeft-- > 0) std::fprintf(stderr, "client %u: %s\n", client, text);
+}

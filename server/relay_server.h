@@ -1,0 +1,66 @@
+// The relay on a public address: it carries the messages between clients on UDP and the rules of rooms, on one thread.
+// Whatever arrives costs it at most the client who sent it.
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/network/relay_rooms.h"
+
+struct _ENetEvent;
+struct _ENetHost;
+struct _ENetPeer;
+
+class RelayServer final : RelayRooms::Carrier {
+ public:
+  struct Options {
+    uint16_t port = 0;  // 0: any free one
+    int mostPlayers = 4000;
+    double clockStart = 1;  // of the network clock, in seconds
+    bool log = false;       // to the standard error output
+  };
+
+  explicit RelayServer(Options options);  // throws a runtime_error when the port cannot be had
+  ~RelayServer();                         // clients are told
+  RelayServer(const RelayServer&) = delete;
+
+  uint16_t Port() const;
+  // Relays what has arrived; waits that long for something when there is nothing.
+  void Serve(int milliseconds = 0);
+  const RelayRooms& Rooms() const { return _rooms; }
+
+ private:
+  using Time = std::chrono::steady_clock::time_point;
+  // What a client may still cause: sending and passing on messages uses it up, time refills it.
+  struct Budget {
+    double messages, bytes;
+  };
+  struct Client {
+    _ENetPeer* peer = nullptr;
+    Time since, heard;  // connected; last answer
+    uint32_t lastAnswer = 0;
+    Budget budget;
+  };
+
+  void Take(const _ENetEvent& event);
+  void Receive(Client& client, const _ENetEvent& event);
+  bool Spend(Client& client, double messages, double bytes);
+  void LookAfterClients(double seconds);
+  void Close(Client& client, const char* why);
+
+  void Send(std::span<const RelayRooms::Client> to, std::span<const uint8_t> message, bool reliable) override;
+  void Drop(RelayRooms::Client client) override;
+  void Refused(RelayRooms::Client client, const char* why) override;
+  void Log(RelayRooms::Client client, const char* text);
+
+  Options _options;
+  RelayRooms _rooms;
+  _ENetHost* _host = nullptr;
+  std::vector<Client> _clients;  // by the number of their ENet peer
+  Client* _sender = nullptr;     // whose message is being handled
+  Time _start, _lastLook;
+  int _linesLeft = 0;  // of the log, until the next look
+};

@@ -1,0 +1,138 @@
+#include "engine/input/input.h"
+
+#include <SDL2/SDL.h>
+
+#include "engine/object/app.h"
+#include "engine/render/screen.h"
+
+namespace {
+
+SDL_Event Event(int type) {
+  SDL_Event event;
+  SDL_zero(event);
+  event.type = static_cast<Uint32>(type);
+  return event;
+}
+SDL_Event KeyEvent(SDL_Scancode key, bool down, bool repeat = false) {
+  SDL_Event event = Event(down ? SDL_KEYDOWN : SDL_KEYUP);
+  event.key.keysym.scancode = key;
+  event.key.repeat = repeat;
+  return event;
+}
+// In parts of the window, y down.
+SDL_Event FingerEvent(SDL_EventType type, SDL_FingerID finger, float x, float y, SDL_TouchID device = 7) {
+  SDL_Event event = Event(type);
+  event.tfinger.touchId = device;
+  event.tfinger.fingerId = finger;
+  event.tfinger.x = x;
+  event.tfinger.y = y;
+  return event;
+}
+SDL_Event ButtonEvent(bool down, int x, int y, Uint32 mouse = 0) {
+  SDL_Event event = Event(down ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP);
+  event.button.which = mouse;
+  event.button.button = SDL_BUTTON_LEFT;
+  event.button.x = x;
+  event.button.y = y;
+  return event;
+}
+SDL_Event MouseEvent(int x, int y, Uint32 mouse = 0) {
+  SDL_Event event = Event(SDL_MOUSEMOTION);
+  event.motion.which = mouse;
+  event.motion.x = x;
+  event.motion.y = y;
+  return event;
+}
+SDL_Event FocusLost() {
+  SDL_Event event = Event(SDL_WINDOWEVENT);
+  event.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+  return event;
+}
+
+// "A pressed, Left held; 0 began 50 20"
+std::string Show(const Input& input) {
+  std::string keys, touches;
+  const char* const names[] = {"A", "D", "Left", "Right", "Space", "LeftShift", "Escape"};
+  for (int i = 0; i < static_cast<int>(Key::Count); ++i) {
+    const Key key = static_cast<Key>(i);
+    const char* state = input.WasPressed(key) ? "pressed" : input.WasReleased(key) ? "released" : "held";
+    if (input.IsHeld(key) || input.WasReleased(key)) keys += std::string(names[i]) + ' ' + state + ' ';
+  }
+  const char* const phases[] = {"began", "moved", "stationary", "ended", "cancelled"};
+  for (const Touch& touch : input.Touches()) {
+    touches += ' ' + std::to_string(touch.finger) + ' ' + phases[static_cast<int>(touch.phase)] + ' ' +
+               std::to_string(std::lround(touch.position.x)) + ',' + std::to_string(std::lround(touch.position.y));
+  }
+  return keys + '|' + touches;
+}
+
+}  // namespace
+
+TEST(Input, ShowsInEachFrameWhatTheDevicesDid) {
+  App app({.offscreen = true, .width = 100, .height = 50});
+  Input& input = app.Part<Input>();
+  const struct {
+    std::vector<SDL_Event> events;
+    const char* shown;
+  } frames[] = {
+      // Keys. A tap within a frame is released in the next one; a key's own repeats are no presses.
+      {{KeyEvent(SDL_SCANCODE_LEFT, true)}, "Left pressed |"},
+      {{KeyEvent(SDL_SCANCODE_LEFT, true, true), KeyEvent(SDL_SCANCODE_SPACE, true),
+        KeyEvent(SDL_SCANCODE_SPACE, false), KeyEvent(SDL_SCANCODE_SPACE, true)},
+       "Left held Space pressed |"},
+      {{KeyEvent(SDL_SCANCODE_LEFT, false)}, "Left released Space released |"},
+      {{}, "Space pressed |"},
+      {{KeyEvent(SDL_SCANCODE_SPACE, false)}, "Space released |"},
+
+      // A second finger that outlives the first keeps its number.
+      {{FingerEvent(SDL_FINGERDOWN, 70, 0.5f, 0.2f)}, "| 0 began 50,40"},
+      {{FingerEvent(SDL_FINGERDOWN, 71, 0.1f, 1), FingerEvent(SDL_FINGERMOTION, 70, 0.6f, 0.2f),
+        FingerEvent(SDL_FINGERMOTION, 70, 0.7f, 0.4f)},
+       "| 0 moved 70,30 1 began 10,0"},
+      {{FingerEvent(SDL_FINGERUP, 70, 0.7f, 0.4f)}, "| 0 ended 70,30 1 stationary 10,0"},
+      {{FingerEvent(SDL_FINGERMOTION, 71, 0.2f, 1)}, "| 1 moved 20,0"},
+      {{FingerEvent(SDL_FINGERDOWN, 72, 0, 0)}, "| 1 stationary 20,0 0 began 0,50"},
+      {{FingerEvent(SDL_FINGERUP, 71, 0.2f, 1), FingerEvent(SDL_FINGERUP, 72, 0, 0)}, "| 1 ended 20,0 0 ended 0,50"},
+
+      // Two taps within a frame, moving a little.
+      {{FingerEvent(SDL_FINGERDOWN, 73, 0.5f, 0), FingerEvent(SDL_FINGERMOTION, 73, 0.6f, 0),
+        FingerEvent(SDL_FINGERUP, 73, 0.6f, 0), FingerEvent(SDL_FINGERDOWN, 73, 0.9f, 0)},
+       "| 0 began 50,50"},
+      {{}, "| 0 ended 60,50"},
+      {{FingerEvent(SDL_FINGERUP, 73, 0.9f, 0)}, "| 0 began 90,50"},
+      {{}, "| 0 ended 90,50"},
+
+      // The left mouse button touches too, but not beside a finger. Copies of either's events do not count.
+      {{ButtonEvent(true, 30, 10), FingerEvent(SDL_FINGERDOWN, 1, 0.3f, 0.2f, SDL_MOUSE_TOUCHID)}, "| 0 began 30,40"},
+      {{MouseEvent(31, 10), FingerEvent(SDL_FINGERDOWN, 74, 0, 0), ButtonEvent(true, 0, 0, SDL_TOUCH_MOUSEID)},
+       "| 0 moved 31,40 1 began 0,50"},
+      {{ButtonEvent(false, 31, 10)}, "| 0 ended 31,40 1 stationary 0,50"},
+      {{ButtonEvent(true, 31, 10), MouseEvent(80, 10)}, "| 1 stationary 0,50"},
+
+      // Losing the focus ends everything, and what comes from the same fingers later is no touch.
+      {{KeyEvent(SDL_SCANCODE_D, true)}, "D pressed | 1 stationary 0,50"},
+      {{FingerEvent(SDL_FINGERDOWN, 75, 1, 0), FocusLost()}, "D released | 1 cancelled 0,50 0 began 100,50"},
+      {{FingerEvent(SDL_FINGERMOTION, 74, 0.1f, 0), FingerEvent(SDL_FINGERUP, 74, 0.1f, 0)}, "| 0 cancelled 100,50"},
+      {{FingerEvent(SDL_FINGERMOTION, 75, 0.1f, 0)}, "|"},
+  };
+  for (size_t i = 0; i < std::size(frames); ++i) {
+    for (SDL_Event event : frames[i].events) SDL_PushEvent(&event);
+    app.Part<Screen>().PollEvents();
+    app.Step(0.02);
+    EXPECT_EQ(Show(input), frames[i].shown) << "in frame " << i;
+  }
+  EXPECT_EQ(input.MousePosition(), (Vector2{80, 40}));
+}
+
+TEST(Input, KnowsPressureOnlyFromDevicesThatReportIt) {
+  App app;
+  Input& input = app.Part<Input>();
+  input.SetTouch(0, TouchPhase::Began, {}, 0);
+  app.Step(0.02);
+  EXPECT_FALSE(input.ReportsPressure());
+  EXPECT_EQ(input.Touches()[0].pressure, 1);
+  input.SetTouch(0, TouchPhase::Moved, {}, 2.5f);
+  app.Step(0.02);
+  EXPECT_TRUE(input.ReportsPressure());
+  EXPECT_EQ(input.Touches()[0].pressure, 2.5f);
+}

@@ -1,0 +1,244 @@
+// The beginning and end of connections, the network clock and offline mode, with a relay whose lines the test breaks.
+#include "engine/object/world.h"
+#include "tests/engine/network/peers.h"
+
+namespace {
+
+using Heard = std::vector<std::string>;
+using State = RelayClient::State;
+using Detail = RelayClient::Detail;
+
+class Connection : public testing::Test {
+ protected:
+  Players players{Way::InProcess};
+  TestRelay& relay = *players.Relay();
+
+  TestRelay::Link& LinkOf(Player& player) { return relay.LinkOf(player.app); }
+};
+
+TEST_F(Connection, AnAttemptWithoutAnAnswerFailsAfterFiveSeconds) {
+  Player& anna = players.Add("anna");
+  LinkOf(anna).Silence();
+  EXPECT_TRUE(anna.client.Connect("v1"));
+  EXPECT_EQ(anna.client.GetDetail(), Detail::ConnectingToMaster);
+  players.Pass(4.9);
+  EXPECT_EQ(anna.heard, Heard{});
+  players.Pass(0.2);
+  EXPECT_EQ(anna.heard, Heard{"no connection: Timeout"});
+  EXPECT_EQ(anna.client.GetState(), State::Disconnected);
+  EXPECT_EQ(anna.client.GetDetail(), Detail::PeerCreated);
+
+  // One that is given up ends without a word.
+  anna.heard.clear();
+  EXPECT_TRUE(anna.client.Connect("v1"));
+  anna.client.Disconnect();
+  EXPECT_EQ(anna.client.GetState(), State::Disconnected);
+  players.Pass(6);
+  EXPECT_EQ(anna.heard, Heard{});
+}
+
+TEST_F(Connection, ASilentLineIsLostOnBothSidesAfterFiveSeconds) {
+  Player& anna = players.AddTo("castle", "anna");
+  Player& ben = players.AddTo("castle", "ben");
+  anna.heard.clear();
+  LinkOf(ben).Silence();
+  players.Pass(4.9);
+  EXPECT_TRUE(ben.client.IsConnected());
+  players.Pass(0.3);
+  EXPECT_EQ(ben.heard, (Heard{"lost: Timeout", "disconnected", "left"}));
+  EXPECT_EQ(anna.heard, Heard{"ben left"});
+}
+
+// What a match does when its line breaks: it goes on alone, and only then hears that the room is gone.
+TEST_F(Connection, AMatchGoesOnOfflineWhenItsLineBreaks) {
+  players.AddTo("castle", "anna");
+  Player& ben = players.AddTo("castle", "ben");
+  Crate& car = *ben.client.CreateOwned("crate", {}, {})->Find<Crate>();
+  double timeBefore = 0;
+  ben.react = [&](const std::string& what) {
+    EXPECT_EQ(ben.client.Room() != nullptr, what == "created" || what == "joined") << what;
+    if (what != "disconnected") return;
+    timeBefore = ben.client.Time();
+    EXPECT_EQ(ben.client.GetState(), State::Disconnected);
+    EXPECT_TRUE(car.View().IsMine());
+    ben.client.Disconnect();
+    ben.client.EndNow();
+    ben.Hear("switched");
+    ben.client.SetOffline(true);
+    EXPECT_TRUE(ben.client.JoinRandom({}));
+  };
+  LinkOf(ben).Cut();
+  players.Pass(0.1);
+  ben.react = nullptr;
+
+  EXPECT_EQ(ben.heard, (Heard{"lost: Timeout", "disconnected", "left", "switched", "connected", "created", "joined"}));
+  EXPECT_TRUE(ben.client.Offline());
+  EXPECT_TRUE(car.View().IsMine());
+  EXPECT_GT(ben.client.Time(), timeBefore);
+  EXPECT_LT(ben.client.Time(), timeBefore + 0.2);
+  car.View().Call("Open", NetworkTargets::AllViaServer, {"still here"});
+  EXPECT_EQ(car.heard.back(), "ben: still here");
+}
+
+TEST_F(Connection, APauseOfMoreThanFiveSecondsIsNoticedBeforeTheNextFrame) {
+  Player& anna = players.AddTo("castle", "anna");
+  anna.app.SetPaused(true);
+  players.Pass(4);
+  anna.app.SetPaused(false);
+  EXPECT_TRUE(anna.client.IsConnected());
+  players.Pass(0.1);
+  EXPECT_TRUE(anna.client.IsConnected());
+
+  anna.app.SetPaused(true);
+  players.Pass(5.5);
+  anna.app.SetPaused(false);
+  EXPECT_FALSE(anna.client.IsConnected());
+  EXPECT_EQ(anna.heard, Heard{});
+  players.Step();
+  EXPECT_EQ(anna.heard, (Heard{"lost: Timeout", "disconnected", "left"}));
+}
+
+TEST_F(Connection, HeldMessagesWaitAndOnlyTheEndOutlivesTheConnection) {
+  Player& anna = players.AddTo("castle", "anna");
+  Player& ben = players.AddTo("castle", "ben");
+  anna.client.SetProperties({{"a", 1}});
+  anna.client.SetProperties({{"a", 2}});
+  ben.react = [&](auto&) { ben.client.Hold(true); };
+  players.Pass(0.2);
+  EXPECT_EQ(ben.heard, Heard{R"({"a":1})"});  // a hold keeps back the very next message
+  ben.react = nullptr;
+
+  LinkOf(ben).Cut();
+  players.Pass(0.1);
+  EXPECT_EQ(ben.client.GetState(), State::Disconnected);
+  EXPECT_EQ(ben.heard.size(), 1u);
+  ben.client.Hold(false);
+  players.Step();
+  EXPECT_EQ(ben.heard, (Heard{R"({"a":1})", "lost: Timeout", "disconnected", "left"}));
+}
+
+TEST_F(Connection, AReconnectingUserTakesItsOldPlaceInAFullRoom) {
+  Player& anna = players.AddConnected("anna");
+  anna.client.Create("castle", {.mostPlayers = 2});
+  players.Until([&] { return anna.client.Room() != nullptr; });
+  Player& ben = players.AddTo("castle", "ben");
+  const int number = ben.client.LocalPlayer().Number();
+  const std::string userId = ben.client.UserId();
+  anna.heard.clear();
+
+  // Its line breaks, and the relay has not noticed when it is back.
+  LinkOf(ben).Silence();
+  ben.client.EndNow();
+  LinkOf(ben).Silence(false);
+  players.Pass(0.1);
+  EXPECT_EQ(anna.heard, Heard{});
+
+  Player& thief = players.Add("thief");  // a user id is no secret
+  thief.client.SetUserId(userId);
+  thief.client.Connect("v1");
+  players.Until([&] { return thief.HasHeard("connected"); });
+  thief.client.Join("castle");
+  ASSERT_TRUE(players.Until([&] { return thief.HasHeard("join 32750"); })) << testing::PrintToString(thief.heard);
+
+  ben.client.Connect("v1");
+  players.Until([&] { return ben.HasHeard("connected"); });
+  EXPECT_TRUE(ben.client.Join("castle"));
+  ASSERT_TRUE(players.Until([&] { return ben.client.Room() != nullptr; }));
+  EXPECT_EQ(ben.client.UserId(), userId);
+  EXPECT_GT(ben.client.LocalPlayer().Number(), number);
+  EXPECT_EQ(anna.client.Players().size(), 2u);
+  EXPECT_EQ(anna.heard, (Heard{"ben left", "ben came"}));
+}
+
+TEST(NetworkClock, IsSharedWrapsAndNeverRunsBackwards) {
+  Players players(Way::InProcess, 4294960);
+  Player& anna = players.Add("anna");
+  Player& ben = players.Add("ben");
+  EXPECT_EQ(anna.client.Time(), 1);
+  players.Relay()->LinkOf(anna.app).delay = 0.12;
+  players.Relay()->LinkOf(anna.app).jitter = 0.03;
+  for (Player* player : {&anna, &ben}) player->client.Connect("v1");
+  ASSERT_TRUE(players.Until([&] { return anna.client.IsConnected() && ben.client.IsConnected(); }));
+  EXPECT_NEAR(anna.client.Ping(), 270, 40);
+
+  double last = anna.client.Time();
+  int wraps = 0;
+  players.Until(
+      [&] {
+        const double now = anna.client.Time();
+        wraps += now < last - 4000000;
+        EXPECT_TRUE(now >= last || now < 10) << last << " then " << now;
+        const double apart = std::abs(std::remainder(now - ben.client.Time(), 4294967.296));
+        EXPECT_LT(apart, 0.035);
+        last = now;
+        return false;
+      },
+      10);
+  EXPECT_EQ(wraps, 1);
+}
+
+TEST_F(Connection, OfflineModeAnswersInsideTheCallsAndReportsPropertiesLater) {
+  Player& anna = players.Add("anna");
+  RelayClient& client = anna.client;
+  client.SetOffline(true);
+  EXPECT_EQ(anna.heard, Heard{"connected"});
+  EXPECT_TRUE(client.IsReady());
+  EXPECT_FALSE(client.Connect("v1"));
+  EXPECT_EQ(client.Ping(), 0);
+  EXPECT_FALSE(client.FindFriends({"ben"}));
+
+  anna.heard.clear();
+  anna.react = [&](const std::string& what) {
+    if (what == "created") client.SetProperties({{"ct", 1}});
+    if (what == R"({"ct":2})") client.SetProperties({{"ct", 2}});  // for ever, but never inside the write
+  };
+  EXPECT_TRUE(client.JoinRandom({{"map", "castle"}}));
+  EXPECT_EQ(anna.heard, (Heard{"created", "joined"}));
+  EXPECT_FALSE(client.Join("another"));
+  EXPECT_TRUE(client.IsMaster());
+  client.SetProperties({{"ct", 2}});
+  EXPECT_EQ(client.Room()->properties.Get<int>("ct"), 2);
+
+  Crate& crate = *client.CreateForRoom("crate", {}, {})->Find<Crate>();
+  Value::Array reused{Table{{uint8_t{0}, 1}}};
+  for (auto targets :
+       {NetworkTargets::All, NetworkTargets::Others, NetworkTargets::MasterClient, NetworkTargets::AllViaServer}) {
+    crate.View().Call("Open", targets, {"x"});
+  }
+  crate.View().Call("Open", client.LocalPlayer(), {"x"});
+  EXPECT_EQ(crate.heard.size(), 5u);
+  EXPECT_EQ(anna.heard.size(), 2u);
+  players.Step();
+  EXPECT_EQ(anna.heard, (Heard{"created", "joined", R"({"ct":2})", R"({"ct":2})"}));
+  anna.react = nullptr;
+
+  anna.heard.clear();
+  client.SetOffline(false);
+  EXPECT_EQ(anna.heard, Heard{"left"});
+  EXPECT_EQ(client.GetState(), State::Disconnected);
+  EXPECT_EQ(client.Room(), nullptr);
+}
+
+TEST_F(Connection, ObjectsOfAnEarlierRoomStayApart) {
+  Player& anna = players.AddTo("castle", "anna");
+  SceneObject& kept = *anna.client.CreateOwned("crate", {}, {});
+  const int id = kept.Find<NetworkView>()->Id();
+  anna.client.Leave();
+  players.Pass(0.1);
+  EXPECT_EQ(anna.client.CreateOwned("crate", {}, {}), nullptr);
+
+  // Ben gets the number that anna had.
+  Player& ben = players.AddTo("moon", "ben");
+  const int bensId = ben.client.CreateOwned("crate", {}, {})->Find<NetworkView>()->Id();
+  EXPECT_EQ(bensId, id);
+  anna.client.Join("moon");
+  ASSERT_TRUE(players.Until([&] { return anna.FindCrate(id) && anna.FindCrate(id) != kept.Find<Crate>(); }));
+  EXPECT_EQ(anna.FindCrate(id)->heard, Heard{"made by ben"});
+
+  anna.client.DestroyAllHere();
+  players.Step();
+  EXPECT_EQ(anna.app.Objects().FindAll<Crate>().size(), 0u);
+  EXPECT_NE(ben.FindCrate(id), nullptr);
+}
+
+}  // namespace

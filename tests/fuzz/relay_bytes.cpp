@@ -1,0 +1,33 @@
+// Whatever bytes arrive: reading a value ends, takes no more than its length allows, and agrees with passing over it.
+#include <cstdlib>
+
+#include "engine/network/bytes.h"
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+  bool read = true, skipped = true;
+  Value value;
+  size_t left = 0;
+  try {
+    ByteReader reader({data, size});
+    value = reader.ReadValue();
+    left = reader.Left().size();
+  } catch (const ValueError&) {
+    read = false;
+  }
+  try {
+    ByteReader reader({data, size});
+    reader.SkipValue();
+    if (read && reader.Left().size() != left) std::abort();
+  } catch (const ValueError&) {
+    skipped = false;
+  }
+  if (read != skipped) std::abort();
+  if (!read) return 0;
+
+  // What was read can be sent on, and comes back as the same.
+  ByteWriter writer;
+  writer.WriteValue(value);
+  ByteReader again(writer.Written());
+  if (!(again.ReadValue() == value) || !again.AtEnd()) std::abort();
+  return 0;
+}

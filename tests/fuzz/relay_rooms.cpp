@@ -1,0 +1,119 @@
+// Four clients, two of them honest and in a room, send whatever they like in any order, come and go. Nothing may break,
+// and whoever is told of a room must be told a story that holds together.
+//
+// The input is a row of actions: a byte for client and kind, a byte for the length, then the message.
+#include <cstdlib>
+#include <map>
+#include <set>
+
+#include "engine/network/bytes.h"
+#include "engine/network/relay_protocol.h"
+#include "engine/network/relay_rooms.h"
+
+namespace {
+
+void Expect(bool condition) {
+  if (!condition) std::abort();
+}
+
+class Story final : public RelayRooms::Carrier {
+ public:
+  void Send(std::span<const RelayRooms::Client> to, std::span<const uint8_t> message, bool) override {
+    Expect(!to.empty() && !message.empty() && message.size() <= LongestMessage);
+    for (RelayRooms::Client client : to) {
+      Expect(connected.count(client));
+      Follow(_players[client], message);
+    }
+  }
+  void Drop(RelayRooms::Client client) override { connected.erase(client); }
+  void Refused(RelayRooms::Client, const char*) override {}
+
+  std::set<RelayRooms::Client> connected;
+
+ private:
+  struct Player {
+    bool inRoom = false;
+    std::set<int> members;
+    int master = 0;
+  };
+
+  void Follow(Player& player, std::span<const uint8_t> bytes) {
+    ByteReader message(bytes);
+    const auto kind = message.Read<FromRelay>();
+    if (kind == FromRelay::Room) player = {};
+    if (kind == FromRelay::Player || kind == FromRelay::PlayerJoined) {
+      Expect(player.inRoom == (kind == FromRelay::PlayerJoined));
+      Expect(player.members.insert(message.Read<int32_t>()).second);
+    }
+    if (kind == FromRelay::Joined) {
+      message.ReadBool();
+      player.inRoom = true;
+      Expect(player.members.insert(message.Read<int32_t>()).second);
+      Expect(player.members.count(player.master = message.Read<int32_t>()));
+    }
+    if (kind == FromRelay::PlayerLeft) {
+      Expect(player.inRoom && player.members.erase(message.Read<int32_t>()) == 1);
+      Expect(player.members.count(player.master = message.Read<int32_t>()));
+    }
+    if (kind == FromRelay::Master) Expect(player.members.count(player.master = message.Read<int32_t>()));
+    if (kind == FromRelay::Left) player = {};
+    if (kind == FromRelay::State || kind == FromRelay::Call) {
+      Expect(player.inRoom && player.members.count(message.Read<int32_t>()));
+    }
+  }
+
+  std::map<RelayRooms::Client, Player> _players;
+};
+
+}  // namespace
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+  constexpr RelayRooms::Client Clients = 4;
+  Story story;
+  uint64_t secrets = 0;
+  RelayRooms rooms(story, {.mostPlayers = 3, .random = [&] { return ++secrets; }});
+  auto greet = [&](RelayRooms::Client client) {
+    story.connected.insert(client);
+    rooms.Connect(client);
+    ByteWriter hello(ToRelay::Hello);
+    hello.Write(RelayProtocol);
+    hello.WriteText("v");
+    hello.WriteText(std::string(1, static_cast<char>('a' + client % 3)));  // two share a user id
+    hello.Write(uint64_t{7});
+    hello.WriteText("n");
+    rooms.Receive(client, hello.Written(), 0);
+  };
+  for (RelayRooms::Client client = 0; client < Clients; ++client) greet(client);
+  for (RelayRooms::Client client = 0; client < 2; ++client) {
+    ByteWriter enter(client == 0 ? ToRelay::Create : ToRelay::Join);
+    enter.WriteText("room");
+    if (client == 0) {
+      enter.Write(uint8_t{0});
+      enter.Write(true);
+      enter.WriteTable({});
+      enter.WriteCount(0);
+    }
+    rooms.Receive(client, enter.Written(), 0);
+  }
+
+  for (uint32_t now = 1; size >= 2; ++now) {
+    const RelayRooms::Client client = data[0] % Clients;
+    const size_t length = std::min<size_t>(data[1], size - 2);
+    if (data[0] < 250) {
+      rooms.Receive(client, {data + 2, length}, now);
+    } else {
+      rooms.Disconnect(client);
+      story.connected.erase(client);
+      greet(client);
+    }
+    data += 2 + length;
+    size -= 2 + length;
+  }
+  Expect(rooms.PlayerCount() <= 3 && rooms.RoomCount() <= rooms.PlayerCount());
+  for (RelayRooms::Client client = 0; client < Clients; ++client) {
+    story.connected.erase(client);
+    rooms.Disconnect(client);
+  }
+  Expect(rooms.PlayerCount() == 0 && rooms.RoomCount() == 0);
+  return 0;
+}
