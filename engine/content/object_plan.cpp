@@ -94,7 +94,9 @@ class PlanReader : public FieldReader {
     auto* text = path.Peek<std::string>();
     Ref<Template> base = text ? _assets.Load<Template>(*text) : nullptr;
     if (base && base->IsReady()) {
+      std::string ownName = std::move(place.object->name);
       *place.object = base->GetBlueprint().Plan();
+      if (!ownName.empty()) place.object->name = std::move(ownName);
     } else if (base) {
       Error("is based on itself, through \"" + *text + '"');
     } else {
@@ -215,8 +217,9 @@ class PlanReader : public FieldReader {
 
 }  // namespace
 
-ObjectPlan ReadTemplate(Assets& assets, const std::string& file, const Table& written) {
+ObjectPlan ReadTemplate(Assets& assets, const std::string& file, const std::string& name, const Table& written) {
   ObjectPlan root;
+  root.name = name;
   PlanReader(assets, file).ReadObject(written, {&root, 0});
   return root;
 }
