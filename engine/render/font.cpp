@@ -11,6 +11,7 @@
 #include "engine/content/assets.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
+#include "engine/render/distance_field.h"
 
 namespace {
 
@@ -68,8 +69,8 @@ Font::~Font() = default;
 
 void Font::OnLoaded() {
   Assets& assets = GetApp().Part<Assets>();
-  const auto bytes = assets.ReadFile(_file);
-  if (!bytes || !SetFile(*bytes)) assets.Report(Path(), "\"" + _file + "\" is no font");
+  auto bytes = assets.ReadFile(_file);
+  if (!bytes || !SetFile(std::move(*bytes))) assets.Report(Path(), "\"" + _file + "\" is no font");
 }
 
 bool Font::SetFile(std::string bytes) {
@@ -115,13 +116,12 @@ const Font::Glyph& Font::FindGlyph(Face& face, unsigned index) {
   if (!isNew) return glyph;
   FT_GlyphSlot slot = face.face->glyph;
   if (FT_Load_Glyph(face.face, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return glyph;
-  if (slot->outline.n_points == 0 || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) ||
-      FT_Render_Glyph(slot, FT_RENDER_MODE_SDF)) {
-    return glyph;
-  }
+  if (slot->outline.n_points == 0 || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return glyph;
 
   const FT_Bitmap& bitmap = slot->bitmap;
-  const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
+  const DistanceField field =
+      DistanceField::Of(bitmap.buffer, static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows), bitmap.pitch);
+  const int width = field.width, height = field.height;
   if (_shelf->x + width + 1 > TextureWidth) {
     _shelf->y += _shelf->height + 1;
     _shelf->x = 1;
@@ -139,13 +139,15 @@ const Font::Glyph& Font::FindGlyph(Face& face, unsigned index) {
   for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x) {
       picture.pixels[4 * ((_shelf->y + height - 1 - y) * TextureWidth + _shelf->x + x) + 3] =
-          bitmap.buffer[y * bitmap.pitch + x];
+          field.pixels[y * width + x];
     }
   }
   _letters->SetPixels(std::move(picture));
 
   const float scale = 1.0f / Size;
-  glyph.min = Vector2{static_cast<float>(slot->bitmap_left), static_cast<float>(slot->bitmap_top - height)} * scale;
+  glyph.min = Vector2{static_cast<float>(slot->bitmap_left - DistanceField::Border),
+                      static_cast<float>(slot->bitmap_top + DistanceField::Border - height)} *
+              scale;
   glyph.max = glyph.min + Vector2{static_cast<float>(width), static_cast<float>(height)} * scale;
   auto uv = [](int x, int y) {
     return Vector2{static_cast<float>(x) / TextureWidth, static_cast<float>(y) / TextureHeight};

@@ -82,6 +82,18 @@ TEST(RecordText, ReadsOlderAndNewerTexts) {
   EXPECT_EQ(record.whole, 3);
 }
 
+TEST(RecordText, ReadsTheShortFormsOfContent) {
+  Everything record;
+  EXPECT_TRUE(FromText(R"({"rarity": "Rare", "turn": [0, 90, 0], "colour": "#FF000080", "curve": "linear"})", record));
+  EXPECT_EQ(record.rarity, Rarity::Rare);
+  EXPECT_EQ(record.turn, Quaternion::FromEuler({0, 90, 0}));
+  EXPECT_EQ(record.colour, Colour::FromHex("#FF000080"));
+  EXPECT_EQ(record.curve, Curve::Linear());
+  EXPECT_TRUE(FromText(R"({"rarity": "Odd", "curve": [[0, 1], [2, 5], [3, 0]]})", record));
+  EXPECT_EQ(record.rarity, Rarity::Rare);
+  EXPECT_EQ(record.curve, Curve::Smooth({{0, 1}, {2, 5}, {3, 0}}));
+}
+
 TEST(RecordText, RefusesWhatIsNoRecordAndChangesNothing) {
   Wheel wheel{3, true};
   const std::string tooDeep = std::string(100000, '[') + std::string(100000, ']');
