@@ -16,7 +16,7 @@
 namespace {
 
 constexpr int Size = 48;  // pixels at which letters are drawn into the texture
-constexpr int TextureWidth = 2048, TextureHeight = 1024;
+constexpr int TextureWidth = 2048, LeastHeight = 256, MostHeight = 1024;  // of the letters' texture
 
 // The character that begins at this byte, and the place of the next. A byte that begins none counts as one by itself.
 char32_t Next(std::string_view text, size_t& at) {
@@ -52,6 +52,7 @@ struct Font::Glyph {
 struct Font::Shelf {
   std::map<std::pair<const Face*, unsigned>, Glyph> glyphs;
   int x = 1, y = 1, height = 0;
+  int textureHeight = LeastHeight;
 };
 
 struct Font::Run {
@@ -127,15 +128,15 @@ const Font::Glyph& Font::FindGlyph(Face& face, unsigned index) {
     _shelf->x = 1;
     _shelf->height = 0;
   }
-  if (_shelf->y + height + 1 > TextureHeight) {  // full: begin anew
-    *_shelf = {};
+  if (_shelf->y + height + 1 > _shelf->textureHeight) {  // full: begin anew, with more room where there is some
+    *_shelf = {.textureHeight = std::min(2 * _shelf->textureHeight, MostHeight)};
     ++_generation;
     _letters->SetPixels({});
     return FindGlyph(face, index);
   }
   Picture picture = _letters->TakePixels();
-  if (picture.pixels.empty())
-    picture = {TextureWidth, TextureHeight, std::vector<uint8_t>(4 * TextureWidth * TextureHeight)};
+  if (picture.pixels.empty()) picture = {TextureWidth, _shelf->textureHeight, {}};
+  picture.pixels.resize(4 * static_cast<size_t>(TextureWidth) * _shelf->textureHeight);
   for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x) {
       picture.pixels[4 * ((_shelf->y + height - 1 - y) * TextureWidth + _shelf->x + x) + 3] =
@@ -149,8 +150,9 @@ const Font::Glyph& Font::FindGlyph(Face& face, unsigned index) {
                       static_cast<float>(slot->bitmap_top + DistanceField::Border - height)} *
               scale;
   glyph.max = glyph.min + Vector2{static_cast<float>(width), static_cast<float>(height)} * scale;
-  auto uv = [](int x, int y) {
-    return Vector2{static_cast<float>(x) / TextureWidth, static_cast<float>(y) / TextureHeight};
+  auto uv = [&](int x, int y) {
+    return Vector2{static_cast<float>(x) / TextureWidth,
+                   static_cast<float>(y) / static_cast<float>(_shelf->textureHeight)};
   };
   glyph.uvMin = uv(_shelf->x, _shelf->y);
   glyph.uvMax = uv(_shelf->x + width, _shelf->y + height);
@@ -183,10 +185,13 @@ float Font::AddRun(const Run& run, std::string_view text, float x, float y, Text
 
 TextLayout Font::Lay(std::string_view text, TextAlignment alignment) {
   if (!_face) return {};
-  const int generation = _generation;
-  TextLayout layout = LayOnce(text, alignment);
-  // The texture began anew on the way: the first letters' places no longer hold.
-  return generation == _generation ? layout : LayOnce(text, alignment);
+  TextLayout layout;
+  // When the texture begins anew on the way, the first letters' places no longer hold.
+  for (int tries = 0, generation = -1; tries < 4 && generation != _generation; ++tries) {
+    generation = _generation;
+    layout = LayOnce(text, alignment);
+  }
+  return layout;
 }
 
 TextLayout Font::LayOnce(std::string_view text, TextAlignment alignment) {
