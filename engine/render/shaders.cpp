@@ -9,6 +9,7 @@ namespace {
 const char* const Common = R"(#version 300 es
 precision highp float;
 precision highp int;
+precision highp sampler2D;  // depths are read through it: in half precision they are metres off
 precision highp sampler2DShadow;
 layout(std140) uniform View {
   mat4 viewProjection;
