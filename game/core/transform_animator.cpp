@@ -38,8 +38,14 @@ void TransformAnimator::Describe(Description& d) {
       .Field("_loopCount", &A::_loopCount)
       .Field("_useLocal", &A::_useLocal)
       .Field("_cachedTransform", &A::_cachedTransform)
+      .Field("_sampleTween", &A::_sampleTween)
+      .Field("_duration", &A::_duration)
+      .Field("_min", &A::_min)
+      .Field("_max", &A::_max)
+      .Field("_samples", &A::_samples)
       .Operation("Play", &A::Play)
-      .Operation("Restart", &A::Restart);
+      .Operation("Restart", &A::Restart)
+      .Operation("SampleCurve", &A::SampleCurve);
 }
 
 float TransformAnimator::StartTime() const { return _useGlobalTime ? static_cast<float>(GetApp().clock.Now()) : 0; }
@@ -180,6 +186,16 @@ void TransformAnimator::OnChildrenChanged() {
   if (!_playOnChildrenChanged) return;
   _playOnStart = true;
   Restart();
+}
+
+void TransformAnimator::SampleCurve() {
+  std::vector<Vector2> points;
+  const int samples = std::max(_samples, 1);
+  for (int i = 0; i <= samples; ++i) {
+    const float part = static_cast<float>(i) / static_cast<float>(samples);
+    points.push_back({part * _duration, LerpUnclamped(_min, _max, PlaceOf(_sampleTween, part))});
+  }
+  _easeCurve = Curve::Smooth(points);
 }
 
 TransformAnimatorUpdater* TransformAnimator::Updater() {

@@ -10,6 +10,7 @@
 #include "engine/object/component.h"
 #include "engine/object/enum.h"
 #include "engine/object/transform.h"
+#include "engine/time/ease.h"
 
 class Description;
 class Image;
@@ -37,6 +38,7 @@ class TransformAnimator : public Component {
   void SetCurrentTime(float seconds) { _currentTime = seconds; }
   float LoopedNormalisedTime() const { return _loopedNormalisedTime; }
   float LastTweenValue() const { return _lastTweenValue; }
+  void SampleCurve();  // replaces the curve by one that follows the sampled ease; for tools
 
   // None once the application is ending.
   static TransformAnimatorUpdater* Updater();
@@ -72,6 +74,9 @@ class TransformAnimator : public Component {
   int _loopCount = -1;  // -1: endless
   bool _useLocal = true;
   Ref<Transform> _cachedTransform;  // none: its own
+  Ease _sampleTween = Ease::OutQuad;
+  float _duration = 1, _min = 0, _max = 1;
+  int _samples = 10;
 
   float _currentTime = 0;
   float _loopedNormalisedTime = 0;
