@@ -4,7 +4,7 @@ precompiled_headers(common_headers HEADERS <algorithm> <functional> <memory> <st
 
 # A folder of code is one object library, so that a file which only registers its types is linked too.
 function(code_folder path)
-  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${path}/*.cpp)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${path}/*.cpp)
   if(NOT sources)
     return()
   endif()

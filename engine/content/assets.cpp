@@ -98,6 +98,7 @@ void Assets::ReportType(const Asset& asset, const std::type_info& wanted) {
 Asset* Assets::LoadAny(std::string_view path) {
   const std::string key(path);
   if (auto found = _loaded.find(key); found != _loaded.end()) return found->second.get();
+  App::Scope scope(_app);  // constructors and OnLoaded are game code
   std::optional<Value> written = ReadText(key);
   if (!written) return nullptr;
   auto* table = written->Peek<Table>();
@@ -116,9 +117,9 @@ Asset* Assets::Keep(const std::string& path, std::unique_ptr<Asset> asset) {
 
 Asset* Assets::LoadTemplate(const std::string& path, const Table& written) {
   auto* loaded = static_cast<Template*>(Keep(path, std::make_unique<Template>()));
-  ObjectPlan plan = ReadTemplate(*this, path + Extension, written);
   const std::string name = loaded->Name();
-  if (written.Has("name") && plan.name != name) Report(path + Extension, "must have the name of its file");
+  ObjectPlan plan = ReadTemplate(*this, path + Extension, name, written);
+  if (plan.name != name) Report(path + Extension, "must have the name of its file");
   plan.name = name;
   loaded->_blueprint = std::make_unique<Blueprint>(*this, std::move(plan));
   return loaded;

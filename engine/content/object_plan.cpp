@@ -5,6 +5,7 @@
 #include "engine/content/assets.h"
 #include "engine/content/blueprint.h"
 #include "engine/content/template.h"
+#include "engine/physics/layers.h"
 
 void ObjectPlan::Describe(Description& d) {
   d.Field("name", &ObjectPlan::name).Field("id", &ObjectPlan::id).Field("tag", &ObjectPlan::tag);
@@ -93,7 +94,9 @@ class PlanReader : public FieldReader {
     auto* text = path.Peek<std::string>();
     Ref<Template> base = text ? _assets.Load<Template>(*text) : nullptr;
     if (base && base->IsReady()) {
+      std::string ownName = std::move(place.object->name);
       *place.object = base->GetBlueprint().Plan();
+      if (!ownName.empty()) place.object->name = std::move(ownName);
     } else if (base) {
       Error("is based on itself, through \"" + *text + '"');
     } else {
@@ -134,12 +137,22 @@ class PlanReader : public FieldReader {
       AddChildren(value, place);
     } else if (key == "components") {
       AddComponents(value, place);
+    } else if (key == "layer") {
+      ReadLayer(value, place);
     } else if (const FieldInfo* field = DescriptionOf<ObjectPlan>().FindField(key)) {
       field->Read(place.object, value, *this);
       if (key == "id") place.object->idHeight = place.height;
     } else {
       ChangeComponent(key, value, place);
     }
+  }
+
+  void ReadLayer(const Value& written, Place place) {
+    auto* name = written.Peek<std::string>();
+    Ref<Layers> layers = _assets.Load<Layers>(Layers::ContentPath);
+    const int number = name && layers ? layers->Number(*name) : -1;
+    if (number < 0) return Error("stands on an unknown layer" + (name ? ", \"" + *name + '"' : std::string()));
+    place.object->layer = number;
   }
 
   // ---- Components
@@ -204,8 +217,9 @@ class PlanReader : public FieldReader {
 
 }  // namespace
 
-ObjectPlan ReadTemplate(Assets& assets, const std::string& file, const Table& written) {
+ObjectPlan ReadTemplate(Assets& assets, const std::string& file, const std::string& name, const Table& written) {
   ObjectPlan root;
+  root.name = name;
   PlanReader(assets, file).ReadObject(written, {&root, 0});
   return root;
 }

@@ -40,5 +40,5 @@ struct ObjectPlan {
 };
 
 // Both report what is wrong and leave it out. A scene is a list of objects: the children of a plan without a name.
-ObjectPlan ReadTemplate(Assets& assets, const std::string& file, const Table& written);
+ObjectPlan ReadTemplate(Assets& assets, const std::string& file, const std::string& name, const Table& written);
 ObjectPlan ReadScene(Assets& assets, const std::string& file, const Value::Array& written);

@@ -24,7 +24,7 @@ struct Touch {
   Vector2 position;
   float pressure = 1;              // 1: an ordinary touch
   bool beganOverElements = false;  // on the screen's own elements, not on the world behind them
-  int64_t source = 0;              // which finger of which device
+  int64_t source = 0;              // the number that the device gives the finger
 };
 
 class Input {
@@ -38,8 +38,8 @@ class Input {
 
   const Vector2& MousePosition() const { return _mouse; }
 
-  // In the order of touching. The left mouse button is a touch too, while no finger touches. A touch that has ended is
-  // listed for one more frame; it never begins and ends in the same one.
+  // In the order of touching. The left mouse button is a touch too, while no finger touches. One that ends is listed
+  // once more, as ended; that is never the frame in which it began.
   const std::vector<Touch>& Touches() const { return _touches; }
   bool ReportsPressure() const { return _reportsPressure; }  // else it is always 1
 
@@ -52,8 +52,7 @@ class Input {
   void SetMouse(const Vector2& position);
   static constexpr int64_t Mouse = -1;  // the source of its left button
   void SetTouch(int64_t source, TouchPhase phase, const Vector2& position, float pressure = 1);
-  void LoseFocus();              // releases all keys and cancels all touches
-  void Take(const void* event);  // an SDL_Event
+  void LoseFocus();  // releases all keys and cancels all touches
 
   // For the screen elements: tells where they are.
   void SetCover(std::function<bool(const Vector2&)> isCovered) { _isCovered = std::move(isCovered); }
@@ -68,6 +67,7 @@ class Input {
   };
 
   const KeyState& At(Key key) const { return _keys[static_cast<size_t>(key)]; }
+  void Take(const void* event);  // an SDL_Event
   void BeginFrame();
   // False when it has to wait: each key and finger changes once a frame, so that nothing is missed.
   bool Apply(const KeyChange& change);

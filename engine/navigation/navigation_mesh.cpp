@@ -15,6 +15,8 @@ REGISTER_TYPE(NavigationMesh)
 
 namespace {
 
+constexpr size_t MostKinds = 15;  // beside the ground that is of no kind
+
 // Bodies are asked for by type, for they may still wait for their enable calls.
 bool IsGround(const Collider& collider) {
   const SceneObject& object = collider.GetObject();
@@ -50,6 +52,10 @@ NavigationMesh::~NavigationMesh() = default;
 void NavigationMesh::OnCreate() {
   std::vector<GroundKind> kinds;
   for (const Area& area : _areas) {
+    if (!AreaBit(area.name) && _kinds.size() == MostKinds) {
+      GetApp().log.Error("has too many kinds of areas: \"" + area.name + "\" is left out", GetObject().Name());
+      continue;
+    }
     if (!AreaBit(area.name)) _kinds.push_back(area.name);
     kinds.push_back({{area.centre, area.size / 2}, KindOf(area.name)});
   }

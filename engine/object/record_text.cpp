@@ -1,9 +1,9 @@
 #include "engine/object/record_text.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <nlohmann/json.hpp>
-#include <set>
 
 namespace {
 
@@ -72,10 +72,11 @@ class ValueBuilder : public json::json_sax_t {
     return true;
   }
   static void InsistOnDifferentKeys(const std::vector<Table::Entry>& entries) {
-    std::set<std::string_view> names;
-    for (auto& entry : entries) {
-      if (!names.insert(entry.key.text).second) throw ValueError('"' + entry.key.text + "\" stands twice in one table");
-    }
+    std::vector<std::string_view> names;
+    for (auto& entry : entries) names.push_back(entry.key.text);
+    std::sort(names.begin(), names.end());
+    auto twice = std::adjacent_find(names.begin(), names.end());
+    if (twice != names.end()) throw ValueError('"' + std::string(*twice) + "\" stands twice in one table");
   }
 
   std::vector<Container> _open;
@@ -121,6 +122,10 @@ class Writer {
  private:
   template <class T>
   void WriteBroken(T number) {
+    if (number == 0 && std::signbit(number)) {
+      text += "-0.0";  // "-0" would be read as a whole number, which has no sign at 0
+      return;
+    }
     char digits[32];
     auto end = std::to_chars(digits, std::end(digits), number).ptr;
     text += std::isfinite(number) ? std::string(digits, end) : "null";

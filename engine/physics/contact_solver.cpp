@@ -33,11 +33,11 @@ void TakeOver(const btRigidBody& solved, MovingBody& body) {
 }
 
 void Fill(btPersistentManifold& target, const TouchingBodies& pair) {
-  const btVector3 normal = Converted(pair.touch.normal);
+  const btVector3 normal = Converted(pair.touch.normal), nowhere(0, 0, 0);  // the solver needs no local points
   target.setNumContacts(pair.touch.count);
   for (int i = 0; i < pair.touch.count; ++i) {
     const Touch::Point& from = pair.touch.points[i];
-    btManifoldPoint& point = target.getContactPoint(i) = btManifoldPoint({}, {}, normal, from.gap);
+    btManifoldPoint& point = target.getContactPoint(i) = btManifoldPoint(nowhere, nowhere, normal, from.gap);
     point.m_positionWorldOnB = Converted(from.position);
     point.m_positionWorldOnA = point.m_positionWorldOnB + normal * from.gap;
     point.m_combinedFriction = pair.friction;

@@ -11,11 +11,12 @@
 #include "engine/content/assets.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
+#include "engine/render/distance_field.h"
 
 namespace {
 
 constexpr int Size = 48;  // pixels at which letters are drawn into the texture
-constexpr int TextureWidth = 2048, TextureHeight = 1024;
+constexpr int TextureWidth = 2048, LeastHeight = 256, MostHeight = 1024;  // of the letters' texture
 
 // The character that begins at this byte, and the place of the next. A byte that begins none counts as one by itself.
 char32_t Next(std::string_view text, size_t& at) {
@@ -51,6 +52,7 @@ struct Font::Glyph {
 struct Font::Shelf {
   std::map<std::pair<const Face*, unsigned>, Glyph> glyphs;
   int x = 1, y = 1, height = 0;
+  int textureHeight = LeastHeight;
 };
 
 struct Font::Run {
@@ -68,8 +70,8 @@ Font::~Font() = default;
 
 void Font::OnLoaded() {
   Assets& assets = GetApp().Part<Assets>();
-  const auto bytes = assets.ReadFile(_file);
-  if (!bytes || !SetFile(*bytes)) assets.Report(Path(), "\"" + _file + "\" is no font");
+  auto bytes = assets.ReadFile(_file);
+  if (!bytes || !SetFile(std::move(*bytes))) assets.Report(Path(), "\"" + _file + "\" is no font");
 }
 
 bool Font::SetFile(std::string bytes) {
@@ -115,40 +117,42 @@ const Font::Glyph& Font::FindGlyph(Face& face, unsigned index) {
   if (!isNew) return glyph;
   FT_GlyphSlot slot = face.face->glyph;
   if (FT_Load_Glyph(face.face, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return glyph;
-  if (slot->outline.n_points == 0 || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) ||
-      FT_Render_Glyph(slot, FT_RENDER_MODE_SDF)) {
-    return glyph;
-  }
+  if (slot->outline.n_points == 0 || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return glyph;
 
   const FT_Bitmap& bitmap = slot->bitmap;
-  const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
+  const DistanceField field =
+      DistanceField::Of(bitmap.buffer, static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows), bitmap.pitch);
+  const int width = field.width, height = field.height;
   if (_shelf->x + width + 1 > TextureWidth) {
     _shelf->y += _shelf->height + 1;
     _shelf->x = 1;
     _shelf->height = 0;
   }
-  if (_shelf->y + height + 1 > TextureHeight) {  // full: begin anew
-    *_shelf = {};
+  if (_shelf->y + height + 1 > _shelf->textureHeight) {  // full: begin anew, with more room where there is some
+    *_shelf = {.textureHeight = std::min(2 * _shelf->textureHeight, MostHeight)};
     ++_generation;
     _letters->SetPixels({});
     return FindGlyph(face, index);
   }
   Picture picture = _letters->TakePixels();
-  if (picture.pixels.empty())
-    picture = {TextureWidth, TextureHeight, std::vector<uint8_t>(4 * TextureWidth * TextureHeight)};
+  if (picture.pixels.empty()) picture = {TextureWidth, _shelf->textureHeight, {}};
+  picture.pixels.resize(4 * static_cast<size_t>(TextureWidth) * _shelf->textureHeight);
   for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x) {
       picture.pixels[4 * ((_shelf->y + height - 1 - y) * TextureWidth + _shelf->x + x) + 3] =
-          bitmap.buffer[y * bitmap.pitch + x];
+          field.pixels[y * width + x];
     }
   }
   _letters->SetPixels(std::move(picture));
 
   const float scale = 1.0f / Size;
-  glyph.min = Vector2{static_cast<float>(slot->bitmap_left), static_cast<float>(slot->bitmap_top - height)} * scale;
+  glyph.min = Vector2{static_cast<float>(slot->bitmap_left - DistanceField::Border),
+                      static_cast<float>(slot->bitmap_top + DistanceField::Border - height)} *
+              scale;
   glyph.max = glyph.min + Vector2{static_cast<float>(width), static_cast<float>(height)} * scale;
-  auto uv = [](int x, int y) {
-    return Vector2{static_cast<float>(x) / TextureWidth, static_cast<float>(y) / TextureHeight};
+  auto uv = [&](int x, int y) {
+    return Vector2{static_cast<float>(x) / TextureWidth,
+                   static_cast<float>(y) / static_cast<float>(_shelf->textureHeight)};
   };
   glyph.uvMin = uv(_shelf->x, _shelf->y);
   glyph.uvMax = uv(_shelf->x + width, _shelf->y + height);
@@ -181,10 +185,13 @@ float Font::AddRun(const Run& run, std::string_view text, float x, float y, Text
 
 TextLayout Font::Lay(std::string_view text, TextAlignment alignment) {
   if (!_face) return {};
-  const int generation = _generation;
-  TextLayout layout = LayOnce(text, alignment);
-  // The texture began anew on the way: the first letters' places no longer hold.
-  return generation == _generation ? layout : LayOnce(text, alignment);
+  TextLayout layout;
+  // When the texture begins anew on the way, the first letters' places no longer hold.
+  for (int tries = 0, generation = -1; tries < 4 && generation != _generation; ++tries) {
+    generation = _generation;
+    layout = LayOnce(text, alignment);
+  }
+  return layout;
 }
 
 TextLayout Font::LayOnce(std::string_view text, TextAlignment alignment) {

@@ -16,10 +16,16 @@ struct Screen::Window {
     auto made = std::make_unique<Window>();
     made->hidden = options.headless;
     if (made->hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");  // the environment may name another one
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) made->Make(options);
+    if (StartVideo()) made->Make(options);
     if (made->context) return made;
     log.Error(std::string("Nothing can be drawn: ") + SDL_GetError());
     return nullptr;
+  }
+
+  // Once in a process, and never ended: the next App draws sooner, and drivers that are unloaded leave memory behind.
+  static bool StartVideo() {
+    if (SDL_WasInit(SDL_INIT_VIDEO)) return true;
+    return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && SDL_GL_LoadLibrary(nullptr) == 0;
   }
 
   void Make(const App::Options& options) {
@@ -37,7 +43,6 @@ struct Screen::Window {
   ~Window() {
     if (context) SDL_GL_DeleteContext(context);
     if (window) SDL_DestroyWindow(window);
-    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_QuitSubSystem(SDL_INIT_VIDEO);
   }
 };
 

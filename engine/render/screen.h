@@ -29,7 +29,8 @@ class Screen {
   // As many pixels as the window really has, or the device's whole screen when the window fills it.
   int DeviceWidth() const { return _deviceWidth; }
   int DeviceHeight() const { return _deviceHeight; }
-  float Dpi() const { return _dpi; }  // dots per inch; 0 when unknown
+  float Dpi() const { return _dpi; }      // dots per inch; 0 when unknown
+  void SetDpi(float dpi) { _dpi = dpi; }  // in place of what the device reports
 
   // The one place where the window's events are fetched: the main loop calls it before each Step, during a pause too.
   // Every listener is handed each event as it comes; it points to an SDL_Event.

@@ -13,9 +13,8 @@ class Canvas : public Renderer {
  public:
   static void Describe(Description& d);
 
-  // Of see-through things that the camera sees beside it, those of a lower `order` than (canvas order - 1) *
-  // OrdersPerCanvas lie below the canvas, those of at least its order * OrdersPerCanvas above it: effects of order 0
-  // are seen over a canvas of order 0.
+  // Effects and world texts that the same camera sees lie above a canvas when their `order` is at least that of the
+  // canvas times this number, else below it: those of order 0 are seen between canvas 0 and canvas 1.
   static constexpr int OrdersPerCanvas = 10000;
 
   Ref<Camera> camera;   // none: it stays where it is, as large as it is

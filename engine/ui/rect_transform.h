@@ -20,7 +20,7 @@ class RectTransform : public Component {
   const Vector2& AnchorMin() const { return _anchorMin; }
   const Vector2& AnchorMax() const { return _anchorMax; }
   void SetAnchors(const Vector2& min, const Vector2& max);
-  const Vector2& Pivot() const { return _pivot; }  // likewise, in its own rectangle
+  const Vector2& Pivot() const { return _pivot; }  // the part of its own rectangle that is at the object's place
   void SetPivot(const Vector2& pivot);
   Vector2 AnchoredPosition() const;  // of the pivot, from the same point between the anchors
   void SetAnchoredPosition(const Vector2& position);

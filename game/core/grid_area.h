@@ -9,6 +9,9 @@
 #include "engine/math/box.h"
 #include "engine/object/app.h"
 
+// For developers: a blue box round cell (x, z) of a grid, for a moment.
+void DrawGridCell(const Box& bounds, int resolution, int x, int z);
+
 template <class T>
 class GridArea {
  public:
@@ -69,6 +72,8 @@ class GridArea {
     });
     return count;
   }
+
+  void DrawGridBox(int x, int z) const { DrawGridCell(_bounds, _resolution, x, z); }
 
  private:
   template <class F>

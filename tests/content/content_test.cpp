@@ -1,17 +1,23 @@
-// Reads every file of the content and makes one copy of every template and scene, without running any game code. Each
-// error line fails the test.
+// Reads every file of a content folder and makes one copy of every template and scene, without running any game code.
+// Each error line fails the test.
 #include <algorithm>
+#include <fstream>
+#include <regex>
 #include <set>
+#include <sstream>
 
 #include "engine/content/assets.h"
 #include "engine/content/blueprint.h"
 #include "engine/content/scenes.h"
 #include "engine/content/template.h"
+#include "engine/math/curve.h"
 #include "engine/object/app.h"
 #include "engine/object/world.h"
+#include "tests/engine/content/content_folder.h"
 
-TEST(Content, HasNoUnknownNameAndNoBrokenReference) {
-  App app;
+namespace {
+
+void ReadAll(App& app) {
   Assets& assets = app.Part<Assets>();
   World& world = app.Objects();
   Ref<SceneList> list = assets.Load<SceneList>(SceneList::ContentPath);
@@ -31,3 +37,77 @@ TEST(Content, HasNoUnknownNameAndNoBrokenReference) {
     assets.ReadScene(path)->BuildScene(world, world.AddScene(path, path, 0));
   }
 }
+
+TEST(Content, HasNoUnknownNameAndNoBrokenReference) {
+  App app;
+  ReadAll(app);
+}
+
+// ---- What docs/content.md shows, with the classes that it invents.
+
+enum class ToneShape { Sine, Square };
+const EnumMembers& MembersOf(ToneShape) {
+  static const EnumMembers members{{"Sine", 0}, {"Square", 1}};
+  return members;
+}
+
+struct Tone {
+  static void Describe(Description& d) { d.Field("pitch", &Tone::pitch).Field("shape", &Tone::shape); }
+  float pitch = 0;
+  ToneShape shape = ToneShape::Square;
+};
+
+class AlarmSound : public Asset {
+ public:
+  static void Describe(Description& d) {
+    d.Field("_loudness", &AlarmSound::loudness).Field("_tone", &AlarmSound::tone);
+  }
+  float loudness = 1;
+  Tone tone;
+};
+
+class Lamp : public Component {
+ public:
+  static void Describe(Description& d) {
+    d.Field("_colour", &Lamp::colour).Field("_glow", &Lamp::glow).Operation("SetSize", &Lamp::SetSize);
+  }
+  void SetSize(float) {}
+  Colour colour;
+  Curve glow;
+};
+
+class Siren : public Component {
+ public:
+  static void Describe(Description& d) {
+    d.Field("_light", &Siren::light).Field("_sounds", &Siren::sounds).Field("_onAlarm", &Siren::onAlarm);
+  }
+  Ref<Lamp> light;
+  std::vector<Ref<AlarmSound>> sounds;
+  WiredEvent<> onAlarm;
+};
+
+TEST(Content, IsDescribedAsItIs) {
+  std::stringstream document;
+  document << std::ifstream("docs/content.md").rdbuf();
+  const std::string text = document.str();
+  ContentFolder folder(Files{{"scenes.json", R"({"type": "SceneList", "scenes": ["scenes/yard"]})"},
+                             {"layers.json", R"({"type": "Layers", "layers": [{"number": 1, "name": "Car"}]})"}});
+  const std::regex example("```jsonc\n// (\\S+)\n([^`]+)```");
+  for (std::sregex_iterator found(text.begin(), text.end(), example), end; found != end; ++found) {
+    folder.Write((*found)[1], (*found)[2]);
+  }
+  App app(folder.Options());
+  ReadAll(app);
+
+  SceneObject* truck = app.Objects().FindNamed("first truck");
+  ASSERT_TRUE(truck);
+  EXPECT_EQ(truck->At("roof/light")->Find<Lamp>()->colour, Colour::FromHex("#FF3020"));
+  EXPECT_EQ(truck->Find<Siren>()->sounds[1]->tone.pitch, 220);
+  EXPECT_EQ(truck->Find<Siren>()->sounds[1]->tone.shape, ToneShape::Sine);
+}
+
+}  // namespace
+
+REGISTER_TYPE(AlarmSound)
+REGISTER_TYPE(Lamp)
+REGISTER_TYPE(Siren)

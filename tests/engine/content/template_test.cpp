@@ -51,8 +51,9 @@ const Files garage = {
     {"fuels/petrol.json", R"({"type": "Fuel", "_power": 5, "_spare": "fuels/diesel"})"},
     {"fuels/diesel.json", R"({"base": "fuels/petrol", "_power": 3})"},
     {"shots/ball.json", "{}"},
+    {"layers.json", R"({"type": "Layers", "layers": [{"number": 2, "name": "Car"}]})"},
     {"cars/base.json", R"({
-        "tag": "Player", "rotation": [0, 90, 0],
+        "tag": "Player", "layer": "Car", "rotation": [0, 90, 0],
         "components": [{"type": "Engine", "_sizes": [1, 2, 3], "_lamp": "body/siren", "_shot": "shots/ball",
                         "_tank": {"size": 4, "cap": "body", "fuel": "fuels/petrol"},
                         "_onStart": [{"target": "body/siren", "operation": "Flash"},
@@ -79,6 +80,7 @@ TEST(Template, IsTheSameAsAnotherBut) {
 
   EXPECT_EQ(truck.Name(), "truck");
   EXPECT_EQ(truck.Tag(), "Player");
+  EXPECT_EQ(truck.Layer(), 2);
   EXPECT_EQ(truck.GetTransform().Position(), (Vector3{5, 0, 0}));
   EXPECT_EQ(truck.GetTransform().Rotation(), Quaternion::Identity);
   EXPECT_EQ(truck.At("body")->GetTransform().LocalPosition(), (Vector3{1, 2, 3}));

@@ -3,6 +3,7 @@
 #include <SDL2/SDL.h>
 
 #include "engine/object/app.h"
+#include "engine/render/screen.h"
 
 namespace {
 
@@ -68,7 +69,7 @@ std::string Show(const Input& input) {
 }  // namespace
 
 TEST(Input, ShowsInEachFrameWhatTheDevicesDid) {
-  App app({.width = 100, .height = 50});
+  App app({.offscreen = true, .width = 100, .height = 50});
   Input& input = app.Part<Input>();
   const struct {
     std::vector<SDL_Event> events;
@@ -115,7 +116,8 @@ TEST(Input, ShowsInEachFrameWhatTheDevicesDid) {
       {{FingerEvent(SDL_FINGERMOTION, 75, 0.1f, 0)}, "|"},
   };
   for (size_t i = 0; i < std::size(frames); ++i) {
-    for (const SDL_Event& event : frames[i].events) input.Take(&event);
+    for (SDL_Event event : frames[i].events) SDL_PushEvent(&event);
+    app.Part<Screen>().PollEvents();
     app.Step(0.02);
     EXPECT_EQ(Show(input), frames[i].shown) << "in frame " << i;
   }

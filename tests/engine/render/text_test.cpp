@@ -1,4 +1,6 @@
 // With the game's own fonts, and without a graphics context.
+#include <set>
+
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
 #include "engine/render/world_text.h"
@@ -33,14 +35,16 @@ TEST(Font, KeepsItsLettersRightWhenTheTextureBeginsAnew) {
   App app;
   Font& font = *Font::Default(app);
   const int before = font.Generation();
-  char32_t sign = 0x4e00;  // more Chinese signs than fit
-  for (; font.Generation() == before && sign < 0x9000; ++sign) {
-    const char text[] = {static_cast<char>(0xe0 | sign >> 12), static_cast<char>(0x80 | (sign >> 6 & 63)),
-                         static_cast<char>(0x80 | (sign & 63)), 0};
-    font.Lay(text);
+  std::string text;  // more Chinese signs than fit into the first, smallest texture
+  for (char32_t sign = 0x4e00; sign < 0x4e00 + 400; ++sign) {
+    text += {static_cast<char>(0xe0 | sign >> 12), static_cast<char>(0x80 | (sign >> 6 & 63)),
+             static_cast<char>(0x80 | (sign & 63))};
   }
-  EXPECT_GT(sign, 0x4e00u + 500);
+  const TextLayout all = font.Lay(text);
   ASSERT_NE(font.Generation(), before);
+  std::set<std::pair<float, float>> places;
+  for (const auto& sign : all.letters) places.insert({sign.uvMin.x, sign.uvMin.y});
+  EXPECT_EQ(places.size(), 400u);
   const auto letter = font.Lay("I").letters.at(0);
   const Vector2 middle = (letter.uvMin + letter.uvMax) / 2;
   const Picture& letters = font.Letters().Pixels();

@@ -1,0 +1,41 @@
+// Texts with places for arguments: "{0} of {1}", "{0:0.0} s", "{0:0}:{1:00}", "{0:H:mm ddd-dd-MMM}".
+//
+// Numbers take patterns of 0 (a digit always), # (a digit where there is one), a point and commas between thousands, or
+// D2, F1 and N0 for so many digits or decimals; without a pattern 3.0 is "3". Moments take H, HH, mm, ss, d, dd, ddd,
+// M, MM, MMM, yy and yyyy, and other signs as they are. "{0,5}" fills up to five signs. Doubled braces stand for one.
+#pragma once
+
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <variant>
+
+// A point in time: seconds since 1970 as read from some clock.
+struct Moment {
+  double seconds = 0;
+};
+
+class FormatArgument {
+ public:
+  template <class T>
+  requires(std::is_integral_v<T>) FormatArgument(T number) : _data(static_cast<int64_t>(number)) {}
+  FormatArgument(float number) : _data(number) {}
+  FormatArgument(double number) : _data(number) {}
+  FormatArgument(const char* text) : _data(std::string(text)) {}
+  FormatArgument(std::string text) : _data(std::move(text)) {}
+  FormatArgument(Moment moment) : _data(moment) {}
+
+  std::string Written(std::string_view pattern) const;
+
+ private:
+  std::variant<int64_t, float, double, std::string, Moment> _data;
+};
+
+// Raised on a brace without its other half and on a place without an argument.
+class FormatError : public std::runtime_error {
+ public:
+  using std::runtime_error::runtime_error;
+};
+
+std::string FormatText(std::string_view format, std::span<const FormatArgument> arguments);

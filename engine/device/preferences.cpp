@@ -1,0 +1,105 @@
+#include "engine/device/preferences.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+#include "engine/object/app.h"
+#include "engine/object/record_text.h"
+
+namespace {
+
+bool WriteAll(int file, std::string_view text) {
+  while (!text.empty()) {
+    ssize_t written = write(file, text.data(), text.size());
+    if (written < 0 && errno == EINTR) continue;
+    if (written <= 0) return false;
+    text.remove_prefix(static_cast<size_t>(written));
+  }
+  return true;
+}
+
+bool WriteAndSync(const std::string& path, std::string_view text) {
+  int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+  if (file < 0) return false;
+  bool done = WriteAll(file, text) && fsync(file) == 0;
+  return close(file) == 0 && done;
+}
+
+// A renamed file survives a power cut only once its folder is on the disk too.
+void SyncFolder(const std::filesystem::path& folder) {
+  int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (handle < 0) return;
+  fsync(handle);
+  close(handle);
+}
+
+// Never seen half written: a reader finds the old text or the new one.
+bool ReplaceFile(const std::string& path, std::string_view text) {
+  std::error_code failed;
+  const std::filesystem::path folder = std::filesystem::path(path).parent_path();
+  std::filesystem::create_directories(folder, failed);
+  const std::string next = path + ".new";
+  if (!WriteAndSync(next, text) || rename(next.c_str(), path.c_str()) != 0) return false;
+  SyncFolder(folder);
+  return true;
+}
+
+std::string ReadWhole(const std::string& path) {
+  std::ifstream file(path, std::ios::binary);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+}  // namespace
+
+Preferences::Preferences(App& app) : _app(app) {
+  if (app.Settings().preferences.empty()) return;
+  _file = app.Settings().preferences + "/preferences.json";
+  if (!std::filesystem::exists(_file)) return;
+  try {
+    _entries = ValueFromText(ReadWhole(_file)).As<Table>();
+  } catch (const ValueError& error) {
+    app.log.Warning("The preferences are damaged and set aside: " + std::string(error.what()), _file);
+    rename(_file.c_str(), (_file + ".damaged").c_str());
+  }
+}
+
+int Preferences::GetInt(std::string_view key, int otherwise) const {
+  const Value* value = _entries.Find(key);
+  int64_t number;
+  return value && ReadWhole(*value, INT32_MIN, INT32_MAX, number) ? static_cast<int>(number) : otherwise;
+}
+
+std::string Preferences::GetText(std::string_view key, const std::string& otherwise) const {
+  const Value* value = _entries.Find(key);
+  const std::string* text = value ? value->Peek<std::string>() : nullptr;
+  return text ? *text : otherwise;
+}
+
+void Preferences::Set(std::string_view key, Value value) {
+  const Value* old = _entries.Find(key);
+  if (old && *old == value) return;
+  _entries.Set(key, std::move(value));
+  _changed = true;
+}
+
+void Preferences::SetInt(std::string_view key, int value) { Set(key, static_cast<int64_t>(value)); }
+void Preferences::SetText(std::string_view key, std::string value) { Set(key, std::move(value)); }
+
+void Preferences::DeleteAll() {
+  _entries = {};
+  _changed = true;
+}
+
+bool Preferences::Flush() {
+  if (!_changed || _file.empty()) return true;
+  if (!ReplaceFile(_file, ToText(Value(_entries)))) {
+    _app.log.Error("The preferences could not be written", _file);
+    return false;
+  }
+  _changed = false;
+  return true;
+}

@@ -1,0 +1,38 @@
+// What a game keeps on its device between runs: numbers and texts by key. A part of App.
+//
+// All keys stand in one file that is replaced whole, so what was set together arrives together or not at all. Without a
+// folder for it (App::Options::preferences) they live in memory.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/object/value.h"
+
+class App;
+
+class Preferences {
+ public:
+  explicit Preferences(App& app);
+  ~Preferences() { Flush(); }
+  Preferences(const Preferences&) = delete;
+
+  bool Has(std::string_view key) const { return _entries.Has(key); }
+  // The other value when there is no such key, or when it holds the other kind.
+  int GetInt(std::string_view key, int otherwise = 0) const;
+  std::string GetText(std::string_view key, const std::string& otherwise = "") const;
+
+  void SetInt(std::string_view key, int value);
+  void SetText(std::string_view key, std::string value);
+  void DeleteAll();
+  // To the device. False, with an error line, when it could not be written; the file then holds what it held before.
+  bool Flush();
+
+ private:
+  void Set(std::string_view key, Value value);
+
+  App& _app;
+  std::string _file;  // empty: in memory
+  Table _entries;
+  bool _changed = false;
+};

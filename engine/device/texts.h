@@ -1,0 +1,64 @@
+// What the player reads, by key, in the language that is chosen. A part of App.
+//
+// "texts/languages" lists the languages; each is an asset of its own, so a language is added by adding data alone.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/object/event.h"
+#include "engine/object/field.h"
+
+class App;
+class Description;
+
+// Written as {"key": "text", …}.
+struct TextTable {
+  std::unordered_map<std::string, std::string> entries;
+};
+template <>
+struct FieldKind<TextTable> {
+  static bool Read(const Value& value, TextTable& field, FieldReader& reader);
+  static Value Write(const TextTable& field);
+};
+
+// One language with its texts.
+class LanguageTexts : public Asset {
+ public:
+  static void Describe(Description& d);
+
+  std::string language;                      // its name in English
+  std::string languageCode;                  // such as "en-US"
+  std::vector<std::string> deviceLanguages;  // those of a device (see DeviceLanguage) for which it is chosen first
+  TextTable texts;
+};
+
+class LanguageList : public Asset {
+ public:
+  static void Describe(Description& d);
+  std::vector<Ref<LanguageTexts>> languages;  // in display order; the first stands in for missing texts
+};
+
+class Texts {
+ public:
+  explicit Texts(App& app);
+
+  std::vector<std::string> Languages() const;  // those that have texts
+  const std::string& CurrentLanguage() const { return _current; }
+  // By exact name; false, and nothing changed, when there is no such language. Kept for the next run.
+  bool SetCurrentLanguage(std::string_view name);
+
+  // False when neither the current language nor the first one has a text for the key.
+  bool Find(std::string_view key, std::string& text) const;
+
+  Event<> onLanguageChanged;  // after the change
+
+ private:
+  const LanguageTexts* Language(std::string_view name) const;
+
+  App& _app;
+  Ref<LanguageList> _list;
+  std::string _current;
+};

@@ -1,0 +1,49 @@
+#include "engine/device/window_loop.h"
+
+#include <SDL.h>
+
+#include <chrono>
+#include <memory>
+#include <thread>
+
+#include "engine/input/input.h"
+#include "engine/object/app.h"
+#include "engine/render/graphics.h"
+#include "engine/render/screen.h"
+
+namespace {
+
+using Duration = std::chrono::duration<double>;
+constexpr Duration ShortestFrame{1.0 / 60};
+constexpr Duration PausedFrame{0.05};
+
+void Follow(App& app, const SDL_Event& event) {
+  if (event.type == SDL_QUIT) app.Quit();
+  if (event.type != SDL_WINDOWEVENT) return;
+  if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) app.SetPaused(true);
+  if (event.window.event == SDL_WINDOWEVENT_RESTORED) app.SetPaused(false);
+}
+
+}  // namespace
+
+void RunInWindow(App& app) {
+  app.Part<Input>();  // what happens before it exists is lost
+  app.Part<Graphics>();
+  Screen& screen = app.Part<Screen>();
+  screen.Listen([&app](const void* event) { Follow(app, *static_cast<const SDL_Event*>(event)); });
+
+  auto last = std::chrono::steady_clock::now();
+  while (!app.HasEnded()) {
+    screen.PollEvents();
+    const auto now = std::chrono::steady_clock::now();
+    app.Step(Duration(now - last).count());
+    last = now;
+    std::this_thread::sleep_for(now + (app.IsPaused() ? PausedFrame : ShortestFrame) -
+                                std::chrono::steady_clock::now());
+  }
+}
+
+std::string DataFolder(const std::string& maker, const std::string& program) {
+  std::unique_ptr<char, decltype(&SDL_free)> path(SDL_GetPrefPath(maker.c_str(), program.c_str()), SDL_free);
+  return path ? path.get() : "";
+}

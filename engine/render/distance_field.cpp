@@ -1,0 +1,79 @@
+#include "engine/render/distance_field.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float Far = 1e10f;
+
+// Squared distances along one row or column to the nearest of its values, each of which counts from its own height: the
+// lower envelope of parabolas.
+class Envelope {
+ public:
+  explicit Envelope(int longest) : _values(longest), _places(longest), _borders(longest + 1) {}
+
+  void Apply(float* line, int count, int step) {
+    for (int i = 0; i < count; ++i) _values[i] = line[i * step];
+    int last = 0;
+    _places[0] = 0;
+    _borders[0] = -Far;
+    _borders[1] = Far;
+    for (int i = 1; i < count; ++i) {
+      float border = Crossing(_places[last], i);
+      while (last > 0 && border <= _borders[last]) border = Crossing(_places[--last], i);
+      if (border <= _borders[last]) {  // it hides even the first
+        _places[last] = i;
+        continue;
+      }
+      _places[++last] = i;
+      _borders[last] = border;
+      _borders[last + 1] = Far;
+    }
+    for (int i = 0, at = 0; i < count; ++i) {
+      while (_borders[at + 1] < static_cast<float>(i)) ++at;
+      const float apart = static_cast<float>(i - _places[at]);
+      line[i * step] = apart * apart + _values[_places[at]];
+    }
+  }
+
+ private:
+  float Crossing(int a, int b) const {
+    const float fa = static_cast<float>(a), fb = static_cast<float>(b);
+    return (_values[b] + fb * fb - _values[a] - fa * fa) / (2 * (fb - fa));
+  }
+  std::vector<float> _values;
+  std::vector<int> _places;
+  std::vector<float> _borders;
+};
+
+void SpreadDistances(std::vector<float>& grid, int width, int height) {
+  Envelope envelope(std::max(width, height));
+  for (int x = 0; x < width; ++x) envelope.Apply(&grid[x], height, width);
+  for (int y = 0; y < height; ++y) envelope.Apply(&grid[y * width], width, 1);
+}
+
+}  // namespace
+
+DistanceField DistanceField::Of(const uint8_t* coverage, int width, int height, int pitch) {
+  DistanceField field{width + 2 * Border, height + 2 * Border, {}};
+  const size_t size = static_cast<size_t>(field.width) * field.height;
+  std::vector<float> outside(size, Far), inside(size, 0);
+  for (int y = 0; y < height; ++y) {
+    for (int x = 0; x < width; ++x) {
+      // A pixel that is covered in part lies that much to one side of the outline.
+      const float covered = static_cast<float>(coverage[y * pitch + x]) / 255;
+      const size_t at = static_cast<size_t>(y + Border) * field.width + x + Border;
+      const float out = std::max(0.5f - covered, 0.0f), in = std::max(covered - 0.5f, 0.0f);
+      outside[at] = covered == 0 ? Far : out * out;
+      inside[at] = covered == 1 ? Far : in * in;
+    }
+  }
+  SpreadDistances(outside, field.width, field.height);
+  SpreadDistances(inside, field.width, field.height);
+  for (size_t i = 0; i < size; ++i) {
+    const float distance = std::sqrt(inside[i]) - std::sqrt(outside[i]);
+    field.pixels.push_back(static_cast<uint8_t>(std::clamp(128 + distance * 127 / Border, 0.0f, 255.0f)));
+  }
+  return field;
+}

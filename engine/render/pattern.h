@@ -1,0 +1,43 @@
+// A picture described in text: coloured marks on a ground, so made that its copies join at all edges.
+//
+//   { "type": "Pattern", "ground": "#FFFFFF", "marks": [
+//       { "shape": "Rectangle", "colour": "#E8483B", "position": [0.5, 0.5], "size": [0.2, 1] } ] }
+#pragma once
+
+#include <vector>
+
+#include "engine/math/vector.h"
+#include "engine/object/enum.h"
+#include "engine/render/texture.h"
+
+class Description;
+
+class Pattern : public Texture {
+ public:
+  static void Describe(Description& d);
+
+  enum class Shape { Rectangle, Ellipse, Diamond, Star };
+
+  // Places and sizes are parts of the picture, from the bottom left.
+  struct Mark {
+    static void Describe(Description& d);
+    bool Covers(Vector2 point) const;
+
+    Shape shape = Shape::Rectangle;
+    Colour colour = Colour::Black;
+    Vector2 position{0.5f, 0.5f};  // of its middle
+    Vector2 size{1, 1};
+    float turn = 0;  // degrees, anticlockwise
+  };
+
+  void OnLoaded() override;
+
+ private:
+  Colour ColourAt(const Vector2& point) const;
+
+  int _resolution = 64;  // pixels on each side
+  Colour _ground = Colour::White;
+  std::vector<Mark> _marks;  // later ones cover earlier ones
+};
+
+const EnumMembers& MembersOf(Pattern::Shape);

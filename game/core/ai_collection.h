@@ -1,0 +1,21 @@
+// The bots' brains for each kind of match: the library "Libraries/AI-collection". The first is the tutorial's, the
+// second that of ordinary matches.
+#pragma once
+
+#include <vector>
+
+#include "game/core/script_library.h"
+#include "game/vehicles/ai/ai_library.h"
+
+class Description;
+
+class AICollection : public ScriptLibrary<AICollection> {
+ public:
+  static constexpr const char* LibraryName = "Libraries/AI-collection";
+  static void Describe(Description& d);
+
+  const std::vector<Ref<AILibrary>>& AILibraries() const { return _aiLibraries; }
+
+ private:
+  std::vector<Ref<AILibrary>> _aiLibraries;
+};

@@ -1,0 +1,105 @@
+#include "game/core/follow_components.h"
+
+#include <cmath>
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "game/core/object_tracker.h"
+
+REGISTER_TYPE(ObjectTracker)
+REGISTER_TYPE(LaggedTransformFollow)
+REGISTER_TYPE(KeepOriginalRotation)
+REGISTER_TYPE(SetWorldRotation)
+
+void ObjectTracker::Describe(Description& d) {
+  d.Field("_offset", &ObjectTracker::_offset)
+      .Field("_relativeOffset", &ObjectTracker::_relativeOffset)
+      .Field("_cameraOffset", &ObjectTracker::_cameraOffset)
+      .Field("_target", &ObjectTracker::_target);
+}
+
+void ObjectTracker::Init(Transform* target, const Vector3& offset) {
+  _target = target;
+  // The match camera looks along (1, -√2, 1).
+  _offset = _originalOffset + offset + Vector3{_cameraOffset, std::sqrt(2.0f) * std::abs(_cameraOffset), _cameraOffset};
+}
+
+void ObjectTracker::OnLateFrame() {
+  if (!_target) return Init(nullptr, Vector3::Zero);
+  GetTransform().SetPosition(_target->Position() + (_relativeOffset ? _target->TransformDirection(_offset) : _offset));
+}
+
+void LaggedTransformFollow::Describe(Description& d) {
+  using F = LaggedTransformFollow;
+  d.Field("_smoothTime", &F::_smoothTime)
+      .Field("_offset", &F::_offset)
+      .Field("_child", &F::_child)
+      .Field("_isRoot", &F::_isRoot);
+}
+
+void LaggedTransformFollow::OnStart() {
+  if (_child) _child->Init(GetTransform());
+}
+
+void LaggedTransformFollow::Init(Transform&) {
+  if (_child) _child->UpdateTransform(GetTransform());
+}
+
+void LaggedTransformFollow::OnFrame() {
+  if (_isRoot && _child) _child->UpdateTransform(GetTransform());
+}
+
+void LaggedTransformFollow::UpdateTransform(Transform& parent) {
+  Transform& own = GetTransform();
+  direction = Slerp(direction, parent.Forward(), GetApp().clock.Delta() * _smoothTime);
+  own.SetPosition(parent.Position() + parent.TransformDirection(_offset));
+  own.SetForward(direction);
+  if (_child) _child->UpdateTransform(own);
+}
+
+void KeepOriginalRotation::Describe(Description& d) {
+  using K = KeepOriginalRotation;
+  d.Field("_keepOriginalXRotation", &K::_keepOriginalXRotation)
+      .Field("_keepOriginalYRotation", &K::_keepOriginalYRotation)
+      .Field("_keepOriginalZRotation", &K::_keepOriginalZRotation);
+}
+
+void KeepOriginalRotation::OnStart() {
+  const Transform& own = GetTransform();
+  _OriginalUp = own.Up();
+  _OriginalRight = own.Right();
+  _OriginalForward = own.Forward();
+}
+
+void KeepOriginalRotation::OnFrame() {
+  Transform& own = GetTransform();
+  if (_keepOriginalXRotation) {
+    const Vector3 up = own.InverseTransformDirection(_OriginalUp);
+    own.Rotate(Vector3::Right, std::atan2(up.z, up.y) * RadiansToDegrees);
+  }
+  if (_keepOriginalYRotation) {
+    const Vector3 right = own.InverseTransformDirection(_OriginalRight);
+    own.Rotate(Vector3::Up, -std::atan2(right.z, right.x) * RadiansToDegrees);
+  }
+  if (_keepOriginalZRotation) {
+    const Vector3 up = own.InverseTransformDirection(_OriginalUp);
+    own.Rotate(Vector3::Forward, -std::atan2(up.x, up.y) * RadiansToDegrees);
+  }
+}
+
+void SetWorldRotation::Describe(Description& d) {
+  using S = SetWorldRotation;
+  d.Field("_worldRotation", &S::_worldRotation)
+      .Field("_localRotation", &S::_localRotation)
+      .Field("_keepOriginalXRotation", &S::_keepOriginalXRotation)
+      .Field("_keepOriginalYRotation", &S::_keepOriginalYRotation)
+      .Field("_keepOriginalZRotation", &S::_keepOriginalZRotation);
+}
+
+void SetWorldRotation::OnLateFrame() {
+  const Transform* parent = GetTransform().Parent();
+  const Vector3 kept = (parent ? parent->EulerAngles() : Vector3::Zero) + _localRotation;
+  GetTransform().SetEulerAngles({_keepOriginalXRotation ? kept.x : _worldRotation.x,
+                                 _keepOriginalYRotation ? kept.y : _worldRotation.y,
+                                 _keepOriginalZRotation ? kept.z : _worldRotation.z});
+}

@@ -1,0 +1,49 @@
+// Components that follow the language of the player.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/math/vector.h"
+#include "engine/object/component.h"
+#include "engine/object/scene_object.h"
+
+class Description;
+class RectTransform;
+
+// Switches objects on in one language only.
+class LanguageSpecificEnabled : public Component {
+ public:
+  static void Describe(Description& d);
+  void OnStart() override;
+
+ private:
+  struct EnabledBinding {
+    static void Describe(Description& d);
+    std::string language;  // compared ignoring case
+    Ref<SceneObject> enabled;
+  };
+  void Apply();
+
+  std::vector<EnabledBinding> _bindings;
+};
+
+// Moves a rectangle where a language needs it elsewhere.
+class LanguageSpecificOffset : public Component {
+ public:
+  static void Describe(Description& d);
+  void OnStart() override;
+  Vector2 GetOffset(std::string_view language) const;  // of the first fitting binding, else none
+
+ private:
+  struct OffsetBinding {
+    static void Describe(Description& d);
+    std::vector<std::string> languages;
+    Vector2 offset;
+  };
+  void Apply();
+
+  std::vector<OffsetBinding> _bindings;
+  Vector2 _initialPos;
+};

@@ -1,0 +1,26 @@
+// Keeps its object at a target's place plus an offset: effects and labels ride on vehicles with it.
+#pragma once
+
+#include "engine/object/component.h"
+#include "engine/object/transform.h"
+
+class Description;
+
+class ObjectTracker : public Component {
+ public:
+  static void Describe(Description& d);
+
+  void Init(Transform* target, const Vector3& offset);  // none stops following
+  const Vector3& Offset() const { return _offset; }
+  void SetOffset(const Vector3& offset) { _offset = offset; }
+
+  void OnCreate() override { _originalOffset = _offset; }
+  void OnLateFrame() override;
+
+ private:
+  Vector3 _offset{0, 1, 0};
+  bool _relativeOffset = false;  // turns with the target
+  float _cameraOffset = 0;       // metres towards the match camera
+  Ref<Transform> _target;
+  Vector3 _originalOffset;
+};

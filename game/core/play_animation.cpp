@@ -1,0 +1,124 @@
+#include "game/core/play_animation.h"
+
+#include <map>
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/object/scene_object.h"
+#include "engine/time/tween.h"
+
+REGISTER_TYPE(PlayAnimation)
+REGISTER_TYPE(PlayAnimationPeriodically)
+REGISTER_TYPE(ExternalAnimationEvent)
+
+namespace {
+
+// The clip's own clock stands still while the tween moves its time.
+Tween RunByTween(ClipPlayer& player, ClipState& state) {
+  player.Play(state.Name());
+  state.SetNormalisedTime(0);
+  state.SetNormalisedSpeed(0);
+  player.Sample();
+  Ref<ClipPlayer> animation(player);
+  const std::string name = state.Name();
+  auto place = [animation, name] { return animation->State(name)->NormalisedTime(); };
+  auto show = [animation, name](float time) {
+    animation->State(name)->SetNormalisedTime(time);
+    animation->Sample();
+  };
+  return player.GetApp().Part<Tweens>().To(player, place, show, 1, state.Length()).Ease(Ease::Linear);
+}
+
+}  // namespace
+
+void PlayUsingTween(ClipPlayer& animation, const std::string& clipName) {
+  if (ClipState* state = animation.State(clipName)) RunByTween(animation, *state);
+}
+
+void PlayAnimation::Describe(Description& d) {
+  d.Field("_playTimeScaleIndependent", &PlayAnimation::_playTimeScaleIndependent)
+      .Field("_animation", &PlayAnimation::_animation)
+      .Operation("Play", &PlayAnimation::Play)
+      .Operation("SetAnimationState", &PlayAnimation::SetAnimationState);
+}
+
+ClipPlayer& PlayAnimation::Player() {
+  if (!_animation) _animation = GetObject().Find<ClipPlayer>();
+  return *_animation;
+}
+
+void PlayAnimation::Play() { Player().Play(); }
+
+void PlayAnimation::PlayTimeScaleIndependent(const std::string& name) {
+  ClipState* state = Player().State(name);
+  if (!state) return;
+  GetApp().Part<Tweens>().Kill(this);
+  RunByTween(Player(), *state).Unscaled().Id(this);
+}
+
+void PlayAnimation::PlayTimeScaleIndependent() {
+  if (ClipState* state = Player().DefaultState()) RunByTween(Player(), *state).Unscaled();
+}
+
+void PlayAnimation::ResetAnimation(const std::string& name) {
+  ClipState* state = Player().State(name);
+  if (!state) return;
+  Player().Play(name);
+  state->SetEnabled(true);
+  state->SetNormalisedTime(0);
+  Player().Sample();
+  state->SetEnabled(false);
+}
+
+void PlayAnimation::ResetAnimation() {
+  if (ClipState* state = Player().DefaultState()) ResetAnimation(state->Name());
+}
+
+void PlayAnimation::SetAnimationState(bool value) {
+  if (!value) return ResetAnimation();
+  _playTimeScaleIndependent ? PlayTimeScaleIndependent() : Play();
+}
+
+void PlayAnimationPeriodically::Describe(Description& d) {
+  using P = PlayAnimationPeriodically;
+  d.Field("_startWaitingTime", &P::_startWaitingTime)
+      .Field("_periodMinTime", &P::_periodMinTime)
+      .Field("_periodMaxTime", &P::_periodMaxTime);
+}
+
+void PlayAnimationPeriodically::OnStart() { Start(Play()); }
+
+Routine PlayAnimationPeriodically::Play() {
+  Ref<ClipPlayer> animation = GetObject().Find<ClipPlayer>();
+  if (_startWaitingTime > 0) co_await Seconds(_startWaitingTime);
+  while (true) {
+    animation->Play();
+    co_await Seconds(GetApp().decoration.Range(_periodMinTime, _periodMaxTime));
+  }
+}
+
+void ExternalAnimationEvent::TimedEvent::Describe(Description& d) {
+  d.Field("targetClip", &TimedEvent::targetClip)
+      .Field("frame", &TimedEvent::frame)
+      .Field("stringParam", &TimedEvent::stringParam);
+}
+
+void ExternalAnimationEvent::Describe(Description& d) {
+  d.Field("_animationEvents", &ExternalAnimationEvent::_animationEvents)
+      .Field("evt", &ExternalAnimationEvent::evt)
+      .Operation("RunEvent", &ExternalAnimationEvent::RunEvent);
+}
+
+void ExternalAnimationEvent::OnCreate() {
+  std::map<AnimationClip*, std::vector<ClipEvent>> events;
+  for (const TimedEvent& one : _animationEvents) {
+    if (AnimationClip* clip = one.targetClip.Get()) {
+      events[clip].push_back({one.frame / clip->FrameRate(), "RunEvent", one.stringParam});
+    }
+  }
+  for (auto& [clip, own] : events) clip->SetEvents(std::move(own));
+}
+
+void ExternalAnimationEvent::RunEvent(std::string data) {
+  if (evt.WiredCount() > 0) evt(std::move(data));
+}

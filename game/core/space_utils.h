@@ -1,0 +1,83 @@
+// Helpers for places, directions, cameras and layers.
+#pragma once
+
+#include <algorithm>
+#include <span>
+#include <vector>
+
+#include "engine/math/quaternion.h"
+#include "engine/math/vector.h"
+#include "engine/navigation/navigation.h"
+#include "engine/object/app.h"
+#include "engine/object/world.h"
+#include "engine/physics/layers.h"
+
+class Camera;
+
+// Onto the ground plane.
+namespace VectorExtensions {
+constexpr Vector3 GetXZ(const Vector3& v) { return {v.x, 0, v.z}; }
+constexpr Vector2 GetXZVec2(const Vector3& v) { return {v.x, v.z}; }
+constexpr Vector3 GetOnYPlane(const Vector3& v, float y) { return {v.x, y, v.z}; }
+}  // namespace VectorExtensions
+
+namespace Utils {
+
+Vector3 HermiteCurveLerp(const Vector3& p0, const Vector3& v0, const Vector3& p1, const Vector3& v1, float t);
+bool SwipedInThisDirection(const Vector2& swipe, const Vector2& direction);  // within 22.5 degrees
+// Below 0 when a is nearer to the position, above 0 when b is.
+float CompareDistances(const Vector3& position, SceneObject& a, SceneObject& b);
+float CompareDistances(const Vector3& position, const Transform& a, const Transform& b);
+// Whether the ray meets the front of the plane of all points p with Dot(planeNormal, p) = planeDistance. The distance
+// is negative when it meets the back.
+bool RaycastPlane(const Vector3& planeNormal, float planeDistance, const Vector3& rayOrigin,
+                  const Vector3& rayDirection, float& distance);
+
+// Whether it is on the screen or within a border around it, given in parts of the screen. Depth does not matter.
+bool OnScreen(const Camera* camera, const Transform* transform, float screenBorderBuffer);
+Camera* GetCameraForLayer(int layer);  // the first that sees it; none when no camera does
+inline bool ContainsLayer(LayerMask layerMask, int layer) { return layerMask.Has(layer); }
+inline void SetLayerRecursive(SceneObject& go, int layer) { SetLayerOfTree(go, layer); }
+inline void SetLayerTagRecursive(SceneObject& go, int layer, const std::string& tag) { SetLayerOfTree(go, layer, tag); }
+
+// For developers: the edges of a box of that full size.
+void DrawOrientedBoundingBox(const Vector3& worldCenter, const Quaternion& orientation, const Vector3& extents);
+void DrawOrientedBoundingBoxDebug(const Vector3& worldCenter, const Quaternion& orientation, const Vector3& extents,
+                                  float duration, const Colour& color);
+
+// All components of a kind in an order that every peer finds alike, since networked objects are numbered by it: by z,
+// then y, then x.
+template <class T>
+std::vector<T*> SpatialSort() {
+  std::vector<T*> all = App::Current().Objects().FindAll<T>();
+  std::stable_sort(all.begin(), all.end(), [](T* a, T* b) {
+    const Vector3 p = a->GetTransform().Position(), q = b->GetTransform().Position();
+    return p.z != q.z ? p.z < q.z : p.y != q.y ? p.y < q.y : p.x < q.x;
+  });
+  return all;
+}
+
+// Up to so many points in [0, width) x [0, height), no two nearer than the radius.
+std::vector<Vector2> GeneratePoissonDistribution(float radius, float width, float height, int samplesNeeded);
+
+}  // namespace Utils
+
+// Cuts a simple polygon into triangles.
+namespace EarClip {
+// Index triples into the points, anticlockwise; always as many ints as three times the points, those left over being 0.
+std::vector<int> Triangulate(std::span<const Vector2> points);
+float Area(std::span<const Vector2> points);  // positive when they run anticlockwise
+}  // namespace EarClip
+
+namespace PhysicsUtility {
+LayerMask GroundMask();
+// Whether there is ground within 30 m below; the point on it plus the offset.
+bool GetGroundPosition(const Vector3& startPosition, const Vector3& offset, Vector3& groundPosition);
+}  // namespace PhysicsUtility
+
+namespace NavMeshUtils {
+// Without a point in range `closest` is the point itself.
+bool GetClosestPoint(const Vector3& point, Vector3& closest, float maxSampleDistance, AreaMask areaMask = AllAreas);
+// Where a walk of so many random steps ends.
+Vector3 FindRandomPoint(Vector3 nextPosition, int iterations, float stepSize, AreaMask areaMask = AllAreas);
+}  // namespace NavMeshUtils

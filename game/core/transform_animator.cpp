@@ -1,0 +1,223 @@
+#include "game/core/transform_animator.h"
+
+#include <algorithm>
+
+#include "engine/object/describe.h"
+#include "engine/physics/rigid_body.h"
+#include "engine/ui/image.h"
+#include "engine/ui/rect_transform.h"
+
+REGISTER_TYPE(TransformAnimator)
+REGISTER_TYPE(TransformAnimatorUpdater)
+REGISTER_TYPE(ColorAnimator)
+
+namespace {
+PerApp<Ref<TransformAnimatorUpdater>> _updater;
+}
+
+const EnumMembers& MembersOf(TransformAnimator::LoopType) {
+  static const EnumMembers members{{"repeat", 0}, {"pingpong", 1}, {"none", 2}};
+  return members;
+}
+
+void TransformAnimator::Describe(Description& d) {
+  using A = TransformAnimator;
+  d.Field("_useGlobalTime", &A::_useGlobalTime)
+      .Field("_ignoreTimeScale", &A::_ignoreTimeScale)
+      .Field("_lerpUnclamped", &A::_lerpUnclamped)
+      .Field("_totalTime", &A::_totalTime)
+      .Field("_easeCurve", &A::_easeCurve)
+      .Field("_positionOffset", &A::_positionOffset)
+      .Field("_rotationOffset", &A::_rotationOffset)
+      .Field("_scaleOffset", &A::_scaleOffset)
+      .Field("_restartOnEnable", &A::_restartOnEnable)
+      .Field("_playOnStart", &A::_playOnStart)
+      .Field("_playOnChildrenChanged", &A::_playOnChildrenChanged)
+      .Field("_useRigidBody", &A::_useRigidBody)
+      .Field("_loop", &A::_loop)
+      .Field("_loopCount", &A::_loopCount)
+      .Field("_useLocal", &A::_useLocal)
+      .Field("_cachedTransform", &A::_cachedTransform)
+      .Field("_sampleTween", &A::_sampleTween)
+      .Field("_duration", &A::_duration)
+      .Field("_min", &A::_min)
+      .Field("_max", &A::_max)
+      .Field("_samples", &A::_samples)
+      .Operation("Play", &A::Play)
+      .Operation("Restart", &A::Restart)
+      .Operation("SampleCurve", &A::SampleCurve);
+}
+
+float TransformAnimator::StartTime() const { return _useGlobalTime ? static_cast<float>(GetApp().clock.Now()) : 0; }
+
+void TransformAnimator::Play(bool reverse) {
+  _reverse = reverse;
+  _currentTime = reverse ? _totalTime : StartTime();
+  _lastTweenValue = -std::numeric_limits<float>::infinity();
+  _playOnStart = true;
+  UpdateAnimator();
+}
+
+void TransformAnimator::Restart() {
+  _currentTime = StartTime();
+  _lastTweenValue = -std::numeric_limits<float>::infinity();
+  UpdateAnimator();
+}
+
+bool TransformAnimator::Playing() const {
+  if (!_playOnStart) return false;
+  if (_loop == LoopType::none) return _currentTime <= _totalTime;
+  return _loopCount == -1 || _currentTime <= _loopCount * _totalTime;
+}
+
+void TransformAnimator::SetTotalTime(float seconds) {
+  if (_totalTime > 0) _currentTime = _currentTime / _totalTime * seconds;
+  _totalTime = seconds;
+  UpdateAnimator();
+}
+
+float TransformAnimator::CycleTime() const {
+  const float time = _loopCount == -1 ? _currentTime : std::min(_currentTime, _loopCount * _totalTime);
+  switch (_loop) {
+    case LoopType::repeat:
+      return Repeat(time, _totalTime);
+    case LoopType::pingpong:
+      return PingPong(time, _totalTime);
+    default:
+      return std::clamp(_currentTime, 0.0f, std::max(_totalTime, 0.0f));
+  }
+}
+
+void TransformAnimator::UpdateAnimator() {
+  if (!_playOnStart) return;
+  _loopedNormalisedTime = _totalTime > 0 ? CycleTime() / _totalTime : 1;
+  UpdateTransform(_easeCurve.Evaluate(_loopedNormalisedTime));
+  const Clock& clock = GetApp().clock;
+  const float delta = _ignoreTimeScale ? clock.UnscaledDelta() : clock.Delta();
+  _currentTime += _reverse ? -delta : delta;
+}
+
+void TransformAnimator::UpdateTransform(float value) {
+  CaptureInitial();
+  if (value == _lastTweenValue) return;
+  _lastTweenValue = value;
+  ApplyPose(value);
+  if (!_doScale) return;
+  _cachedTransform->SetLocalScale(
+      LerpUnclamped(_startScale, _startScale + _scaleOffset, _lerpUnclamped ? value : Clamp01(value)));
+}
+
+void TransformAnimator::ApplyPose(float value) {
+  const Vector3 position = _startPosition + _positionOffset * value;
+  const Quaternion rotation = SlerpUnclamped(_startRotation, _startRotation * _rotationOffsetQuaternion, value);
+  Transform& transform = *_cachedTransform;
+  if (_useRigidBody) {
+    if (_doPosition) _cachedRigidBody->MoveTo(position);
+    if (_doRotation) _cachedRigidBody->TurnTo(rotation);
+  } else if (_useLocal) {
+    if (_doPosition && _rectTransform) {
+      _rectTransform->SetAnchoredPosition({position.x, position.y});
+    } else if (_doPosition) {
+      transform.SetLocalPosition(position);
+    }
+    if (_doRotation) transform.SetLocalRotation(rotation);
+  } else {
+    if (_doPosition) transform.SetPosition(position);
+    if (_doRotation) transform.SetRotation(rotation);
+  }
+}
+
+void TransformAnimator::CaptureInitial() {
+  if (_hasInit) return;
+  _hasInit = true;
+  if (!_cachedTransform) _cachedTransform = GetTransform();
+  Transform& transform = *_cachedTransform;
+  if (_useRigidBody) {
+    _cachedRigidBody = transform.Object().FindUp<RigidBody>();
+    _startPosition = _cachedRigidBody->Position();
+    _startRotation = _cachedRigidBody->Rotation();
+  } else {
+    _startPosition = _useLocal ? transform.LocalPosition() : transform.Position();
+    _startRotation = _useLocal ? transform.LocalRotation() : transform.Rotation();
+    if (_useLocal && _rectTransform) {
+      const Vector2 anchored = _rectTransform->AnchoredPosition();
+      _startPosition = {anchored.x, anchored.y, 0};
+    }
+  }
+  _startScale = transform.LocalScale();
+  _scaleOffset = Scale(_scaleOffset, _startScale);
+}
+
+void TransformAnimator::PrepareOffsets() {
+  _doPosition = _positionOffset != Vector3::Zero;
+  _doRotation = _rotationOffset != Vector3::Zero;
+  _doScale = _scaleOffset != Vector3::Zero;
+  _rotationOffsetQuaternion = Quaternion::FromEuler(_rotationOffset);
+  _rectTransform = (_cachedTransform ? *_cachedTransform : GetTransform()).Object().Find<RectTransform>();
+}
+
+void TransformAnimator::OnCreate() {
+  PrepareOffsets();
+  UpdateAnimator();
+}
+
+void TransformAnimator::OnStart() {
+  if (_useGlobalTime) _currentTime = StartTime();
+  UpdateAnimator();
+}
+
+void TransformAnimator::OnEnable() {
+  PrepareOffsets();
+  if (_restartOnEnable) {
+    _playOnStart = true;
+    Restart();
+  }
+  if (_useGlobalTime) _currentTime = StartTime();
+  disabled = false;
+  if (auto* updater = Updater()) updater->animators.push_back(this);
+}
+
+void TransformAnimator::OnDisable() {
+  disabled = true;
+  if (*_updater) std::erase((*_updater)->animators, Ref<TransformAnimator>(this));
+}
+
+void TransformAnimator::OnChildrenChanged() {
+  if (!_playOnChildrenChanged) return;
+  _playOnStart = true;
+  Restart();
+}
+
+void TransformAnimator::SampleCurve() {
+  std::vector<Vector2> points;
+  const int samples = std::max(_samples, 1);
+  for (int i = 0; i <= samples; ++i) {
+    const float part = static_cast<float>(i) / static_cast<float>(samples);
+    points.push_back({part * _duration, LerpUnclamped(_min, _max, PlaceOf(_sampleTween, part))});
+  }
+  _easeCurve = Curve::Smooth(points);
+}
+
+TransformAnimatorUpdater* TransformAnimator::Updater() {
+  if (!*_updater && !App::Current().IsQuitting()) {
+    SceneObject& object = SceneObject::Create("TA Updater");
+    MakePersistent(object);
+    _updater = object.Add<TransformAnimatorUpdater>();
+  }
+  return (*_updater).Get();
+}
+
+void TransformAnimatorUpdater::Describe(Description& d) { d.Order({.frame = -10}); }
+
+void TransformAnimatorUpdater::OnFrame() {
+  // A step may switch animators off, this one included; those switched on now wait for the next frame.
+  const auto present = animators;
+  for (auto& animator : present) {
+    if (animator && !animator->disabled) animator->UpdateAnimator();
+  }
+}
+
+void ColorAnimator::Describe(Description& d) {
+  TransformAnimator::Describe(d);
+  d.Field("_start", &ColorAnimator::_start).Field("_end", &ColorAnimator::_end).Field("_image", &ColorAnimator::_image);
+}

@@ -1,0 +1,118 @@
+// Helpers that all of the game uses: clocks and stored times, codes, choices at random, small lists, tweens.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <functional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/math/colour.h"
+#include "engine/object/app.h"
+#include "engine/time/ease.h"
+#include "engine/time/tween.h"
+#include "game/core/value_types.h"
+
+// A kind of movement as settings write it.
+struct EaseDefinition {
+  static void Describe(Description& d);
+  Ease EaseType() const { return _ease; }
+  float Time() const { return _time; }
+
+ private:
+  Ease _ease = Ease::OutQuad;
+  float _time = 0.5f;  // seconds
+};
+
+struct TweenSettings {
+  static void Describe(Description& d);
+  float duration = 0.3f;  // seconds
+  Ease ease = Ease::InOutQuad;
+  bool ignoreTimeScale = false;
+};
+
+namespace Utils {
+
+// ---- Clocks. A date-time is a number of seconds since 1970 as read from one clock; a stored timer is compared with
+// the clock from which it was written.
+
+inline double CurrentUtcTime() { return App::Current().clock.Utc(); }
+inline double CurrentTime() { return App::Current().clock.Local(); }
+int GetEpochSeconds(double dateTime);  // as saved states keep it: whole seconds, the nearest int beyond its range
+inline double FromEpochSeconds(int64_t unixTime) { return static_cast<double>(unixTime); }
+// Whether the date-time written in the text ("2026-12-25 13:25:05") plus the seconds has passed.
+bool CheckTimer(const std::string& dto, int secondOffsets);
+// Seconds from a time stamp of the network clock to now; negative when it lies slightly in the future.
+double ComputeServerTimeDifference(double time);
+
+// ---- Codes. In base 36 the least significant digit comes first.
+
+std::string EncodeBase36(int input);  // 0 or more; 0 gives the empty text
+int DecodeBase36(std::string_view input);
+std::string ConvertVersionAndRegion(int region, int version);
+void ExtractVersionAndRegion(std::string_view base36, int& region, int& version);
+std::string GetHexString(int value);  // eight digits
+int FromHexString(std::string_view hexString, int defaultValue);
+std::vector<int> IntFromFlagArray(const std::vector<bool>& bitArray, int size);  // 32 flags to an int, lowest bit first
+int CurrentNetworkRegionCode();
+
+// ---- Texts.
+
+// The digits of a price and its last separator: "$1,299.99" gives "1299.99".
+std::string StrippingLocalisedPrice(std::string_view localizedPrice);
+std::string CreateColoredString(const std::string& text, const Colour& color);
+std::string CurrencyCode();  // of the store; empty while it has not answered
+inline bool CurrencyIsYuan() { return CurrencyCode() == "CNY"; }
+inline bool CurrencyIsAUD() { return CurrencyCode() == "AUD"; }
+
+// ---- Choices at random, for what the rules decide.
+
+int IndexWithProb(std::span<const float> probs);  // by weights, which need not add up to 1
+template <class List>
+auto GetRandomWithProb(const List& arr, std::span<const float> probs) {
+  return arr[IndexWithProb(probs)];
+}
+template <class List>
+auto& RandomElement(List& list) {
+  return list[App::Current().random.Range(0, static_cast<int>(std::size(list)))];
+}
+
+// ---- Lists.
+
+template <class List>
+auto& GetIndexClamped(List& array, int index) {
+  return array[std::min(index, static_cast<int>(std::size(array)) - 1)];
+}
+template <class List>
+auto& GetTailElement(List& list, int countFromLast) {
+  return list[std::size(list) - 1 - countFromLast];
+}
+template <class T>
+std::vector<T> AppendArray(std::vector<T> array, const std::vector<T>& newArray) {
+  array.insert(array.end(), newArray.begin(), newArray.end());
+  return array;
+}
+template <class T>
+std::vector<T> AppendElement(std::vector<T> array, T newElement) {
+  array.push_back(std::move(newElement));
+  return array;
+}
+// Without the first element that equals it.
+template <class T>
+std::vector<T> RemoveElement(std::vector<T> array, const T& existingElement) {
+  auto found = std::find(array.begin(), array.end(), existingElement);
+  if (found != array.end()) array.erase(found);
+  return array;
+}
+
+// ---- Tweens.
+
+TweenSequence& AppendIntervalCallback(TweenSequence& sequence, float delay, Callback<> callback);
+// Can be killed by its context, which owns it.
+TweenSequence RunDelayedAction(Ref<Referable> ctx, Callback<> callBack, float delay);
+Tween DoIntegerTween(int start, int end, float time, Callback<int, int> action);  // told the previous and the new value
+inline float EaseIn(float time, float d, float b, float c) { return c * (time / d) * (time / d) * (time / d) + b; }
+
+}  // namespace Utils

@@ -1,0 +1,25 @@
+// On the main camera: keeps its matrix of the last frame, for the many who ask where something is on the screen.
+#pragma once
+
+#include "engine/math/matrix.h"
+#include "engine/object/component.h"
+
+class Camera;
+class Description;
+
+class CachedCameraMatrix : public Component {
+ public:
+  static void Describe(Description& d);
+
+  // 0 to 1 on the screen; z is that of the world.
+  Vector3 WorldToViewportPoint(const Vector3& worldPos) const;
+  // By the cached matrix where the camera has one.
+  static Vector3 ViewportPoint(const Camera& camera, const Vector3& worldPos);
+
+  void OnCreate() override { Store(); }
+  void OnLateFrame() override { Store(); }
+
+ private:
+  void Store();
+  Matrix4 _worldToClip;
+};

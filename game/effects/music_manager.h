@@ -1,0 +1,28 @@
+// The game's music: its tracks.
+#pragma once
+
+#include "engine/object/enum.h"
+
+class MusicManager {
+ public:
+  enum class MusicClip {
+    MenuIntro = 0,
+    MenuLoop = 2,
+    MenuOutro = 3,
+    MenuOutroHidden = 4,
+    RoomIntro = 5,
+    RoomIntroDesert = 6,
+    RoomIntroMoon = 7,
+    RoomIntroGorge = 8,
+    RoomIntroChina = 9,
+    RoomIntroJungle = 10,
+    RoomIntroWaterpark = 11,
+    RoomIntroCastle = 12,
+    RoomBattleCastle = 13,
+    RoomBattleCastleEnd = 14,
+    RoomIntroVoxel = 15,
+    None = 16
+  };
+};
+
+const EnumMembers& MembersOf(MusicManager::MusicClip);

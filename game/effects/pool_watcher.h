@@ -1,0 +1,14 @@
+// Destroys a pool when the object that holds its items is disabled: with the scene in which it stands, above all.
+#pragma once
+
+#include "engine/object/component.h"
+#include "game/core/generic_pool.h"
+
+class PoolWatcher : public Component {
+ public:
+  Ref<GenericPool> genericPool;
+
+  void OnDisable() override {
+    if (genericPool) genericPool->Destroy();
+  }
+};

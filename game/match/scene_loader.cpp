@@ -1,0 +1,96 @@
+#include "game/match/scene_loader.h"
+
+#include "engine/content/scenes.h"
+#include "engine/object/describe.h"
+#include "engine/render/screen.h"
+#include "engine/ui/image.h"
+#include "game/match/scene_library.h"
+#include "game/profile/cloud_saving.h"
+#include "game/profile/game_services_facade.h"
+#include "game/profile/player_persistent_state.h"
+
+REGISTER_TYPE(SceneLoader)
+
+PerApp<Ref<SceneSetupObject>> SceneLoader::scene;
+
+namespace {
+
+constexpr const char* BootScene = "level loader";
+PerApp<bool> _triedLoginGameService(false);
+PerApp<bool> _firstRun(false);  // true once the boot scene has run
+
+void SetVisible(const Ref<SceneObject>& object, bool visible) {
+  if (object) object->SetActive(visible);
+}
+void SetVisible(const Ref<Image>& image, bool visible) {
+  if (image) image->SetEnabled(visible);
+}
+
+}  // namespace
+
+void SceneLoader::Describe(Description& d) {
+  d.Field("_initialLevel", &SceneLoader::_initialLevel)
+      .Field("_loadingScreen", &SceneLoader::_loadingScreen)
+      .Field("_quendarineLogo", &SceneLoader::_quendarineLogo);
+}
+
+void SceneLoader::OnCreate() {
+  LoginToGameServices();
+  Start(LoadScene());
+}
+
+void SceneLoader::LoginToGameServices() {
+  if (_triedLoginGameService || !PlayerPersistentState::Load().autoConnectToGameService) return;
+  _triedLoginGameService = true;
+  GameServicesFacade::Instance().Login([](bool success) {
+    if (success) {
+      CloudSaving::Instance().Init();
+    } else {
+      PlayerPersistentState::Load().autoConnectToGameService = false;
+    }
+  });
+}
+
+Routine SceneLoader::LoadScene() {
+  co_await EndOfFrame();
+  if (*scene) co_return;
+  if (PlayerPersistentState::Load().completeTutorial) {
+    scene = SceneLibrary::GetRandomLevel();
+  } else {
+    SetVisible(_loadingScreen, false);
+    scene = SceneLibrary::GetByName(_initialLevel);
+  }
+}
+
+void SceneLoader::OnStart() { Start(ShowLogo()); }
+
+// The first run shows the maker's logo, later ones the loading screen.
+Routine SceneLoader::ShowLogo() {
+  SetVisible(_quendarineLogo, false);
+  SetVisible(_loadingScreen, *_firstRun);
+  if (!_firstRun) {
+    _firstRun = true;
+    // Seven tenths of the device's pixels look nearly as sharp and take half the work.
+    Screen& screen = GetApp().Part<Screen>();
+    screen.SetResolution(screen.DeviceWidth() * 7 / 10, screen.DeviceHeight() * 7 / 10, true);
+    co_await Seconds(0.5);
+    SetVisible(_quendarineLogo, true);
+  }
+  Start(InitialiseScene());
+}
+
+Routine SceneLoader::InitialiseScene() {
+  co_await EndOfFrame();
+  if (!*scene) {
+    GetApp().log.Error("There is no level to load");
+    co_return;
+  }
+  Scenes& scenes = GetApp().Part<Scenes>();
+  for (auto& part : (*scene)->Serializables()) scenes.Load(part.SceneName());
+  const auto& all = GetApp().Objects().Scenes();
+  co_await Until([&all] { return std::all_of(all.begin(), all.end(), [](auto& one) { return one->isLoaded; }); });
+  if (!scenes.Unload(BootScene)) GetApp().log.Info("Scene unload failed");
+  // The boot scene still stands until the end of the frame.
+  auto first = std::find_if(all.begin(), all.end(), [](auto& one) { return one->name != BootScene; });
+  if (first != all.end()) scenes.SetActive(**first);
+}

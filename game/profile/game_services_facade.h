@@ -1,0 +1,20 @@
+// The platform's game services: the player's account with its high score and achievements.
+#pragma once
+
+#include <functional>
+#include <memory>
+
+class IGameServicesFacade {
+ public:
+  virtual ~IGameServicesFacade() = default;
+  // Without services on the device nothing happens, and onSuccess is never called.
+  virtual void Login(std::function<void(bool success)> onSuccess) = 0;
+  virtual bool IsLoggedIn() const = 0;
+  virtual void UpdateHighScore(int score) = 0;
+};
+
+class GameServicesFacade {
+ public:
+  static IGameServicesFacade& Instance();
+  static void Use(std::unique_ptr<IGameServicesFacade> services);  // in place of the device's own
+};

@@ -1,0 +1,36 @@
+// The player's saved state: one shared object, loaded at first use and kept; written only by Save.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/object/ref.h"
+#include "game/core/vehicle_library.h"
+
+class Description;
+
+struct OwnedVehicle {
+  static void Describe(Description& d);
+  std::string name;
+  int numberCollected = 0;
+  uint8_t skin = 0;
+};
+
+class PlayerPersistentState : public Referable {
+ public:
+  static void Describe(Description& d);
+
+  static PlayerPersistentState& Load();
+  static void Save();
+
+  OwnedVehicle* GetOwnedVehicle(std::string_view name);  // by name, ignoring case; none when it is not owned
+  OwnedVehicle* GetOwnedVehicle(const VehicleLibrary::Definition& definition) {
+    return GetOwnedVehicle(definition.name);
+  }
+
+  bool autoConnectToGameService = true;
+  bool completeTutorial = false;
+  std::vector<OwnedVehicle> ownedVehicles;
+};

@@ -1,0 +1,69 @@
+// Every level of the content: the places where cars come into play, and the ways between them.
+#include "engine/content/scenes.h"
+#include "engine/navigation/navigation.h"
+#include "engine/object/app.h"
+#include "engine/object/scene_object.h"
+#include "engine/object/world.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/convex_shape.h"
+#include "game/match/scene_library.h"
+
+namespace {
+
+constexpr float Room = 2;  // metres round a spawn point
+
+// Ground that a car can stand on does not count.
+std::string Obstacle(const World& world, const Vector3& spawn) {
+  for (const Collider* collider : world.FindAll<Collider>()) {
+    if (collider->IsTrigger()) continue;
+    for (const ConvexShape& solid : collider->Solids()) {
+      const Vector3 closest = solid.ClosestPoint(spawn);
+      if (closest.y > spawn.y - 0.3f && Distance(closest, spawn) < Room) return collider->GetObject().Name();
+    }
+  }
+  return "";
+}
+
+}  // namespace
+
+TEST(Arenas, EverySpawnPointIsClearAndReachesEveryOther) {
+  App library;
+  for (const Ref<SceneSetupObject>& level : SceneLibrary::Instance()->SceneSetup()) {
+    ASSERT_TRUE(level);
+    SCOPED_TRACE(level->levelName);
+    App app;
+    App::Scope scope(app);
+    for (auto& part : level->Serializables()) ASSERT_TRUE(app.Part<Scenes>().Load(part.SceneName()));
+    app.Step(0);
+    app.Step(0);
+    const auto spawns = app.Objects().FindAllTagged("playerspawn");
+    EXPECT_GE(spawns.size(), level->isInRotation ? 12u : 1u);
+    NavPath path;
+    for (SceneObject* from : spawns) {
+      SCOPED_TRACE(from->Name());
+      const Vector3 place = from->GetTransform().Position();
+      EXPECT_EQ(Obstacle(app.Objects(), place), "");
+      EXPECT_TRUE(app.Part<Navigation>().Nearest(place, 1));
+      for (SceneObject* to : spawns) {
+        app.Part<Navigation>().FindPath(place, to->GetTransform().Position(), AllAreas, path);
+        EXPECT_EQ(path.GetState(), NavPath::State::Complete) << "to " << to->Name();
+      }
+    }
+  }
+}
+
+// Those who come from the tutorial bring its persistent scene along.
+TEST(Arenas, AreRecognisedWithEitherPersistentScene) {
+  for (const char* persistent : {"main", "tutorial"}) {
+    SCOPED_TRACE(persistent);
+    App app;
+    App::Scope scope(app);
+    app.Part<Scenes>().Load(persistent);
+    app.Part<Scenes>().Load("castle-gameplay");
+    app.Part<Scenes>().Load("castle-scenery");
+    app.Step(0);
+    app.Step(0);
+    EXPECT_EQ(SceneLibrary::GetLevelName(), "castle");
+    EXPECT_EQ(SceneLibrary::GetMainScene()->name, persistent);
+  }
+}

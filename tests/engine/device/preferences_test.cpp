@@ -1,0 +1,68 @@
+#include "engine/device/preferences.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/object/app.h"
+
+namespace {
+
+class PreferencesFile : public testing::Test {
+ protected:
+  ~PreferencesFile() override { std::filesystem::remove_all(folder); }
+
+  void Save(int number, const std::string& text) {
+    App app({.preferences = folder});
+    app.Part<Preferences>().SetInt("number", number);
+    app.Part<Preferences>().SetText("text", text);
+    ASSERT_TRUE(app.Part<Preferences>().Flush());
+  }
+  std::string Read() {
+    App app({.preferences = folder});
+    auto& preferences = app.Part<Preferences>();
+    return std::to_string(preferences.GetInt("number")) + preferences.GetText("text");
+  }
+  std::string Whole(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+  }
+  void Write(const std::string& path, const std::string& text) { std::ofstream(path, std::ios::binary) << text; }
+
+  std::string folder = testing::TempDir() + "/preferences." + std::to_string(getpid());
+  std::string file = folder + "/preferences.json";
+};
+
+}  // namespace
+
+TEST_F(PreferencesFile, HoldsTheOldPairOrTheNewOneWhereverAWriteIsCutOff) {
+  Save(1, "old");
+  const std::string old = Whole(file);
+  Save(2, "new");
+  const std::string next = Whole(file);
+  Write(file, old);
+  for (size_t length = 0; length <= next.size(); ++length) {
+    Write(file + ".new", next.substr(0, length));
+    ASSERT_EQ(Read(), "1old") << length;
+  }
+  std::filesystem::rename(file + ".new", file);
+  EXPECT_EQ(Read(), "2new");
+}
+
+TEST_F(PreferencesFile, SetsADamagedFileAside) {
+  Save(1, "old");
+  Write(file, Whole(file).substr(0, 9));
+  EXPECT_EQ(Read(), "0");
+  EXPECT_TRUE(std::filesystem::exists(file + ".damaged"));
+  Save(3, "again");
+  EXPECT_EQ(Read(), "3again");
+}
+
+TEST_F(PreferencesFile, SaysWhenItCannotBeWritten) {
+  Write(folder, "a file where the folder should be");
+  App app({.preferences = folder});
+  app.Part<Preferences>().SetInt("number", 1);
+  EXPECT_FALSE(app.Part<Preferences>().Flush());
+  EXPECT_TRUE(app.log.Expect(Log::Level::Error, "could not be written"));
+  app.Part<Preferences>().DeleteAll();
+  std::filesystem::remove(folder);
+}

@@ -1,0 +1,91 @@
+// The settings libraries as the game's own content holds them.
+#include "game/core/adaptable_section_settings.h"
+#include "game/core/ai_collection.h"
+#include "game/core/force_touch_settings.h"
+#include "game/core/game_settings.h"
+#include "game/core/rarity_definitions.h"
+#include "game/core/skin_library.h"
+#include "game/core/vehicle_library.h"
+#include "game/core/vehicle_settings.h"
+#include "game/core/vehicle_shared_settings.h"
+#include "game/garage/vehicle_display.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/ui_framework/context_list.h"
+
+namespace {
+
+class Settings : public testing::Test {
+ protected:
+  App app;
+};
+
+class NoSuchLibrary : public ScriptLibrary<NoSuchLibrary> {
+ public:
+  static constexpr const char* LibraryName = "Libraries/no-such-library";
+};
+
+}  // namespace
+
+TEST_F(Settings, AreLoadedOnceAndKept) {
+  auto first = GameSettings::Instance();
+  ASSERT_TRUE(first);
+  EXPECT_EQ(GameSettings::Instance(), first);
+  EXPECT_TRUE(VehicleSharedSettings::Instance());
+  EXPECT_TRUE(ForceTouchSettings::Instance());
+  EXPECT_GE(AICollection::Instance()->AILibraries().size(), 2u);
+  EXPECT_FALSE(NoSuchLibrary::Instance());
+  EXPECT_EQ(first->GetStringValues().size(), 0u);
+  EXPECT_EQ(first->GetHashValue("x"), -1);
+}
+
+TEST_F(Settings, CrownsOfADestroyedVehicle) {
+  auto settings = GameSettings::Instance();
+  for (auto [score, crowns] : {std::pair{0, 1}, {3, 3}, {15, 10}, {99, 10}}) {
+    EXPECT_EQ(settings->GetCoinAmount(score), crowns) << score;
+  }
+}
+
+TEST_F(Settings, RaritiesDecideLevelsAndChances) {
+  using R = RarityDefinitions;
+  EXPECT_EQ(R::GetMaxVehicleLevel(CarRarity::Common), 5);
+  EXPECT_EQ(R::GetVehicleLevel(CarRarity::Common, 3), 3);
+  EXPECT_EQ(R::GetVehicleLevel(CarRarity::Common, 9), 5);
+  EXPECT_EQ(R::GetVehiclePrestigeReward(CarRarity::Common, 0), 0);
+  EXPECT_EQ(R::GetVehiclePrestigeReward(CarRarity::Common, 5), 3);
+  EXPECT_EQ(R::GetVehiclePrestigeReward(CarRarity::Common, 6), 0);
+  const auto common = R::GetVehicleClass(CarRarity::Common);
+  EXPECT_EQ(common.GetArmourPoints(1), 5);
+  EXPECT_EQ(common.GetArmourPoints(5), 0);
+  EXPECT_EQ(common.GetArmourPoints(-1), 0);
+  EXPECT_EQ(R::GetMaxVehicleLevel(CarRarity::SecondGeneration), 0);  // no record
+  const auto chances = R::GetVehicleWinPercentages(R::GachaWinRateType::RiggedEpic);
+  ASSERT_EQ(chances.size(), 6u);
+  EXPECT_EQ(chances[0] + chances[1] + chances[4] + chances[5], 0);  // an epic draw gives no less
+  EXPECT_EQ(chances[2] + chances[3], 100);
+  EXPECT_EQ(RarityStringUtils::GetString(CarRarity::Epic), "Epic");
+  EXPECT_EQ(RarityStringUtils::GetUnlocalisedString(CarRarity::SecondGeneration), "SecondGeneration");
+  EXPECT_TRUE(app.log.Expect(Log::Level::Warning, "unrecognised rarity \"SecondGeneration\", returning untranslated."));
+}
+
+TEST_F(Settings, AModifierOverridesOrMultipliesItsBase) {
+  VehicleSettings base;
+  base.collisionDamage = 20;
+  base.maxVelocity = 22;
+  VehicleSettingsModifier modifier;
+  modifier.baseSettings = base;
+  EXPECT_EQ(modifier.CollisionDamage(), 20);
+  modifier.overwriteDamage = true;
+  EXPECT_EQ(modifier.CollisionDamage(), 0);
+  modifier.maxVelocityModifier = 1.5f;
+  EXPECT_EQ(modifier.MaxVelocity(), 33);
+  modifier.overwriteCollisionDamageDeduction = true;
+  modifier._collisionDamageDeduction = 1.5f;
+  EXPECT_EQ(modifier.CollisionDamageDeduction(), 1);
+}
+
+TEST_F(Settings, ThresholdsOfPrompts) {
+  const std::vector<int> levels{3, 7, 12, 17};
+  for (auto [level, next] : {std::pair{0, 3}, {3, 7}, {11, 12}, {17, 2147483647}}) {
+    EXPECT_EQ(AdaptableSectionSettings::GetNextValidPrestigeLevel(level, levels), next) << level;
+  }
+}
