@@ -14,8 +14,11 @@
 namespace {
 
 using Duration = std::chrono::duration<double>;
-constexpr Duration ShortestFrame{1.0 / 60};
 constexpr Duration PausedFrame{0.05};
+
+// Drawing waits for the screen, where the driver can. For others this does, and ends a little early: whoever sleeps
+// into the next picture of the screen shows this one twice.
+Duration ShortestFrame(const Screen& screen) { return Duration(0.9 * screen.FrameSeconds()); }
 
 void Follow(App& app, const SDL_Event& event) {
   if (event.type == SDL_QUIT) app.Quit();
@@ -38,8 +41,7 @@ void RunInWindow(App& app) {
     const auto now = std::chrono::steady_clock::now();
     app.Step(Duration(now - last).count());
     last = now;
-    std::this_thread::sleep_for(now + (app.IsPaused() ? PausedFrame : ShortestFrame) -
-                                std::chrono::steady_clock::now());
+    std::this_thread::sleep_until(now + (app.IsPaused() ? PausedFrame : ShortestFrame(screen)));
   }
 }
 
