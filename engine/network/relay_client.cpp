@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/content/assets.h"
+#include "engine/device/preferences.h"
 #include "engine/network/offline_relay.h"
 #include "engine/network/relay_link.h"
 #include "engine/network/udp_link.h"
@@ -16,6 +17,7 @@ namespace {
 constexpr double LongestFarewell = 0.5;  // seconds
 constexpr int FirstMeasurements = 3;     // of clock and ping, before a connection counts as made
 constexpr double TimeBetweenMeasurements = 0.5;
+constexpr const char* BestRegionKey = "BestRegion";
 // The relay adds a few bytes to what it passes on.
 constexpr size_t LongestRequest = LongestMessage - 64;
 
@@ -398,7 +400,9 @@ RelaySettings& RelayClient::Settings() {
 void RelayClient::SetServer(std::string address) { _server = std::move(address); }
 void RelayClient::UseChinaServer(bool on) { _china = on; }
 CloudRegionCode RelayClient::RegionCode() {
-  return _bestRegion == CloudRegionCode::none ? Settings().preferredRegion : _bestRegion;
+  const int best = _app.Part<Preferences>().GetInt(BestRegionKey, static_cast<int>(CloudRegionCode::none));
+  const auto region = static_cast<CloudRegionCode>(best);
+  return region == CloudRegionCode::none ? Settings().preferredRegion : region;
 }
 std::string RelayClient::Address() {
   if (!_server.empty()) return _server;
