@@ -4,8 +4,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/content/assets.h"
-#include "engine/device/preferences.h"
 #include "engine/network/offline_relay.h"
 #include "engine/network/relay_link.h"
 #include "engine/network/udp_link.h"
@@ -17,7 +15,6 @@ namespace {
 constexpr double LongestFarewell = 0.5;  // seconds
 constexpr int FirstMeasurements = 3;     // of clock and ping, before a connection counts as made
 constexpr double TimeBetweenMeasurements = 0.5;
-constexpr const char* BestRegionKey = "BestRegion";
 // The relay adds a few bytes to what it passes on.
 constexpr size_t LongestRequest = LongestMessage - 64;
 
@@ -392,21 +389,5 @@ void RelayClient::SetNickName(const std::string& nickName) {
   Send(message);
 }
 const std::string& RelayClient::NickName() const { return _local->_nickName; }
-
-RelaySettings& RelayClient::Settings() {
-  if (!_settings) _settings = _app.Part<Assets>().Load<RelaySettings>("network/relays");
-  return _settings ? *_settings : _noSettings;
-}
-void RelayClient::SetServer(std::string address) { _server = std::move(address); }
-void RelayClient::UseChinaServer(bool on) { _china = on; }
-CloudRegionCode RelayClient::RegionCode() {
-  const int best = _app.Part<Preferences>().GetInt(BestRegionKey, static_cast<int>(CloudRegionCode::none));
-  const auto region = static_cast<CloudRegionCode>(best);
-  return region == CloudRegionCode::none ? Settings().preferredRegion : region;
-}
-std::string RelayClient::Address() {
-  if (!_server.empty()) return _server;
-  return Settings().AddressOf(_china ? CloudRegionCode::cn : RegionCode());
-}
 
 void RelayClient::SetConnector(Connector connector) { _connector = std::move(connector); }

@@ -203,7 +203,9 @@ void RelayClient::OnOwner(ByteReader& message) {
 
 void RelayClient::Call(NetworkView& view, const std::string& name, CallTarget target, int player, bool here,
                        const Value::Array& arguments) {
-  if (!_room) return _app.log.Warning("The call " + name + " was dropped outside a room", view.GetObject().Name());
+  if (!_room || FindView(view._id) != &view) {
+    return _app.log.Warning("The call " + name + " was dropped: its object is in no room", view.GetObject().Name());
+  }
   const uint32_t time = Milliseconds();
   ByteWriter message(ToRelay::Call);
   message.Write(target);

@@ -1,4 +1,6 @@
 // The beginning and end of connections, the network clock and offline mode, with a relay whose lines the test breaks.
+#include "engine/content/assets.h"
+#include "engine/content/template.h"
 #include "engine/device/preferences.h"
 #include "engine/object/world.h"
 #include "tests/engine/network/peers.h"
@@ -238,6 +240,19 @@ TEST_F(Connection, OfflineModeAnswersInsideTheCallsAndReportsPropertiesLater) {
   EXPECT_EQ(anna.heard, Heard{"left"});
   EXPECT_EQ(client.GetState(), State::Disconnected);
   EXPECT_EQ(client.Room(), nullptr);
+}
+
+TEST_F(Connection, PlainCopiesOfNetworkObjectsStayAtHome) {
+  Player& anna = players.AddTo("castle", "anna");
+  const Ref<Template> crate = anna.app.Part<Assets>().FindTemplate("crate");
+  Crate& first = *Instantiate(*crate).Find<Crate>();
+  Instantiate(*crate);
+  first.View().Call("Open", NetworkTargets::All, {"x"});
+  EXPECT_EQ(first.heard, Heard{});
+  anna.client.DestroyAllHere();
+  anna.client.Destroy(first.GetObject());
+  players.Step();
+  EXPECT_EQ(anna.app.Objects().FindAll<Crate>().size(), 1u);
 }
 
 TEST_F(Connection, WhatCannotBeSharedIsNotMade) {
