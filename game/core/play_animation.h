@@ -25,6 +25,7 @@ class PlayAnimation : public Component {
 
  private:
   ClipPlayer& Player();
+  std::string DefaultClip();
 
   bool _playTimeScaleIndependent = false;
   Ref<ClipPlayer> _animation;  // none: its own

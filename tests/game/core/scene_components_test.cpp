@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/input/input.h"
+#include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/object/record_text.h"
 #include "engine/object/world.h"
@@ -150,6 +151,22 @@ TEST_F(SceneComponents, TwoFingersTapTogether) {
   };
   EXPECT_TRUE(run(5));
   EXPECT_FALSE(run(40));
+}
+
+TEST_F(SceneComponents, ArrowKeysTapLikeFingers) {
+  Input& input = app.Part<Input>();
+  TouchInput touches(0.1f, 0.1f, 0.3f);
+  auto run = [&](std::initializer_list<Key> keys) {
+    for (bool held : {true, false}) {
+      for (Key key : keys) input.SetKey(key, held);
+      Step();
+      EXPECT_FALSE(held && touches.EmulateTouchInput().bothTap);
+    }
+    return touches.EmulateTouchInput().bothTap;
+  };
+  EXPECT_FALSE(touches.EmulateTouchInput().bothTap);  // no key yet
+  EXPECT_TRUE(run({Key::Left, Key::Right}));
+  EXPECT_FALSE(run({Key::Left}));
 }
 
 TEST_F(SceneComponents, ADoubleTapStaysInOnePlace) {
