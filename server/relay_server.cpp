@@ -9,6 +9,7 @@
 
 #include "engine/network/bytes.h"
 #include "engine/network/enet_settings.h"
+#include "server/datagram_batch.h"
 
 namespace {
 
@@ -27,9 +28,6 @@ uint64_t Unpredictable() {
   static std::random_device device;
   return uint64_t{device()} << 32 | device();
 }
-
-// An answer to port 0 fails, and ENet then leaves all further clients without theirs.
-int Intercept(ENetHost* host, ENetEvent*) { return host->receivedAddress.port == 0 ? 1 : 0; }
 
 void EnlargeBuffers(int socket) {
   for (auto [forced, plain] : {std::pair{SO_RCVBUFFORCE, SO_RCVBUF}, {SO_SNDBUFFORCE, SO_SNDBUF}}) {
@@ -62,15 +60,16 @@ RelayServer::RelayServer(Options options)
   if (!_host) throw std::runtime_error("UDP port " + std::to_string(options.port) + " cannot be opened");
   _host->maximumPacketSize = LongestMessage;
   _host->maximumWaitingData = 4 * LongestMessage;
-  _host->intercept = &Intercept;
   EnlargeBuffers(_host->socket);
   _clients.resize(peers);
+  _batch = std::make_unique<DatagramBatch>(_host->socket);
 }
 
 RelayServer::~RelayServer() {
   for (Client& client : _clients) {
     if (client.peer) enet_peer_disconnect_now(client.peer, static_cast<int>(DisconnectCause::ClosedByServer));
   }
+  _batch = nullptr;
   enet_host_destroy(_host);
   enet_deinitialize();
 }
@@ -78,10 +77,18 @@ RelayServer::~RelayServer() {
 uint16_t RelayServer::Port() const { return _host->address.port; }
 
 void RelayServer::Serve(int milliseconds) {
-  ENetEvent event;
-  int result = enet_host_service(_host, &event, static_cast<enet_uint32>(milliseconds));
-  for (; result > 0; result = enet_host_check_events(_host, &event)) Take(event);
+  enet_uint32 condition = ENET_SOCKET_WAIT_RECEIVE;
+  if (milliseconds > 0) enet_socket_wait(_host->socket, &condition, static_cast<enet_uint32>(milliseconds));
+  // ENet stops reading at each connection that begins or ends, and lets the rest lie.
+  for (bool isRead = false; !isRead;) {
+    ENetEvent event;
+    const int result = enet_host_service(_host, &event, 0);
+    isRead = result <= 0 || event.type == ENET_EVENT_TYPE_RECEIVE;
+    if (result > 0) Take(event);
+    while (enet_host_check_events(_host, &event) > 0) Take(event);
+  }
   enet_host_flush(_host);
+  _batch->Send();
   const double passed = Seconds(std::chrono::steady_clock::now() - _lastLook);
   if (passed >= TimeBetweenLooks) LookAfterClients(passed);
 }

@@ -10,6 +10,7 @@
 
 #include "engine/network/relay_rooms.h"
 
+class DatagramBatch;
 struct _ENetEvent;
 struct _ENetHost;
 struct _ENetPeer;
@@ -59,6 +60,7 @@ class RelayServer final : RelayRooms::Carrier {
   Options _options;
   RelayRooms _rooms;
   _ENetHost* _host = nullptr;
+  std::unique_ptr<DatagramBatch> _batch;
   std::vector<Client> _clients;  // by the number of their ENet peer
   Client* _sender = nullptr;     // whose message is being handled
   Time _start, _lastLook;

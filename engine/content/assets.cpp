@@ -98,6 +98,7 @@ void Assets::ReportType(const Asset& asset, const std::type_info& wanted) {
 Asset* Assets::LoadAny(std::string_view path) {
   const std::string key(path);
   if (auto found = _loaded.find(key); found != _loaded.end()) return found->second.get();
+  App::Scope scope(_app);  // constructors and OnLoaded are game code
   std::optional<Value> written = ReadText(key);
   if (!written) return nullptr;
   auto* table = written->Peek<Table>();

@@ -8,6 +8,7 @@ Template::Template() = default;
 Template::~Template() = default;
 
 SceneObject& Instantiate(const Template& original, const CopyDefinition& definition) {
+  App::Scope scope(original.GetApp());
   World& world = original.GetApp().Objects();
   SceneObject& copy = original.GetBlueprint().Build(world, definition.parent, world.ActiveScene());
   if (definition.position) copy.GetTransform().SetPosition(*definition.position);

@@ -17,6 +17,9 @@ struct Vector2 {
   constexpr Vector2& operator-=(const Vector2& b) { return x -= b.x, y -= b.y, *this; }
   constexpr Vector2& operator*=(float s) { return x *= s, y *= s, *this; }
   constexpr Vector2& operator/=(float s) { return x /= s, y /= s, *this; }
+  friend constexpr Vector2 operator*(Vector2 a, float s) { return a *= s; }
+  friend constexpr Vector2 operator*(float s, Vector2 a) { return a *= s; }
+  friend constexpr Vector2 operator/(Vector2 a, float s) { return a /= s; }
 };
 
 struct Vector3 {
@@ -29,6 +32,9 @@ struct Vector3 {
   constexpr Vector3& operator-=(const Vector3& b) { return x -= b.x, y -= b.y, z -= b.z, *this; }
   constexpr Vector3& operator*=(float s) { return x *= s, y *= s, z *= s, *this; }
   constexpr Vector3& operator/=(float s) { return x /= s, y /= s, z /= s, *this; }
+  friend constexpr Vector3 operator*(Vector3 a, float s) { return a *= s; }
+  friend constexpr Vector3 operator*(float s, Vector3 a) { return a *= s; }
+  friend constexpr Vector3 operator/(Vector3 a, float s) { return a /= s; }
 };
 
 struct Vector4 {
@@ -41,6 +47,9 @@ struct Vector4 {
   constexpr Vector4& operator-=(const Vector4& b) { return x -= b.x, y -= b.y, z -= b.z, w -= b.w, *this; }
   constexpr Vector4& operator*=(float s) { return x *= s, y *= s, z *= s, w *= s, *this; }
   constexpr Vector4& operator/=(float s) { return x /= s, y /= s, z /= s, w /= s, *this; }
+  friend constexpr Vector4 operator*(Vector4 a, float s) { return a *= s; }
+  friend constexpr Vector4 operator*(float s, Vector4 a) { return a *= s; }
+  friend constexpr Vector4 operator/(Vector4 a, float s) { return a /= s; }
 };
 
 inline constexpr Vector2 Vector2::Zero{0, 0}, Vector2::One{1, 1}, Vector2::Up{0, 1}, Vector2::Right{1, 0};
@@ -67,18 +76,6 @@ constexpr V operator-(V a, const V& b) {
 template <AnyVector V>
 constexpr V operator-(V a) {
   return a *= -1;
-}
-template <AnyVector V>
-constexpr V operator*(V a, float s) {
-  return a *= s;
-}
-template <AnyVector V>
-constexpr V operator*(float s, V a) {
-  return a *= s;
-}
-template <AnyVector V>
-constexpr V operator/(V a, float s) {
-  return a /= s;
 }
 
 constexpr float Dot(const Vector2& a, const Vector2& b) { return a.x * b.x + a.y * b.y; }

@@ -45,6 +45,10 @@ void Check(const TypeInfo& type) {
   if (type.description.HasFieldsOfRecords()) {
     Abort(type.name + " describes fields of a base class that is no Component or Asset; give it a record instead");
   }
+  // Content says with these which type is meant and whether a component is switched on.
+  for (const char* taken : {"type", "enabled"}) {
+    if (type.description.FindField(taken)) Abort(type.name + " has a field with the reserved name " + taken);
+  }
 }
 
 void RegisterType(const char* name, const TypeInfo& (*type)()) {

@@ -146,7 +146,6 @@ const TypeInfo& TypeOf() {
     TypeInfo info;
     info.name = TypeName(typeid(T));
     if constexpr (Described<T>) T::Describe(info.description);
-    Check(info);
     if constexpr (std::is_base_of_v<Component, T>) {
       info.calls = OverriddenCalls<T>();
       if constexpr (!std::is_abstract_v<T>) {
@@ -155,6 +154,7 @@ const TypeInfo& TypeOf() {
     } else if constexpr (!std::is_abstract_v<T>) {
       info.makeAsset = []() -> std::unique_ptr<Asset> { return std::make_unique<T>(); };
     }
+    Check(info);
     return info;
   }();
   return type;

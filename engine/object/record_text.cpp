@@ -122,6 +122,10 @@ class Writer {
  private:
   template <class T>
   void WriteBroken(T number) {
+    if (number == 0 && std::signbit(number)) {
+      text += "-0.0";  // "-0" would be read as a whole number, which has no sign at 0
+      return;
+    }
     char digits[32];
     auto end = std::to_chars(digits, std::end(digits), number).ptr;
     text += std::isfinite(number) ? std::string(digits, end) : "null";

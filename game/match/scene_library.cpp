@@ -113,3 +113,7 @@ Scene* SceneLibrary::GetMainScene() {
   }
   return nullptr;
 }
+
+bool SceneLibrary::IsPersistent(std::string_view sceneName) {
+  return FastCompare(sceneName, "main") || FastCompare(sceneName, "tutorial");
+}

@@ -51,3 +51,19 @@ TEST(Arenas, EverySpawnPointIsClearAndReachesEveryOther) {
     }
   }
 }
+
+// Those who come from the tutorial bring its persistent scene along.
+TEST(Arenas, AreRecognisedWithEitherPersistentScene) {
+  for (const char* persistent : {"main", "tutorial"}) {
+    SCOPED_TRACE(persistent);
+    App app;
+    App::Scope scope(app);
+    app.Part<Scenes>().Load(persistent);
+    app.Part<Scenes>().Load("castle-gameplay");
+    app.Part<Scenes>().Load("castle-scenery");
+    app.Step(0);
+    app.Step(0);
+    EXPECT_EQ(SceneLibrary::GetLevelName(), "castle");
+    EXPECT_EQ(SceneLibrary::GetMainScene()->name, persistent);
+  }
+}

@@ -1,5 +1,6 @@
 #include "engine/object/record_text.h"
 
+#include <cmath>
 #include <limits>
 
 #include "engine/math/curve.h"
@@ -52,7 +53,7 @@ TEST(RecordText, BringsEveryKindOfFieldBackExactly) {
   Everything record{true, 255, -7, std::numeric_limits<int64_t>::min(), 7.038531e-26f, 4294967295.123};
   record.text = "\"quoted\"\n\\ \xC3\xA9";
   record.rarity = Rarity::Rare;
-  record.two = {0.1f, 1e30f};
+  record.two = {0.1f, -0.0f};
   record.three = {1.0f / 3, -0.7f, 16777215};
   record.four = {1, 2, 3, 4};
   record.turn = Quaternion::FromEuler({10, 20, 30});
@@ -65,6 +66,7 @@ TEST(RecordText, BringsEveryKindOfFieldBackExactly) {
   Everything back;
   ASSERT_TRUE(FromText(ToText(record), back));
   EXPECT_EQ(back, record);
+  EXPECT_TRUE(std::signbit(back.two.y));
 }
 
 TEST(RecordText, HasMembersInTheOrderOfDeclaration) {

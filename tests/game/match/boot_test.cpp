@@ -35,7 +35,8 @@ const Files files{
         "behaviour": "Tutorial", "serializables": [{ "path": "scenes/tutorial" },
         { "path": "scenes/tutorial-gameplay" }] })"},
     {"levels/castle.json", R"({ "type": "SceneSetupObject", "levelName": "castle", "serializables": [
-        { "path": "scenes/main" }, { "path": "scenes/castle-gameplay" }, { "path": "scenes/castle-walls" }] })"},
+        { "path": "scenes/main" }, { "path": "scenes/castle-gameplay" }, { "path": "scenes/castle-walls" },
+        { "path": "scenes/tutorial" }] })"},
     {"levels/moon.json", R"({ "type": "SceneSetupObject", "levelName": "moon", "serializables": [
         { "path": "scenes/main" }, { "path": "scenes/moon-gameplay" }] })"},
     {"Libraries/scene-library.json",

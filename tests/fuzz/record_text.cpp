@@ -1,0 +1,16 @@
+// Whatever text arrives: it is refused, or what was read can be written, and comes back as the same.
+#include "engine/object/record_text.h"
+
+#include <cstdlib>
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+  Value value;
+  try {
+    value = ValueFromText({reinterpret_cast<const char*>(data), size});
+  } catch (const ValueError&) {
+    return 0;
+  }
+  const std::string text = ToText(value);
+  if (ToText(ValueFromText(text)) != text) std::abort();
+  return 0;
+}

@@ -1,0 +1,151 @@
+// The server stands on a public address. Whatever somebody sends costs at most that somebody.
+#include "server/relay_server.h"
+
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <random>
+
+#include "engine/network/bytes.h"
+#include "engine/network/relay_link.h"
+#include "engine/network/relay_protocol.h"
+#include "engine/network/udp_link.h"
+
+namespace {
+
+class RelayServerTest : public testing::Test {
+ protected:
+  struct Client {
+    std::unique_ptr<RelayLink> link;
+    std::vector<Bytes> received;
+
+    bool IsClosed() const { return link->GetStatus() == RelayLink::Status::Closed; }
+    size_t Count(FromRelay kind) const {
+      return static_cast<size_t>(std::count_if(received.begin(), received.end(), [&](const Bytes& message) {
+        return static_cast<FromRelay>(message.front()) == kind;
+      }));
+    }
+    void Send(const ByteWriter& message) { link->Send(message.Written(), true); }
+  };
+
+  Client& Connect() {
+    Client& client = *clients.emplace_back(std::make_unique<Client>());
+    client.link = MakeUdpLink("127.0.0.1:" + std::to_string(server->Port()));
+    EXPECT_TRUE(Until([&] { return client.link->GetStatus() == RelayLink::Status::Open; }));
+    return client;
+  }
+
+  Client& Greet(const std::string& userId) {
+    Client& client = Connect();
+    ByteWriter hello(ToRelay::Hello);
+    hello.Write(RelayProtocol);
+    hello.WriteText("v1");
+    hello.WriteText(userId);
+    hello.Write(uint64_t{0});
+    hello.WriteText(userId);
+    client.Send(hello);
+    return client;
+  }
+
+  void Turn() {
+    if (server) server->Serve();
+    for (auto& client : clients) {
+      client->link->Serve();
+      client->link->Flush();
+      while (auto message = client->link->Receive()) client->received.push_back(std::move(*message));
+    }
+  }
+  bool Until(const std::function<bool()>& condition, double seconds = 5) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+    while (!condition() && std::chrono::steady_clock::now() < end) Turn();
+    return condition();
+  }
+
+  // Two who play: whatever the others do, their calls get through.
+  void Play() {
+    Client &anna = Greet("anna"), &ben = Greet("ben");
+    ByteWriter create(ToRelay::Create);
+    create.WriteText("castle");
+    create.Write(uint8_t{0});
+    create.Write(true);
+    create.WriteTable({});
+    create.WriteCount(0);
+    anna.Send(create);
+    ASSERT_TRUE(Until([&] { return anna.Count(FromRelay::Joined) == 1; }));
+    ByteWriter join(ToRelay::Join);
+    join.WriteText("castle");
+    ben.Send(join);
+    ASSERT_TRUE(Until([&] { return ben.Count(FromRelay::Joined) == 1; }));
+  }
+  void ExpectThatPlayGoesOn() {
+    ByteWriter call(ToRelay::Call);
+    call.Write(CallTarget::Others);
+    call.Write(0);
+    call.Write(1);
+    call.Write(uint32_t{0});
+    const size_t before = clients[1]->Count(FromRelay::Call);
+    clients[0]->Send(call);
+    EXPECT_TRUE(Until([&] { return clients[1]->Count(FromRelay::Call) == before + 1; }));
+    EXPECT_EQ(server->Rooms().PlayerCount(), 2);
+  }
+
+  std::unique_ptr<RelayServer> server = std::make_unique<RelayServer>(RelayServer::Options{});
+  std::vector<std::unique_ptr<Client>> clients;
+};
+
+TEST_F(RelayServerTest, GarbageCostsNobodyAnything) {
+  Play();
+  const int socket = ::socket(AF_INET, SOCK_DGRAM, 0);
+  sockaddr_in address{};
+  address.sin_family = AF_INET;
+  address.sin_port = htons(server->Port());
+  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  std::mt19937 random(3);
+  for (int i = 0; i < 3000; ++i) {
+    uint8_t datagram[1500];
+    const size_t length = random() % sizeof datagram;
+    for (size_t at = 0; at < length; ++at) datagram[at] = static_cast<uint8_t>(random() % (at < 8 ? 8 : 256));
+    sendto(socket, datagram, length, 0, reinterpret_cast<sockaddr*>(&address), sizeof address);
+    if (i % 50 == 0) Turn();
+  }
+  close(socket);
+
+  Client& stranger = Connect();  // a proper connection, but nonsense in it
+  for (int i = 0; i < 500; ++i) {
+    Bytes message(1 + random() % 300);
+    for (uint8_t& byte : message) byte = static_cast<uint8_t>(random() % 32);
+    message[0] = std::max<uint8_t>(message[0], 1);  // no greeting
+    stranger.link->Send(message, true);
+  }
+  ExpectThatPlayGoesOn();
+}
+
+TEST_F(RelayServerTest, WhoSendsTooMuchIsDropped) {
+  Play();
+  Client& flooder = Greet("flooder");
+  const Bytes message(30000, static_cast<uint8_t>(ToRelay::Properties));
+  EXPECT_TRUE(Until([&] {
+    flooder.link->Send(message, true);
+    return flooder.IsClosed();
+  }));
+  EXPECT_EQ(flooder.link->Cause(), DisconnectCause::ClosedByServer);
+  ExpectThatPlayGoesOn();
+}
+
+TEST_F(RelayServerTest, WhoSpeaksAnotherProtocolIsDropped) {
+  Client& stranger = Connect();
+  ByteWriter hello(ToRelay::Hello);
+  hello.Write(static_cast<uint16_t>(RelayProtocol + 1));
+  stranger.Send(hello);
+  EXPECT_TRUE(Until([&] { return stranger.IsClosed(); }));
+}
+
+TEST_F(RelayServerTest, PlayersAreToldWhenItStops) {
+  Play();
+  server = nullptr;
+  EXPECT_TRUE(Until([&] { return clients[0]->IsClosed() && clients[1]->IsClosed(); }));
+  EXPECT_EQ(clients[0]->link->Cause(), DisconnectCause::ClosedByServer);
+}
+
+}  // namespace
