@@ -30,7 +30,7 @@ Tween RunByTween(ClipPlayer& player, ClipState& state) {
 
 }  // namespace
 
-void PlayUsingTween(ClipPlayer& animation, const std::string& clipName) {
+void Utils::PlayUsingTween(ClipPlayer& animation, const std::string& clipName) {
   if (ClipState* state = animation.State(clipName)) RunByTween(animation, *state);
 }
 

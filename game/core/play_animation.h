@@ -66,5 +66,7 @@ class ExternalAnimationEvent : public Component {
   std::vector<TimedEvent> _animationEvents;
 };
 
+namespace Utils {
 // Plays a clip through a tween, from its start to its end.
 void PlayUsingTween(ClipPlayer& animation, const std::string& clipName);
+}  // namespace Utils

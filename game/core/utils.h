@@ -95,6 +95,7 @@ template <class List>
 auto& RandomElement(List& list) {
   return ElementAt(list, App::Current().random.Range(0, static_cast<int>(std::size(list))));
 }
+
 // ---- Changed copies of lists.
 
 template <class T>

@@ -109,7 +109,7 @@ std::string SceneLibrary::GetLocalisedRoomName() {
 
 Scene* SceneLibrary::GetMainScene() {
   for (Scene* scene : LoadedScenes()) {
-    if (FastContains(scene->path, "main") || FastContains(scene->path, "tutorial")) return scene;
+    if (IsPersistent(scene->name)) return scene;
   }
   return nullptr;
 }
