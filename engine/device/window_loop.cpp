@@ -20,8 +20,10 @@ constexpr Duration PausedFrame{0.05};
 void Follow(App& app, const SDL_Event& event) {
   if (event.type == SDL_QUIT) app.Quit();
   if (event.type != SDL_WINDOWEVENT) return;
-  if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) app.SetPaused(true);
-  if (event.window.event == SDL_WINDOWEVENT_RESTORED) app.SetPaused(false);
+  // Which event brings a window back depends on what it was before, so its state counts.
+  if (SDL_Window* window = SDL_GetWindowFromID(event.window.windowID)) {
+    app.SetPaused(SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED);
+  }
 }
 
 }  // namespace
@@ -32,14 +34,17 @@ void RunInWindow(App& app) {
   Screen& screen = app.Part<Screen>();
   screen.Listen([&app](const void* event) { Follow(app, *static_cast<const SDL_Event*>(event)); });
 
-  auto last = std::chrono::steady_clock::now();
+  using Clock = std::chrono::steady_clock;
+  Clock::time_point last = Clock::now(), due = last;
   while (!app.HasEnded()) {
     screen.PollEvents();
-    const auto now = std::chrono::steady_clock::now();
+    const Clock::time_point now = Clock::now();
     app.Step(Duration(now - last).count());
     last = now;
-    std::this_thread::sleep_for(now + (app.IsPaused() ? PausedFrame : ShortestFrame) -
-                                std::chrono::steady_clock::now());
+    // From one due time to the next: waking up a little late each time must not add up to a frame that is missing.
+    due += std::chrono::duration_cast<Clock::duration>(app.IsPaused() ? PausedFrame : ShortestFrame);
+    due = std::max(due, Clock::now());
+    std::this_thread::sleep_until(due);
   }
 }
 

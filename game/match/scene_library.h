@@ -64,8 +64,9 @@ class SceneLibrary : public ScriptLibrary<SceneLibrary> {
   static Ref<SceneSetupObject> GetRoomSceneSetup() { return GetRoomInfo(); }
   static std::string GetLevelName();
   static std::string GetLocalisedRoomName();
-  // The loaded persistent scene: "main" or "tutorial".
+  // The loaded persistent scene: "main" or "tutorial". It holds the game manager and stays while levels change.
   static Scene* GetMainScene();
+  static bool IsPersistent(std::string_view sceneName);
 
  private:
   std::vector<Ref<SceneSetupObject>> InRotation() const;

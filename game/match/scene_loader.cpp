@@ -86,7 +86,12 @@ Routine SceneLoader::InitialiseScene() {
     co_return;
   }
   Scenes& scenes = GetApp().Part<Scenes>();
-  for (auto& part : (*scene)->Serializables()) scenes.Load(part.SceneName());
+  // A level names each persistent scene that may stand beside it. A new game has one: the first.
+  bool hasPersistent = false;
+  for (auto& part : (*scene)->Serializables()) {
+    if (SceneLibrary::IsPersistent(part.SceneName()) && std::exchange(hasPersistent, true)) continue;
+    scenes.Load(part.SceneName());
+  }
   const auto& all = GetApp().Objects().Scenes();
   co_await Until([&all] { return std::all_of(all.begin(), all.end(), [](auto& one) { return one->isLoaded; }); });
   if (!scenes.Unload(BootScene)) GetApp().log.Info("Scene unload failed");

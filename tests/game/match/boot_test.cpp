@@ -1,4 +1,5 @@
 // From the boot scene into a level, with levels of nothing but names.
+#include "engine/content/scenes.h"
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
 #include "engine/render/screen.h"
@@ -34,7 +35,8 @@ const Files files{
         "behaviour": "Tutorial", "serializables": [{ "path": "scenes/tutorial" },
         { "path": "scenes/tutorial-gameplay" }] })"},
     {"levels/castle.json", R"({ "type": "SceneSetupObject", "levelName": "castle", "serializables": [
-        { "path": "scenes/main" }, { "path": "scenes/castle-gameplay" }, { "path": "scenes/castle-walls" }] })"},
+        { "path": "scenes/main" }, { "path": "scenes/castle-gameplay" }, { "path": "scenes/castle-walls" },
+        { "path": "scenes/tutorial" }] })"},
     {"levels/moon.json", R"({ "type": "SceneSetupObject", "levelName": "moon", "serializables": [
         { "path": "scenes/main" }, { "path": "scenes/moon-gameplay" }] })"},
     {"Libraries/scene-library.json",
@@ -119,6 +121,23 @@ TEST_F(Boot, OpensThePresetLevelWhateverElseHolds) {
   SceneLoader::scene = SceneLibrary::GetByName("CASTLE");
   Step(1);
   EXPECT_EQ(Loaded(), (Names{"main", "castle-gameplay", "castle-walls"}));
+}
+
+TEST_F(Boot, ShowsTheLoadingScreenWhenItOpensAgain) {
+  Step(1);
+  Scenes& scenes = app.Part<Scenes>();
+  scenes.Load("castle-walls");  // in place of the developers' start scene
+  app.Step(1.0 / 60);
+  for (const char* name : {"tutorial", "tutorial-gameplay"}) EXPECT_TRUE(scenes.Unload(name));
+  app.Part<Screen>().SetResolution(900, 600, false);
+  app.Step(1.0 / 60);
+  scenes.Load("level loader");
+  app.Step(1.0 / 60);
+  EXPECT_TRUE(app.Objects().FindNamed("loading screen"));
+  EXPECT_FALSE(app.Objects().FindNamed("logo")->Find<Image>()->IsEnabled());
+  Step(0.1);
+  EXPECT_EQ(Loaded(), (Names{"castle-walls", "tutorial", "tutorial-gameplay"}));
+  EXPECT_EQ(app.Part<Screen>().Width(), 900);
 }
 
 TEST_F(Boot, SaysThatThereIsNoLevel) {
