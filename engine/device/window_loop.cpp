@@ -23,8 +23,10 @@ Duration ShortestFrame(const Screen& screen) { return Duration(0.9 * screen.Fram
 void Follow(App& app, const SDL_Event& event) {
   if (event.type == SDL_QUIT) app.Quit();
   if (event.type != SDL_WINDOWEVENT) return;
-  if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) app.SetPaused(true);
-  if (event.window.event == SDL_WINDOWEVENT_RESTORED) app.SetPaused(false);
+  // Which event brings a window back depends on what it was before, so its state counts.
+  if (SDL_Window* window = SDL_GetWindowFromID(event.window.windowID)) {
+    app.SetPaused(SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED);
+  }
 }
 
 }  // namespace
