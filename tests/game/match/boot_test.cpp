@@ -128,7 +128,7 @@ TEST_F(Boot, OpensThePresetLevelWhateverElseHolds) {
 }
 
 TEST_F(Boot, ShowsTheLoadingScreenWhenItOpensAgain) {
-  Step(1);
+  Step(2);
   Scenes& scenes = app.Part<Scenes>();
   scenes.Load("castle-walls");  // in place of the developers' start scene
   app.Step(1.0 / 60);
