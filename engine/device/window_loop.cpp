@@ -14,8 +14,11 @@
 namespace {
 
 using Duration = std::chrono::duration<double>;
-constexpr Duration ShortestFrame{1.0 / 60};
 constexpr Duration PausedFrame{0.05};
+
+// Drawing waits for the screen, where the driver can. For others this does, and ends a little early: whoever sleeps
+// into the next picture of the screen shows this one twice.
+Duration ShortestFrame(const Screen& screen) { return Duration(0.9 * screen.FrameSeconds()); }
 
 void Follow(App& app, const SDL_Event& event) {
   if (event.type == SDL_QUIT) app.Quit();
@@ -34,17 +37,13 @@ void RunInWindow(App& app) {
   Screen& screen = app.Part<Screen>();
   screen.Listen([&app](const void* event) { Follow(app, *static_cast<const SDL_Event*>(event)); });
 
-  using Clock = std::chrono::steady_clock;
-  Clock::time_point last = Clock::now(), due = last;
+  auto last = std::chrono::steady_clock::now();
   while (!app.HasEnded()) {
     screen.PollEvents();
-    const Clock::time_point now = Clock::now();
+    const auto now = std::chrono::steady_clock::now();
     app.Step(Duration(now - last).count());
     last = now;
-    // From one due time to the next: waking up a little late each time must not add up to a frame that is missing.
-    due += std::chrono::duration_cast<Clock::duration>(app.IsPaused() ? PausedFrame : ShortestFrame);
-    due = std::max(due, Clock::now());
-    std::this_thread::sleep_until(due);
+    std::this_thread::sleep_until(now + (app.IsPaused() ? PausedFrame : ShortestFrame(screen)));
   }
 }
 

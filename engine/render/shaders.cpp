@@ -56,8 +56,8 @@ layout(location = 7) in vec4 row2;
 layout(location = 8) in vec4 tint;
 layout(location = 9) in vec4 place;
 layout(location = 10) in vec4 extra;  // flash, facing, takes shadows, wears a decal
-out vec3 atWorld;
-out vec3 atNormal;
+centroid out vec3 atWorld;  // taken beyond the edge of a thin face, they would dot it with another side's shade
+centroid out vec3 atNormal;
 out vec2 atUv;
 out vec2 atDecal;
 out vec4 atColour;
@@ -98,8 +98,8 @@ void main() {
 )";
 
 const char* const MeshInputs = R"(
-in vec3 atWorld;
-in vec3 atNormal;
+centroid in vec3 atWorld;
+centroid in vec3 atNormal;
 in vec2 atUv;
 in vec2 atDecal;
 in vec4 atColour;
@@ -207,8 +207,8 @@ void main() {
 )";
 
 const char* const DepthFragment = R"(
-in vec3 atWorld;
-in vec3 atNormal;
+centroid in vec3 atWorld;
+centroid in vec3 atNormal;
 out vec4 result;
 void main() {
   vec3 n = seenNormal(atNormal, sightTo(atWorld));
