@@ -164,12 +164,20 @@ Vector3 Simulation::FreeMotion(const BodyMotion& body, const Vector3& motion) {
   FindNear(body, motion);
   Vector3 gone, rest = motion;
   float left = 1;  // of the step
-  for (int slide = 0; slide < 3 && left > 0; ++slide) {
+  for (int slide = 0; slide < 4 && left > 0; ++slide) {
     const Obstacle obstacle = FirstObstacle(body, gone, rest, left);
     gone += rest * obstacle.arrival.part;
+    rest *= 1 - obstacle.arrival.part;
     left *= 1 - obstacle.arrival.part;
-    if (obstacle.canMove) break;  // both are stopped, and settle it in the next step
-    rest = ProjectOnPlane(rest * (1 - obstacle.arrival.part), obstacle.arrival.normal);
+    const Vector3 approach = ProjectOn(rest - obstacle.motion * left, obstacle.arrival.normal);
+    if (const BodyMotion* other = obstacle.movable) {
+      // Both give way, each for its part, and settle the rest in the next step.
+      const float mass = other->component.Mass();
+      rest -= approach * (mass / (mass + body.component.Mass()));
+      std::erase_if(_near, [&](const Piece* piece) { return piece->owner->body == other; });
+    } else {
+      rest -= approach;
+    }
   }
   return gone;
 }
@@ -189,7 +197,9 @@ Simulation::Obstacle Simulation::FirstObstacle(const BodyMotion& body, const Vec
         way.centre += shift;
         if (!way.Overlaps(other->bounds)) continue;
         const Arrival arrival = Sweep(own.shape, shift, motion, other->shape, depth);
-        if (arrival.part < first.arrival.part) first = {arrival, second && second->IsDynamic()};
+        if (arrival.part < first.arrival.part) {
+          first = {arrival, otherMotion, second && second->IsDynamic() ? second : nullptr};
+        }
       }
     }
   }
