@@ -152,9 +152,7 @@ void Simulation::FinishMotion() {
     const MovingBody& solved = _moving[body->index];
     const Vector3 centre = body->Centre();
     Vector3 motion = solved.centre - centre + body->velocity * StepLength;
-    if (body->IsDynamic() && LengthSquared(motion) > body->safeMotion * body->safeMotion) {
-      motion = FreeMotion(*body, motion);
-    }
+    if (body->IsDynamic() && body->IsFast(motion)) motion = FreeMotion(*body, motion);
     body->FinishMotion(centre + motion, Turned(solved.rotation, body->spin));
   }
 }
@@ -170,8 +168,9 @@ Vector3 Simulation::FreeMotion(const BodyMotion& body, const Vector3& motion) {
     rest *= 1 - obstacle.arrival.part;
     left *= 1 - obstacle.arrival.part;
     const Vector3 approach = ProjectOn(rest - obstacle.motion * left, obstacle.arrival.normal);
-    if (const BodyMotion* other = obstacle.movable) {
-      // Both give way, each for its part, and settle the rest in the next step.
+    const BodyMotion* other = obstacle.movable;
+    if (other && other->IsFast(obstacle.motion)) {
+      // It gives way too, each for its part, and both settle the rest in the next step.
       const float mass = other->component.Mass();
       rest -= approach * (mass / (mass + body.component.Mass()));
       std::erase_if(_near, [&](const Piece* piece) { return piece->owner->body == other; });

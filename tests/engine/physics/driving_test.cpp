@@ -125,6 +125,21 @@ TEST_F(Driving, CarsStopEachOther) {
   }
 }
 
+TEST_F(Driving, CarsPushLightThingsAlong) {
+  for (const float speed : {10.0f, 30.0f, 60.0f}) {
+    SCOPED_TRACE(speed);
+    RigidBody &car = MakeCar({0, 50, 0}), &door = MakeCrate("door", {0.2f, 50.3f, 5.2f}, {1, 2, 0.1f});
+    car.SetVelocity({0, 0, speed});
+    for (RigidBody* body : {&car, &door}) body->SetGravity(false);
+    for (int i = 0; i < 50 && std::abs(door.Position().x) < 1; ++i) {
+      Step();
+      ASSERT_GT(door.Position().z, car.Position().z + 1);
+    }
+    for (RigidBody* body : {&car, &door}) Destroy(body->GetObject());
+    Step();
+  }
+}
+
 // Both push on after the crash. Neither may climb the other, nor hang on it while it has speed.
 TEST_F(Driving, CarsRamEachOther) {
   struct Crash {
