@@ -81,9 +81,11 @@ int main(int count, char** words) {
   App app({.offscreen = true, .width = request.width, .height = request.height});
   Graphics& graphics = app.Part<Graphics>();
   for (auto& scene : request.scenes) app.Part<Scenes>().Load(scene);
-  app.Step(0);
+  for (int i = 0; i < 10 && !graphics.MainCamera(); ++i) app.Step(0);  // until the scenes stand
   if (Camera* camera = graphics.MainCamera()) Aim(*camera, request);
-  while (app.clock.Now() < request.seconds) app.Step(1.0 / 60);
+  do {
+    app.Step(1.0 / 60);
+  } while (app.clock.Now() < request.seconds);
   const Picture picture = graphics.ReadFrame();
   const bool isGood = app.log.Unexpected().empty() && !IsEmpty(picture) && picture.SavePng(request.file);
   if (!isGood) std::fputs("picture: the picture is empty, or something was wrong with the scenes\n", stderr);

@@ -20,6 +20,9 @@ struct Scenes::Loading {
 
 Scenes::Scenes(App& app) : _app(app) {
   app.At(Phase::Placing, [this] { PlaceDue(); });
+  // Before the picture, else one frame would show the old level and the new one inside each other.
+  app.At(
+      Phase::Drawing, [this] { RemoveDue(); }, -100);
   app.At(
       Phase::Sending, [this] { RemoveDue(); }, -100);  // destroy calls may still have something to send
 }

@@ -47,7 +47,8 @@ class Scenes {
 
   // All objects are disabled, destroyed and gone inside the call.
   void UnloadNow(int number);
-  // At the end of the frame, so that the asking routine, perhaps of that very scene, can finish its present stretch.
+  // Before the frame is drawn, or at its end, so that the asking routine, perhaps of that very scene, can finish its
+  // present stretch.
   // False when it refuses: the name is unknown, or it is the last scene.
   bool Unload(std::string_view name);
 

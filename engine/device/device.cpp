@@ -68,15 +68,16 @@ const EnumMembers& MembersOf(DeviceLanguage) {
   return members;
 }
 
+// Runs without a window are the same on every machine.
+
 DeviceLanguage Device::Language() {
-  // Runs without a window are the same on every machine.
   if (!_language) _language = _app.Settings().headless ? DeviceLanguage::English : ReadLanguage();
   return *_language;
 }
 
 std::string Device::Id() {
   Preferences& preferences = _app.Part<Preferences>();
-  if (!preferences.Has(IdKey)) SetId(NewId());
+  if (preferences.GetText(IdKey).empty()) SetId(NewId());
   return preferences.GetText(IdKey);
 }
 
@@ -87,6 +88,7 @@ void Device::SetId(const std::string& id) {
 
 Reachability Device::GetReachability() const {
   if (_reachability) return *_reachability;
+  if (_app.Settings().headless) return Reachability::LocalNetwork;
   ifaddrs* first = nullptr;
   if (getifaddrs(&first) != 0) return Reachability::None;
   Reachability found = Reachability::None;

@@ -132,8 +132,9 @@ std::string WritePlace(std::string_view place, std::span<const FormatArgument> a
     throw FormatError("{" + std::string(place) + "} is no place for an argument");
   }
   std::string text = arguments[index].Written(pattern);
-  const size_t wanted = std::min(std::abs(width), MostPlaces);
-  if (text.size() < wanted) text.insert(width > 0 ? 0 : text.size(), wanted - text.size(), ' ');
+  const auto letters = std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; });  // UTF-8
+  const auto missing = std::abs(std::clamp(width, -MostPlaces, MostPlaces)) - letters;
+  if (missing > 0) text.insert(width > 0 ? 0 : text.size(), static_cast<size_t>(missing), ' ');
   return text;
 }
 

@@ -58,7 +58,8 @@ std::string ReadWhole(const std::string& path) {
 Preferences::Preferences(App& app) : _app(app) {
   if (app.Settings().preferences.empty()) return;
   _file = app.Settings().preferences + "/preferences.json";
-  if (!std::filesystem::exists(_file)) return;
+  std::error_code failed;
+  if (!std::filesystem::exists(_file, failed)) return;
   try {
     _entries = ValueFromText(ReadWhole(_file)).As<Table>();
   } catch (const ValueError& error) {

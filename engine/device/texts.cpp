@@ -21,7 +21,7 @@ bool FieldKind<TextTable>::Read(const Value& value, TextTable& field, FieldReade
   for (const Table::Entry& entry : *table) {
     FieldReader::Within within(reader, entry.key.text);
     if (const std::string* text = entry.value.Peek<std::string>()) {
-      if (!field.entries.emplace(entry.key.text, *text).second) reader.Error("stands there twice");
+      field.entries[entry.key.text] = *text;  // in place of that of the language on which this one is based
     } else {
       reader.Error("is no text");
     }
@@ -44,50 +44,50 @@ void LanguageTexts::Describe(Description& d) {
 
 void LanguageList::Describe(Description& d) { d.Field("languages", &LanguageList::languages); }
 
-Texts::Texts(App& app) : _app(app), _list(app.Part<Assets>().Load<LanguageList>("texts/languages")) {
-  if (!_list || _list->languages.empty()) return;
-  _current = app.Part<Preferences>().GetText(LanguageKey);
-  if (Language(_current)) return;
-  _current = _list->languages.front()->language;
-  const std::string device = NameOf(app.Part<Device>().Language());
-  for (auto& one : _list->languages) {
-    auto& fitting = one->deviceLanguages;
-    const bool fits = std::find(fitting.begin(), fitting.end(), device) != fitting.end();
-    if (fits && Language(one->language)) _current = one->language;
-  }
+Texts::Texts(App& app) : _app(app) {
+  if (auto list = app.Part<Assets>().Load<LanguageList>("texts/languages")) _languages = list->languages;
+  std::erase_if(_languages, [](auto& language) { return !language || language->texts.entries.empty(); });
+  _current = Named(app.Part<Preferences>().GetText(LanguageKey));
+  if (!_current) _current = ForDevice();
 }
 
-const LanguageTexts* Texts::Language(std::string_view name) const {
-  if (!_list) return nullptr;
-  for (auto& one : _list->languages) {
-    if (one && one->language == name && !one->texts.entries.empty()) return one.Get();
+Ref<LanguageTexts> Texts::Named(std::string_view name) const {
+  for (auto& language : _languages) {
+    if (language->language == name) return language;
   }
   return nullptr;
 }
 
+Ref<LanguageTexts> Texts::ForDevice() const {
+  const std::string device = NameOf(_app.Part<Device>().Language());
+  for (auto& language : _languages) {
+    const auto& fitting = language->deviceLanguages;
+    if (std::find(fitting.begin(), fitting.end(), device) != fitting.end()) return language;
+  }
+  return _languages.empty() ? nullptr : _languages.front();
+}
+
 std::vector<std::string> Texts::Languages() const {
   std::vector<std::string> names;
-  if (!_list) return names;
-  for (auto& one : _list->languages) {
-    if (Language(one->language)) names.push_back(one->language);
-  }
+  for (auto& language : _languages) names.push_back(language->language);
   return names;
 }
 
 bool Texts::SetCurrentLanguage(std::string_view name) {
-  if (!Language(name)) return false;
-  if (name == _current) return true;
-  _current = name;
-  _app.Part<Preferences>().SetText(LanguageKey, _current);
+  auto language = Named(name);
+  if (!language) return false;
+  if (language == _current) return true;
+  _current = language;
+  _app.Part<Preferences>().SetText(LanguageKey, _current->language);
+  _app.Part<Preferences>().Flush();
   onLanguageChanged();
   return true;
 }
 
-bool Texts::Find(std::string_view key, std::string& text) const {
-  const LanguageTexts* current = Language(_current);
-  if (!current) return false;
-  for (const LanguageTexts* language : {current, static_cast<const LanguageTexts*>(_list->languages.front().Get())}) {
-    auto found = language->texts.entries.find(std::string(key));
+bool Texts::Find(const std::string& key, std::string& text) const {
+  if (!_current) return false;
+  for (const LanguageTexts* language : {_current.Get(), _languages.front().Get()}) {
+    auto found = language->texts.entries.find(key);
     if (found == language->texts.entries.end()) continue;
     text = found->second;
     return true;

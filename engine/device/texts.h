@@ -38,7 +38,7 @@ class LanguageTexts : public Asset {
 class LanguageList : public Asset {
  public:
   static void Describe(Description& d);
-  std::vector<Ref<LanguageTexts>> languages;  // in display order; the first stands in for missing texts
+  std::vector<Ref<LanguageTexts>> languages;  // in display order
 };
 
 class Texts {
@@ -46,19 +46,20 @@ class Texts {
   explicit Texts(App& app);
 
   std::vector<std::string> Languages() const;  // those that have texts
-  const std::string& CurrentLanguage() const { return _current; }
+  std::string CurrentLanguage() const { return _current ? _current->language : ""; }
   // By exact name; false, and nothing changed, when there is no such language. Kept for the next run.
   bool SetCurrentLanguage(std::string_view name);
 
-  // False when neither the current language nor the first one has a text for the key.
-  bool Find(std::string_view key, std::string& text) const;
+  // What the current language lacks is taken from the first. False when both have no text for the key.
+  bool Find(const std::string& key, std::string& text) const;
 
   Event<> onLanguageChanged;  // after the change
 
  private:
-  const LanguageTexts* Language(std::string_view name) const;
+  Ref<LanguageTexts> Named(std::string_view name) const;
+  Ref<LanguageTexts> ForDevice() const;
 
   App& _app;
-  Ref<LanguageList> _list;
-  std::string _current;
+  std::vector<Ref<LanguageTexts>> _languages;  // those that have texts
+  Ref<LanguageTexts> _current;                 // none only when there are none at all
 };

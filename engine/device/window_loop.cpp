@@ -14,14 +14,19 @@
 namespace {
 
 using Duration = std::chrono::duration<double>;
-constexpr Duration ShortestFrame{1.0 / 60};
 constexpr Duration PausedFrame{0.05};
+
+// Drawing waits for the screen, where the driver can. For others this does, and ends a little early: whoever sleeps
+// into the next picture of the screen shows this one twice.
+Duration ShortestFrame(const Screen& screen) { return Duration(0.9 * screen.FrameSeconds()); }
 
 void Follow(App& app, const SDL_Event& event) {
   if (event.type == SDL_QUIT) app.Quit();
   if (event.type != SDL_WINDOWEVENT) return;
-  if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) app.SetPaused(true);
-  if (event.window.event == SDL_WINDOWEVENT_RESTORED) app.SetPaused(false);
+  // Which event brings a window back depends on what it was before, so its state counts.
+  if (SDL_Window* window = SDL_GetWindowFromID(event.window.windowID)) {
+    app.SetPaused(SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED);
+  }
 }
 
 }  // namespace
@@ -38,8 +43,7 @@ void RunInWindow(App& app) {
     const auto now = std::chrono::steady_clock::now();
     app.Step(Duration(now - last).count());
     last = now;
-    std::this_thread::sleep_for(now + (app.IsPaused() ? PausedFrame : ShortestFrame) -
-                                std::chrono::steady_clock::now());
+    std::this_thread::sleep_until(now + (app.IsPaused() ? PausedFrame : ShortestFrame(screen)));
   }
 }
 

@@ -1,4 +1,4 @@
-// Runs an App in its window, at most 60 frames a second, until it ends. While the window is minimised the App is
+// Runs an App in its window, at about 60 frames a second, until it ends. While the window is minimised the App is
 // paused; losing the focus changes nothing.
 #pragma once
 

@@ -6,12 +6,16 @@
 
 void NetworkView::Describe(Description& d) {
   d.Field("id", &NetworkView::_id).Field("othersMayTakeIt", &NetworkView::_othersMayTakeIt);
+  d.Order({.create = -1000});  // the other components may call in their own creation calls
 }
 REGISTER_TYPE(NetworkView)
 
 RelayClient& NetworkView::Client() const { return GetApp().Part<RelayClient>(); }
 
-void NetworkView::OnCreate() { Client().Register(*this); }
+// A plain copy of a template has no number: nobody else knows of it.
+void NetworkView::OnCreate() {
+  if (_id != 0) Client().Register(*this);
+}
 void NetworkView::OnDestroy() { Client().Unregister(*this); }
 
 bool NetworkView::IsMine() const {

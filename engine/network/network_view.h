@@ -41,7 +41,7 @@ class NetworkView final : public Component {
   static void Describe(Description& d);
 
   // All of these are set before the object's creation calls run.
-  int Id() const { return _id; }
+  int Id() const { return _id; }                         // 0: a plain copy of a template, which no other peer knows of
   NetworkPlayer* Owner() const { return _owner.Get(); }  // none when it belongs to the room
   bool BelongsToRoom() const { return _belongsToRoom; }
   const Value::Array& CreationData() const { return _creationData; }  // empty for a view of a scene

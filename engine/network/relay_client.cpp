@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/content/assets.h"
 #include "engine/network/offline_relay.h"
 #include "engine/network/relay_link.h"
 #include "engine/network/udp_link.h"
@@ -390,19 +389,5 @@ void RelayClient::SetNickName(const std::string& nickName) {
   Send(message);
 }
 const std::string& RelayClient::NickName() const { return _local->_nickName; }
-
-RelaySettings& RelayClient::Settings() {
-  if (!_settings) _settings = _app.Part<Assets>().Load<RelaySettings>("network/relays");
-  return _settings ? *_settings : _noSettings;
-}
-void RelayClient::SetServer(std::string address) { _server = std::move(address); }
-void RelayClient::UseChinaServer(bool on) { _china = on; }
-CloudRegionCode RelayClient::RegionCode() {
-  return _bestRegion == CloudRegionCode::none ? Settings().preferredRegion : _bestRegion;
-}
-std::string RelayClient::Address() {
-  if (!_server.empty()) return _server;
-  return Settings().AddressOf(_china ? CloudRegionCode::cn : RegionCode());
-}
 
 void RelayClient::SetConnector(Connector connector) { _connector = std::move(connector); }

@@ -239,7 +239,6 @@ class RelayClient final {
   uint64_t _proof = 0;  // given by the relay: it shows that a reconnecting user is the same one
   std::string _server;
   bool _china = false;
-  CloudRegionCode _bestRegion = CloudRegionCode::none;
   Ref<RelaySettings> _settings;
   RelaySettings _noSettings;  // for content without any
 

@@ -123,24 +123,23 @@ SceneObject* RelayClient::Build(const NewObject& object, const std::function<boo
     return nullptr;
   }
   NetworkView* view = nullptr;
-  bool failed = false;
   auto prepare = [&](SceneObject& root) {
     view = root.Find<NetworkView>();
-    if (!view) return;
-    view->_id = object.id;
-    view->_owner = object.owner;
-    view->_belongsToRoom = !object.owner;
-    view->_creationData = object.creationData;
-    Register(*view);
-    failed = announce && !announce(*view);
+    if (!view) {
+      _app.log.Error("The template of a network object has no network view", object.templateName);
+    } else if (!announce || announce(*view)) {
+      view->_id = object.id;
+      view->_owner = object.owner;
+      view->_belongsToRoom = !object.owner;
+      view->_creationData = object.creationData;
+      return Register(*view);
+    }
+    root.SetActive(false);  // so it gets no creation calls
+    view = nullptr;
   };
   SceneObject& root =
       Instantiate(*original, {.position = object.position, .rotation = object.rotation, .prepare = prepare});
-  if (!view || failed) {
-    if (!view) _app.log.Error("The template of a network object has no network view", object.templateName);
-    ::Destroy(root);
-    return nullptr;
-  }
+  if (!view) return ::Destroy(root), nullptr;
   const NetworkMessageInfo info{object.maker, view, object.time / 1000.0};
   CallEach<NetworkInstantiated>(root, _app.log, [&](auto& component) { component.OnNetworkInstantiate(info); });
   return &root;
@@ -204,7 +203,9 @@ void RelayClient::OnOwner(ByteReader& message) {
 
 void RelayClient::Call(NetworkView& view, const std::string& name, CallTarget target, int player, bool here,
                        const Value::Array& arguments) {
-  if (!_room) return _app.log.Warning("The call " + name + " was dropped outside a room", view.GetObject().Name());
+  if (!_room || FindView(view._id) != &view) {
+    return _app.log.Warning("The call " + name + " was dropped: its object is in no room", view.GetObject().Name());
+  }
   const uint32_t time = Milliseconds();
   ByteWriter message(ToRelay::Call);
   message.Write(target);

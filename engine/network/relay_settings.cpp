@@ -2,8 +2,17 @@
 
 #include <algorithm>
 
+#include "engine/content/assets.h"
+#include "engine/device/preferences.h"
 #include "engine/network/relay_client.h"
+#include "engine/object/app.h"
 #include "engine/object/describe.h"
+
+namespace {
+
+constexpr const char* BestRegionKey = "BestRegion";  // in the preferences
+
+}  // namespace
 
 void RelaySettings::Server::Describe(Description& d) {
   d.Field("region", &Server::region).Field("address", &Server::address);
@@ -17,4 +26,22 @@ std::string RelaySettings::AddressOf(CloudRegionCode region) const {
   auto found = std::find_if(servers.begin(), servers.end(), [&](const Server& one) { return one.region == region; });
   if (found != servers.end()) return found->address;
   return servers.empty() ? "" : servers.front().address;
+}
+
+// ---- Which server the client turns to
+
+RelaySettings& RelayClient::Settings() {
+  if (!_settings) _settings = _app.Part<Assets>().Load<RelaySettings>("network/relays");
+  return _settings ? *_settings : _noSettings;
+}
+void RelayClient::SetServer(std::string address) { _server = std::move(address); }
+void RelayClient::UseChinaServer(bool on) { _china = on; }
+CloudRegionCode RelayClient::RegionCode() {
+  const int best = _app.Part<Preferences>().GetInt(BestRegionKey, static_cast<int>(CloudRegionCode::none));
+  const auto region = static_cast<CloudRegionCode>(best);
+  return region == CloudRegionCode::none ? Settings().preferredRegion : region;
+}
+std::string RelayClient::Address() {
+  if (!_server.empty()) return _server;
+  return Settings().AddressOf(_china ? CloudRegionCode::cn : RegionCode());
 }

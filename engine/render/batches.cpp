@@ -47,6 +47,8 @@ Instance MakeInstance(const Drawing& item, const Values& values) {
   if (const Vector4* flash = values.Number(TheNames().flash)) instance.flash = flash->x;
   instance.facing = static_cast<float>(item.facing);
   instance.shadows = item.receivesShadows;
+  const Texture* decal = values.Picture(TheNames().decal);
+  instance.decal = decal && decal->Width() > 0;
   return instance;
 }
 

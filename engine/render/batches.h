@@ -17,7 +17,7 @@ struct Instance {
   Vector4 place{1, 1, 0, 0};      // of the main texture: scale and offset
   float flash = 0;                // blend to white
   float facing = 0, shadows = 1;  // Facing; whether shadows fall on it
-  float unused = 0;
+  float decal = 0;                // whether it wears one
 };
 
 struct Batch {

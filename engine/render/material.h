@@ -25,7 +25,8 @@ struct FieldKind<ValueSet> {
   static Value Write(const ValueSet& field);
 };
 
-// The values that they know: _Color, _MainTex, _MainTex_ST (scale x, y, offset x, y), _DecalTex, _FlashAmount.
+// The values that they know: _Color, _MainTex, _MainTex_ST (scale x, y, offset x, y), _DecalTex (covers what is
+// painted, and is tinted like it), _FlashAmount.
 class Material : public Asset {
  public:
   static void Describe(Description& d);

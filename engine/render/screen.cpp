@@ -6,10 +6,15 @@
 
 #include "engine/object/app.h"
 
+namespace {
+Uint32 FullScreenFlag(bool on) { return on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0; }
+}  // namespace
+
 struct Screen::Window {
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
-  bool hidden = false;
+  bool hidden = false;  // for good: it only lends its context
+  bool isOpen = false;
 
   // None, with the reason in the log, where there is nothing to draw with.
   static std::unique_ptr<Window> Open(const App::Options& options, Log& log) {
@@ -32,12 +37,10 @@ struct Screen::Window {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-    const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
-                         (hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_SHOWN);
+    const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN;
     window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, hidden ? 16 : options.width,
                               hidden ? 16 : options.height, flags);
     if (window) context = SDL_GL_CreateContext(window);
-    if (context && !hidden) SDL_GL_SetSwapInterval(1);
   }
 
   ~Window() {
@@ -69,6 +72,16 @@ void Screen::SetResolution(int width, int height, bool fullScreen) {
   _nextWidth = std::clamp(width, 1, 8192);
   _nextHeight = std::clamp(height, 1, 8192);
   _nextFullScreen = fullScreen;
+  _share = {static_cast<float>(_nextWidth) / static_cast<float>(_deviceWidth),
+            static_cast<float>(_nextHeight) / static_cast<float>(_deviceHeight)};
+}
+
+void Screen::Fit() {
+  ReadDevice();
+  const Vector2 share = _share;  // whole pixels would wear it away with every change
+  SetResolution(static_cast<int>(std::lround(share.x * static_cast<float>(_deviceWidth))),
+                static_cast<int>(std::lround(share.y * static_cast<float>(_deviceHeight))), _nextFullScreen);
+  _share = share;
 }
 
 void Screen::SetTitle(const std::string& title) {
@@ -80,29 +93,38 @@ void Screen::Apply() {
   _height = _nextHeight;
   if (_nextFullScreen == _fullScreen) return;
   _fullScreen = _nextFullScreen;
-  if (!_window || _window->hidden) return;
-  SDL_SetWindowFullscreen(_window->window, _fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+  if (_window && _window->isOpen) SDL_SetWindowFullscreen(_window->window, FullScreenFlag(_fullScreen));
+}
+
+// At once as large as it is to be, and never black while the game still starts.
+void Screen::Open() {
+  _window->isOpen = true;
+  SDL_SetWindowFullscreen(_window->window, FullScreenFlag(_nextFullScreen));
+  SDL_ShowWindow(_window->window);
+  Fit();
 }
 
 void Screen::ReadDevice() {
   if (!_window || _window->hidden) return;
   SDL_GL_GetDrawableSize(_window->window, &_deviceWidth, &_deviceHeight);
-  float across = 0;
+  _deviceWidth = std::max(_deviceWidth, 1);
+  _deviceHeight = std::max(_deviceHeight, 1);
   const int display = std::max(SDL_GetWindowDisplayIndex(_window->window), 0);
+  float across = 0;
   if (SDL_GetDisplayDPI(display, nullptr, &across, nullptr) == 0) _dpi = across;
+  SDL_DisplayMode mode;
+  const bool isKnown = SDL_GetCurrentDisplayMode(display, &mode) == 0 && mode.refresh_rate > 0;
+  const int rate = isKnown ? mode.refresh_rate : 60, interval = std::max((rate + 30) / 60, 1);
+  _frameSeconds = static_cast<double>(interval) / rate;
+  MakeCurrent();
+  SDL_GL_SetSwapInterval(interval);
 }
 
 void Screen::PollEvents() {
   if (!_window) return;
   SDL_Event event;
   while (SDL_PollEvent(&event)) {
-    if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
-      // The drawing area keeps its share of the window's pixels.
-      const float share = static_cast<float>(_nextHeight) / static_cast<float>(std::max(_deviceHeight, 1));
-      ReadDevice();
-      SetResolution(static_cast<int>(std::lround(share * static_cast<float>(_deviceWidth))),
-                    static_cast<int>(std::lround(share * static_cast<float>(_deviceHeight))), _nextFullScreen);
-    }
+    if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) Fit();
     for (const auto& listener : _listeners) listener(&event);
   }
 }
@@ -116,8 +138,9 @@ Vector2 Screen::FromWindow(float x, float y) const {
 
 void Screen::MakeCurrent() const { SDL_GL_MakeCurrent(_window->window, _window->context); }
 
-void Screen::Show(const std::function<void(int width, int height)>& draw) const {
+void Screen::Show(const std::function<void(int width, int height)>& draw) {
   if (_window->hidden) return;
+  if (!_window->isOpen) Open();
   draw(_deviceWidth, _deviceHeight);
   SDL_GL_SwapWindow(_window->window);
 }

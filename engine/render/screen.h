@@ -17,7 +17,8 @@ class Screen {
   explicit Screen(App& app);
   ~Screen();
 
-  // The drawing area. Its picture is scaled to the window.
+  // The drawing area. Its picture is scaled to the window, and it keeps its share of the window's pixels when that
+  // changes its size.
   int Width() const { return _width; }
   int Height() const { return _height; }
   bool IsFullScreen() const { return _fullScreen; }
@@ -29,6 +30,8 @@ class Screen {
   // As many pixels as the window really has, or the device's whole screen when the window fills it.
   int DeviceWidth() const { return _deviceWidth; }
   int DeviceHeight() const { return _deviceHeight; }
+  // How long each picture is to be seen: a whole number of the device's own, near a sixtieth of a second.
+  double FrameSeconds() const { return _frameSeconds; }
   float Dpi() const { return _dpi; }      // dots per inch; 0 when unknown
   void SetDpi(float dpi) { _dpi = dpi; }  // in place of what the device reports
 
@@ -42,17 +45,21 @@ class Screen {
   // For Graphics: whether there is something to draw with, and its frame.
   bool CanDraw() const { return _window != nullptr; }
   void MakeCurrent() const;
-  void Show(const std::function<void(int width, int height)>& draw) const;  // into the window; not when it is hidden
+  void Show(const std::function<void(int width, int height)>& draw);  // into the window; the first call opens it
 
  private:
   struct Window;
   void Apply();
+  void Open();
+  void Fit();
   void ReadDevice();
 
   App& _app;
   std::unique_ptr<Window> _window;  // none in headless Apps that do not draw
   std::vector<std::function<void(const void*)>> _listeners;
   int _width, _height, _nextWidth, _nextHeight, _deviceWidth, _deviceHeight;
+  Vector2 _share = Vector2::One;  // of the device's pixels in the drawing area, each way
   bool _fullScreen = false, _nextFullScreen = false;
+  double _frameSeconds = 1.0 / 60;
   float _dpi = 0;
 };

@@ -9,6 +9,7 @@ namespace {
 const char* const Common = R"(#version 300 es
 precision highp float;
 precision highp int;
+precision highp sampler2D;  // depths are read through it: in half precision they are metres off
 precision highp sampler2DShadow;
 layout(std140) uniform View {
   mat4 viewProjection;
@@ -54,13 +55,16 @@ layout(location = 6) in vec4 row1;
 layout(location = 7) in vec4 row2;
 layout(location = 8) in vec4 tint;
 layout(location = 9) in vec4 place;
-layout(location = 10) in vec4 extra;  // flash, facing, takes shadows
-out vec3 atWorld;
-out vec3 atNormal;
+layout(location = 10) in vec4 extra;  // flash, facing, takes shadows, wears a decal
+centroid out vec3 atWorld;  // taken beyond the edge of a thin face, they would dot it with another side's shade
+centroid out vec3 atNormal;
 out vec2 atUv;
 out vec2 atDecal;
 out vec4 atColour;
-out vec4 atExtra;  // flash, takes shadows, glow, paint
+out vec4 atExtra;  // flash, takes shadows, glow, takes a decal
+#ifdef TEXTURED
+out vec3 atTint;
+#endif
 
 vec3 placed() {
   vec4 p = vec4(position, 1.0);
@@ -85,18 +89,24 @@ void main() {
   atUv = uv * place.xy + place.zw;
   atDecal = uv;
   atColour = colour * mix(vec4(1.0), tint, surface.y);
-  atExtra = vec4(extra.x, extra.z, surface.x, surface.y);
+  atExtra = vec4(extra.x, extra.z, surface.x, surface.y * extra.w);
+#ifdef TEXTURED
+  atTint = tint.rgb;
+#endif
   gl_Position = viewProjection * vec4(atWorld, 1.0);
 }
 )";
 
 const char* const MeshInputs = R"(
-in vec3 atWorld;
-in vec3 atNormal;
+centroid in vec3 atWorld;
+centroid in vec3 atNormal;
 in vec2 atUv;
 in vec2 atDecal;
 in vec4 atColour;
 in vec4 atExtra;
+#ifdef TEXTURED
+in vec3 atTint;
+#endif
 uniform sampler2D mainTexture;
 uniform sampler2D decalTexture;
 out vec4 result;
@@ -106,7 +116,7 @@ vec4 ownColour() {
 #ifdef TEXTURED
   c *= texture(mainTexture, atUv);
   vec4 decal = texture(decalTexture, atDecal);
-  c.rgb = mix(c.rgb, c.rgb * decal.rgb, decal.a * atExtra.w);
+  c.rgb = mix(c.rgb, atTint * decal.rgb, decal.a * atExtra.w);
 #endif
   return c;
 }
@@ -197,8 +207,8 @@ void main() {
 )";
 
 const char* const DepthFragment = R"(
-in vec3 atWorld;
-in vec3 atNormal;
+centroid in vec3 atWorld;
+centroid in vec3 atNormal;
 out vec4 result;
 void main() {
   vec3 n = seenNormal(atNormal, sightTo(atWorld));

@@ -40,7 +40,7 @@ void DragTouchDetector::OnFrame() {
     if (touch.finger < static_cast<int>(_fingers.size())) Update(_fingers[touch.finger], touch);
   }
   for (Finger& finger : _fingers) {
-    if (!finger.updated) finger = Finger();
+    if (!finger.updated && finger.age > 0) finger = Finger();
     finger.updated = false;
   }
   if (_numTriggers >= _messageRequiredTriggerCount) TriggerNotification();

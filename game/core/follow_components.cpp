@@ -68,7 +68,6 @@ void KeepOriginalRotation::OnStart() {
   const Transform& own = GetTransform();
   _OriginalUp = own.Up();
   _OriginalRight = own.Right();
-  _OriginalForward = own.Forward();
 }
 
 void KeepOriginalRotation::OnFrame() {

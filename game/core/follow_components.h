@@ -36,7 +36,7 @@ class KeepOriginalRotation : public Component {
 
  private:
   bool _keepOriginalXRotation = false, _keepOriginalYRotation = false, _keepOriginalZRotation = false;
-  Vector3 _OriginalUp, _OriginalRight, _OriginalForward;
+  Vector3 _OriginalUp, _OriginalRight;
 };
 
 // Holds a world rotation; kept axes follow the parent instead. All in Euler degrees.

@@ -62,19 +62,18 @@ class FrameTaskWatcher : public Component {
   }
 };
 
+// One task. Its host is missing only while the application ends.
 struct Runner {
   Callback<> callBack;
-  PoolableHost* host;
+  Ref<PoolableHost> host;
   int group;
   Ref<Referable> context;
 
+  FrameTaskRunner* Host() const { return host ? host->Runner() : nullptr; }
   void Destroy(bool callFinish) const {
-    if (callFinish && context) callBack();
-    FrameTaskRunner* runner = host ? host->Runner() : nullptr;
-    if (!runner) {
-      App::Current().log.Info("Trying to remove a null runner ");
-      return;
-    }
+    FrameTaskRunner* runner = Host();
+    if (!runner) return App::Current().log.Info("Trying to remove a null runner ");
+    if (callFinish && context) runner->Guard(callBack);
     runner->StopAll();
     host->ReturnToPool();
   }
@@ -86,8 +85,8 @@ PerApp<std::map<int, Runner>> _cachedRunners;
 PerApp<int> _id(0);
 
 int Register(Ref<Referable> context, int group, Callback<> onWillStop) {
-  const int id = (*_id)++;
   auto* host = FrameTaskRunner::HostPool().Get<PoolableHost>();
+  const int id = (*_id)++;
   _cachedRunners->emplace(id, Runner{std::move(onWillStop), host, group, std::move(context)});
   return id;
 }
@@ -101,19 +100,17 @@ Routine Wrapped(Routine routine, int id) {
   FrameTaskRunner::DestroyRunner(id, true);
 }
 
-Routine Delayed(std::function<void()> func, float delay, Ref<Referable> context, int id) {
+Routine Delayed(std::function<void()> func, float delay, Ref<Referable> context) {
   for (float timer = 0; timer < delay;) {
     timer += App::Current().clock.UnscaledDelta();
     co_await NextFrame();
   }
   if (context) func();
-  FrameTaskRunner::DestroyRunner(id, true);
 }
 
 RoutineHandle Begin(int id, Routine routine) {
-  PoolableHost* host = _cachedRunners->at(id).host;
-  FrameTaskRunner* runner = host ? host->Runner() : nullptr;
-  return runner ? runner->Start(std::move(routine)) : RoutineHandle();
+  FrameTaskRunner* runner = _cachedRunners->at(id).Host();
+  return runner ? runner->Start(Wrapped(std::move(routine), id)) : RoutineHandle();
 }
 
 }  // namespace
@@ -132,18 +129,18 @@ GenericPool& FrameTaskRunner::HostPool() {
 
 int FrameTaskRunner::RunOnce(Routine routine, Ref<Referable> context, int group, Callback<> onWillStop) {
   const int id = Register(std::move(context), group, std::move(onWillStop));
-  Begin(id, Wrapped(std::move(routine), id));
+  Begin(id, std::move(routine));
   return id;
 }
 
 RoutineHandle FrameTaskRunner::RunOnceYield(Routine routine, Ref<Referable> context, int group, Callback<> onWillStop) {
   const int id = Register(std::move(context), group, std::move(onWillStop));
-  return Begin(id, Wrapped(std::move(routine), id));
+  return Begin(id, std::move(routine));
 }
 
 int FrameTaskRunner::RunDelayed(std::function<void()> func, float delay, Ref<Referable> context, int group) {
   const int id = Register(context, group, {});
-  Begin(id, Delayed(std::move(func), delay, std::move(context), id));
+  Begin(id, Delayed(std::move(func), delay, std::move(context)));
   return id;
 }
 
@@ -170,9 +167,9 @@ bool FrameTaskRunner::IsGroupRunning(int group) {
 }
 
 void FrameTaskRunner::CleanUp() {
-  for (auto& [id, runner] : *_cachedRunners) {
-    if (FrameTaskRunner* host = runner.host ? runner.host->Runner() : nullptr) host->StopAll();
+  // What ends with a routine may itself start or stop tasks.
+  for (auto& [id, runner] : std::exchange(*_cachedRunners, {})) {
+    if (FrameTaskRunner* host = runner.Host()) host->StopAll();
   }
-  _cachedRunners->clear();
   _id = 0;
 }

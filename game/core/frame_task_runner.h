@@ -16,7 +16,7 @@ class FrameTaskRunner : public Component {
   static constexpr int NoGroup = -1;
 
   // The first step has run, and the task may even have ended, when these return. onWillStop is called when the task
-  // ends by itself or by DestroyRunner with callFinish, as long as the context is alive.
+  // ends by itself, by an exception too, or by DestroyRunner with callFinish, as long as the context is alive.
   static int RunOnce(Routine routine, Ref<Referable> context, int group = NoGroup, Callback<> onWillStop = {});
   // The same, with a handle that another routine can wait on.
   static RoutineHandle RunOnceYield(Routine routine, Ref<Referable> context, int group = NoGroup,

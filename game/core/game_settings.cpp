@@ -1,6 +1,7 @@
 #include "game/core/game_settings.h"
 
 #include "engine/object/describe.h"
+#include "game/core/utils.h"
 
 REGISTER_TYPE(GameSettings)
 
@@ -80,3 +81,5 @@ void GameSettings::Describe(Description& d) {
       .Field("iOSDownloadURL", &S::iOSDownloadURL)
       .Field("facebookFollowHelpURL", &S::facebookFollowHelpURL);
 }
+
+int GameSettings::GetCoinAmount(int score) const { return Utils::GetIndexClamped(_coinDropRatio, score); }

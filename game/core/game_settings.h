@@ -2,7 +2,6 @@
 // two notification tables that developers can replace.
 #pragma once
 
-#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -23,9 +22,7 @@ class GameSettings : public ScriptLibrary<GameSettings> {
   const std::vector<float>& AISkinProbabilities() const { return _aISkinProbabilities; }
 
   // Crowns.
-  int GetCoinAmount(int score) const {  // dropped by a destroyed vehicle with that score
-    return _coinDropRatio[std::min<size_t>(score, _coinDropRatio.size() - 1)];
-  }
+  int GetCoinAmount(int score) const;                               // dropped by a destroyed vehicle with that score
   float TimeToSpawnNewCoin() const { return _timeToSpawnNewCoin; }  // seconds
   int MaxCoinsInMap() const { return _maxCoinsInMap; }
   const std::vector<int>& CoinRewardTiers() const { return _coinRewardTiers; }  // crown counts
@@ -64,9 +61,8 @@ class GameSettings : public ScriptLibrary<GameSettings> {
   void SetMissionNotifcationTimersInMinutes(std::vector<int> minutes) {
     _missionNotificationTimersInMinutes = std::move(minutes);
   }
-  int NotificationOptInFreeGiftThreshold() const {
-    return _notificationOptInFreeGiftThreshold;
-  }                                               // free gifts collected
+  // Free gifts collected before their notifications begin.
+  int NotificationOptInFreeGiftThreshold() const { return _notificationOptInFreeGiftThreshold; }
   int GachaPrice() const { return _gachaPrice; }  // coins
   int AbsentHoursToQualifiedEnhancedGacha() const { return _absentHoursToQualifiedEnhancedGacha; }
   int MaxEnhancedGachaChance() const { return _maxEnhancedGachaChance; }

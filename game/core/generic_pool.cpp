@@ -22,7 +22,10 @@ GenericPool::GenericPool(Poolable& source, int size, bool isPersistent, bool cac
   if (Scene* main = SceneLibrary::GetMainScene()) App::Current().Objects().MoveToScene(root, main);
 }
 
-GenericPool::~GenericPool() { Destroy(); }
+GenericPool::~GenericPool() {
+  Destroy();
+  for (auto& clone : _handedOut) clone->Destroy();  // nobody could give them back any more
+}
 
 void GenericPool::Grow(int count) {
   for (int i = 0; i < count; ++i) {
@@ -67,8 +70,7 @@ void GenericPool::Put(Poolable& item) {
     item.Destroy();
     auto own = std::find_if(_handedOut.begin(), _handedOut.end(), [&](auto& one) { return one.get() == &item; });
     if (own == _handedOut.end()) return;
-    // The call may come from inside the item.
-    App::Current().Post([last = std::shared_ptr<Poolable>(std::move(*own))] {});
+    App::Current().Retire(std::move(*own));  // the call may come from inside the item
     _handedOut.erase(own);
     return;
   }
@@ -76,9 +78,10 @@ void GenericPool::Put(Poolable& item) {
   const int id = item.UniqueID();
   auto slot = std::find_if(_poolItems.begin(), _poolItems.end(), [&](auto& one) { return one.instanceID == id; });
   if (slot == _poolItems.end()) return;
+  Poolable& own = *slot->instance;
   slot->free = true;
-  slot->instance->OnReturnToPool(false);
-  PutUnderRoot(*slot->instance);
+  own.OnReturnToPool(false);  // may make the pool grow, and the slots move
+  PutUnderRoot(own);
 }
 
 int GenericPool::ActiveCount() const {
@@ -95,18 +98,16 @@ void GenericPool::GetActiveItems(std::span<Poolable*> items) const {
 }
 
 void GenericPool::ForEachActiveItems(const std::function<void(Poolable&)>& action) {
-  if (destroyed) return;
-  // By number, since the action may make the pool grow.
-  for (size_t i = 0; i < _poolItems.size(); ++i) {
+  // The action may make the pool grow, or end it.
+  for (size_t i = 0; i < _poolItems.size() && !destroyed; ++i) {
     if (!IsFree(_poolItems[i])) action(*_poolItems[i].instance);
   }
 }
 
 void GenericPool::Reset() {
-  if (destroyed) return;
-  for (auto& slot : _poolItems) {
-    slot.free = true;
-    slot.instance->OnReturnToPool(false);
+  for (size_t i = 0; i < _poolItems.size() && !destroyed; ++i) {
+    _poolItems[i].free = true;
+    _poolItems[i].instance->OnReturnToPool(false);
   }
 }
 

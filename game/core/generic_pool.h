@@ -12,10 +12,10 @@
 class GenericPool;
 class SceneObject;
 
-// What a pool holds.
-class Poolable {
+// What a pool holds and owns; so a component, which belongs to its object, cannot be one. Whoever keeps one that was
+// handed out keeps a Ref: it may end with its pool.
+class Poolable : public Referable {
  public:
-  virtual ~Poolable() = default;
   // A new item of the same kind, placed under the parent, that remembers the pool.
   virtual std::unique_ptr<Poolable> Clone(SceneObject& parent, GenericPool& pool) = 0;
   virtual void Destroy() = 0;                  // its scene object
@@ -46,7 +46,7 @@ class GenericPool : public Referable {
   void GetActiveItems(std::span<Poolable*> items) const;  // in slot order; as many as there is room for
   void ForEachActiveItems(const std::function<void(Poolable&)>& action);
   void Reset();    // takes every item back
-  void Destroy();  // from now on the pool does nothing
+  void Destroy();  // and every item, handed out or not; from now on the pool does nothing
   bool IsDestroyed() const { return destroyed; }
 
  protected:

@@ -21,6 +21,10 @@ void LanguageSpecificEnabled::OnStart() {
   Apply();
 }
 
+void LanguageSpecificEnabled::OnDestroy() {
+  GetApp().Part<Texts>().onLanguageChanged.Remove(this, &LanguageSpecificEnabled::Apply);
+}
+
 void LanguageSpecificEnabled::Apply() {
   const std::string language = GetApp().Part<Texts>().CurrentLanguage();
   if (language.empty()) return;
@@ -40,6 +44,10 @@ void LanguageSpecificOffset::OnStart() {
   _initialPos = {place.x, place.y};
   GetApp().Part<Texts>().onLanguageChanged.Add(this, &LanguageSpecificOffset::Apply);
   Apply();
+}
+
+void LanguageSpecificOffset::OnDestroy() {
+  GetApp().Part<Texts>().onLanguageChanged.Remove(this, &LanguageSpecificOffset::Apply);
 }
 
 void LanguageSpecificOffset::Apply() {

@@ -17,6 +17,7 @@ class LanguageSpecificEnabled : public Component {
  public:
   static void Describe(Description& d);
   void OnStart() override;
+  void OnDestroy() override;
 
  private:
   struct EnabledBinding {
@@ -34,6 +35,7 @@ class LanguageSpecificOffset : public Component {
  public:
   static void Describe(Description& d);
   void OnStart() override;
+  void OnDestroy() override;
   Vector2 GetOffset(std::string_view language) const;  // of the first fitting binding, else none
 
  private:

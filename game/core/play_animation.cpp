@@ -16,7 +16,6 @@ namespace {
 // The clip's own clock stands still while the tween moves its time.
 Tween RunByTween(ClipPlayer& player, ClipState& state) {
   player.Play(state.Name());
-  state.SetNormalisedTime(0);
   state.SetNormalisedSpeed(0);
   player.Sample();
   Ref<ClipPlayer> animation(player);
@@ -31,7 +30,7 @@ Tween RunByTween(ClipPlayer& player, ClipState& state) {
 
 }  // namespace
 
-void PlayUsingTween(ClipPlayer& animation, const std::string& clipName) {
+void Utils::PlayUsingTween(ClipPlayer& animation, const std::string& clipName) {
   if (ClipState* state = animation.State(clipName)) RunByTween(animation, *state);
 }
 
@@ -47,7 +46,17 @@ ClipPlayer& PlayAnimation::Player() {
   return *_animation;
 }
 
-void PlayAnimation::Play() { Player().Play(); }
+std::string PlayAnimation::DefaultClip() {
+  ClipState* state = Player().DefaultState();
+  return state ? state->Name() : "";
+}
+
+// Each of these ends what an earlier one has begun: two tweens would pull one clip to and fro.
+
+void PlayAnimation::Play() {
+  GetApp().Part<Tweens>().Kill(this);
+  Player().Play();
+}
 
 void PlayAnimation::PlayTimeScaleIndependent(const std::string& name) {
   ClipState* state = Player().State(name);
@@ -56,23 +65,18 @@ void PlayAnimation::PlayTimeScaleIndependent(const std::string& name) {
   RunByTween(Player(), *state).Unscaled().Id(this);
 }
 
-void PlayAnimation::PlayTimeScaleIndependent() {
-  if (ClipState* state = Player().DefaultState()) RunByTween(Player(), *state).Unscaled();
-}
+void PlayAnimation::PlayTimeScaleIndependent() { PlayTimeScaleIndependent(DefaultClip()); }
 
 void PlayAnimation::ResetAnimation(const std::string& name) {
   ClipState* state = Player().State(name);
   if (!state) return;
+  GetApp().Part<Tweens>().Kill(this);
   Player().Play(name);
-  state->SetEnabled(true);
-  state->SetNormalisedTime(0);
   Player().Sample();
   state->SetEnabled(false);
 }
 
-void PlayAnimation::ResetAnimation() {
-  if (ClipState* state = Player().DefaultState()) ResetAnimation(state->Name());
-}
+void PlayAnimation::ResetAnimation() { ResetAnimation(DefaultClip()); }
 
 void PlayAnimation::SetAnimationState(bool value) {
   if (!value) return ResetAnimation();

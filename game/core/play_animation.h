@@ -25,6 +25,7 @@ class PlayAnimation : public Component {
 
  private:
   ClipPlayer& Player();
+  std::string DefaultClip();
 
   bool _playTimeScaleIndependent = false;
   Ref<ClipPlayer> _animation;  // none: its own
@@ -65,5 +66,7 @@ class ExternalAnimationEvent : public Component {
   std::vector<TimedEvent> _animationEvents;
 };
 
+namespace Utils {
 // Plays a clip through a tween, from its start to its end.
 void PlayUsingTween(ClipPlayer& animation, const std::string& clipName);
+}  // namespace Utils

@@ -82,11 +82,12 @@ void VehicleClass::Describe(Description& d) {
 
 int VehicleClass::GetArmourPoints(int level) const { return ElementOrZero(armorPoints, level); }
 
-VehicleClass RarityDefinitions::GetVehicleClass(CarRarity rarity) {
+const VehicleClass& RarityDefinitions::GetVehicleClass(CarRarity rarity) {
+  static const VehicleClass zeros;
   for (const VehicleClass& record : Instance()->vehicleRarityDefinitions) {
     if (record.rarity == rarity) return record;
   }
-  return {};
+  return zeros;
 }
 
 std::vector<CarRarity> RarityDefinitions::CarRarityEnums() { return AllOf<CarRarity>(); }
@@ -139,7 +140,7 @@ int RarityDefinitions::GetMinimumUniqueVehicleToGetSameVehicle(CarRarity rarity)
 }
 
 int RarityDefinitions::GetVehicleOfferPrice(CarRarity rarity, bool newVehicle, bool isPayer) {
-  const VehicleClass record = GetVehicleClass(rarity);
+  const VehicleClass& record = GetVehicleClass(rarity);
   if (newVehicle) return isPayer ? record.offerPriceForNewAcquireForPayer : record.offerPriceForNewAcquireForNonPayer;
   return isPayer ? record.offerPriceForUpgradeForPayer : record.offerPriceForUpgradeForNonPayer;
 }

@@ -71,7 +71,7 @@ class RarityDefinitions : public ScriptLibrary<RarityDefinitions> {
     int alreadyOwnedForLevel = 0;
   };
 
-  static VehicleClass GetVehicleClass(CarRarity rarity);
+  static const VehicleClass& GetVehicleClass(CarRarity rarity);
   static std::vector<CarRarity> CarRarityEnums();  // ascending
 
   // Chances: beside each other in the order of CarRarityEnums, or of one rarity.

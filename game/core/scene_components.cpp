@@ -1,6 +1,9 @@
 #include "game/core/scene_components.h"
 
+#include <map>
+
 #include "engine/input/input.h"
+#include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
 #include "engine/physics/physics.h"
@@ -38,12 +41,14 @@ void PersistentObjectInstantiator::Describe(Description& d) {
   d.Field("_templates", &PersistentObjectInstantiator::_templates);
 }
 
+namespace {
+PerApp<std::map<std::string, Ref<SceneObject>>> _instances;  // by the template's path
+}
+
 void PersistentObjectInstantiator::OnStart() {
-  static PerApp<std::map<std::string, Ref<SceneObject>>> _instances;  // by the template's path
   for (auto& original : _templates) {
     if (!original || _instances->contains(original->Path())) continue;
-    SceneObject& copy = Instantiate(*original, Vector3::Zero, Quaternion::Identity);
-    copy.SetName(original->Name());
+    SceneObject& copy = Instantiate(*original, {.position = Vector3::Zero});
     MakePersistent(copy);
     _instances->emplace(original->Path(), copy);
   }

@@ -1,11 +1,9 @@
 // Small components by which scenes arrange themselves and react to the platform.
 #pragma once
 
-#include <map>
 #include <vector>
 
 #include "engine/content/template.h"
-#include "engine/object/app.h"
 #include "engine/object/component.h"
 #include "engine/object/enum.h"
 #include "engine/object/scene_object.h"

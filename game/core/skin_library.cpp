@@ -2,6 +2,7 @@
 
 #include "engine/object/describe.h"
 #include "game/core/string_extensions.h"
+#include "game/core/utils.h"
 #include "game/garage/vehicle_display.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_list.h"
@@ -43,14 +44,10 @@ std::vector<const Skin*> SkinLibrary::FilterByClass(Classification c) {
 
 const Skin& SkinLibrary::GetRandomSkinByClass(Classification c) {
   auto skins = FilterByClass(c);
-  if (skins.empty()) return GetDefaultSkin();
-  return *skins[App::Current().random.Range(0, static_cast<int>(skins.size()))];
+  return skins.empty() ? GetDefaultSkin() : *Utils::RandomElement(skins);
 }
 
-const Skin& SkinLibrary::GetRandomSkin() {
-  auto& skins = Instance()->_skins;
-  return skins.at(App::Current().random.Range(0, static_cast<int>(skins.size())));
-}
+const Skin& SkinLibrary::GetRandomSkin() { return Utils::RandomElement(Instance()->_skins); }
 
 std::vector<SkinLibrary::Classification> SkinLibrary::ClassificationEnums() { return AllOf<Classification>(); }
 

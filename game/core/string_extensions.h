@@ -1,5 +1,4 @@
-// Comparisons of names, keys and paths, by character codes; "ignoring case" means the letters of ASCII and Latin
-// scripts that have a single counterpart, whatever the player's language.
+// Comparisons of names, keys and paths, by character codes and whatever the player's language.
 #pragma once
 
 #include <string_view>
@@ -11,5 +10,5 @@ bool FastContains(std::string_view myString, std::string_view otherString);
 inline bool FastEqual(std::string_view a, std::string_view b) { return FastCompare(a, b); }
 inline bool FastEqualCaseSensitive(std::string_view a, std::string_view b) { return a == b; }
 // One of the two is a prefix, or a suffix, of the other. Case counts.
-bool FastStartsWith(std::string_view a, std::string_view b);
-bool FastEndsWith(std::string_view a, std::string_view b);
+inline bool FastStartsWith(std::string_view a, std::string_view b) { return a.starts_with(b) || b.starts_with(a); }
+inline bool FastEndsWith(std::string_view a, std::string_view b) { return a.ends_with(b) || b.ends_with(a); }

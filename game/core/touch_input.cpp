@@ -60,16 +60,14 @@ bool TouchInput::IsTap(float press0, float press1, float release0, float release
 TouchInput::TouchInputResult TouchInput::EmulateTouchInput() {
   const auto now = static_cast<float>(App::Current().clock.UnscaledNow());
   const Input& input = App::Current().Part<Input>();
-  auto follow = [&](Key key, bool& down, float& downTime, float& upTime) {
+  auto follow = [&](Key key, float& downTime, float& upTime) {
     if (input.WasPressed(key)) downTime = now;
     if (input.WasReleased(key)) upTime = now;
-    down = input.IsHeld(key);
   };
-  follow(Key::Left, _leftKeyDown, _leftDownTime, _leftUpTime);
-  follow(Key::Right, _rightKeyDown, _rightDownTime, _rightUpTime);
-  if (_leftKeyDown || _rightKeyDown) return {};
+  follow(Key::Left, _leftDownTime, _leftUpTime);
+  follow(Key::Right, _rightDownTime, _rightUpTime);
+  if (input.IsHeld(Key::Left) || input.IsHeld(Key::Right)) return {};
 
-  // Both must have been down: the largest float stands for a key that was not.
   const bool bothWereDown = _leftDownTime != Never && _rightDownTime != Never;
   const bool bothTap = bothWereDown && IsTap(_leftDownTime, _rightDownTime, _leftUpTime, _rightUpTime);
   _leftDownTime = _rightDownTime = Never;

@@ -38,7 +38,6 @@ class TouchInput {
   int _numberOfTouchesOnScreenWhenFingerReleased = 0;
   Vector2 _lastTouchPosition;
   float _timeBetweenFingerPresses, _timeBetweenFingeReleases, _twoFingerTapTime;
-  bool _leftKeyDown = true, _rightKeyDown = true;
   float _leftDownTime = Never, _rightDownTime = Never;
   float _leftUpTime = 0, _rightUpTime = 0;
 };

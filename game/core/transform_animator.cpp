@@ -2,18 +2,14 @@
 
 #include <algorithm>
 
+#include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/ui/image.h"
 #include "engine/ui/rect_transform.h"
 
 REGISTER_TYPE(TransformAnimator)
-REGISTER_TYPE(TransformAnimatorUpdater)
 REGISTER_TYPE(ColorAnimator)
-
-namespace {
-PerApp<Ref<TransformAnimatorUpdater>> _updater;
-}
 
 const EnumMembers& MembersOf(TransformAnimator::LoopType) {
   static const EnumMembers members{{"repeat", 0}, {"pingpong", 1}, {"none", 2}};
@@ -45,7 +41,8 @@ void TransformAnimator::Describe(Description& d) {
       .Field("_samples", &A::_samples)
       .Operation("Play", &A::Play)
       .Operation("Restart", &A::Restart)
-      .Operation("SampleCurve", &A::SampleCurve);
+      .Operation("SampleCurve", &A::SampleCurve)
+      .Order({.frame = -10});
 }
 
 float TransformAnimator::StartTime() const { return _useGlobalTime ? static_cast<float>(GetApp().clock.Now()) : 0; }
@@ -99,7 +96,7 @@ void TransformAnimator::UpdateAnimator() {
 
 void TransformAnimator::UpdateTransform(float value) {
   CaptureInitial();
-  if (value == _lastTweenValue) return;
+  if (value == _lastTweenValue || !_cachedTransform) return;  // which may be another object's, and gone
   _lastTweenValue = value;
   ApplyPose(value);
   if (!_doScale) return;
@@ -109,9 +106,10 @@ void TransformAnimator::UpdateTransform(float value) {
 
 void TransformAnimator::ApplyPose(float value) {
   const Vector3 position = _startPosition + _positionOffset * value;
-  const Quaternion rotation = SlerpUnclamped(_startRotation, _startRotation * _rotationOffsetQuaternion, value);
+  const Quaternion end = _startRotation * _rotationOffsetQuaternion;
+  const Quaternion rotation = _doRotation ? SlerpUnclamped(_startRotation, end, value) : end;
   Transform& transform = *_cachedTransform;
-  if (_useRigidBody) {
+  if (_cachedRigidBody) {
     if (_doPosition) _cachedRigidBody->MoveTo(position);
     if (_doRotation) _cachedRigidBody->TurnTo(rotation);
   } else if (_useLocal) {
@@ -132,8 +130,8 @@ void TransformAnimator::CaptureInitial() {
   _hasInit = true;
   if (!_cachedTransform) _cachedTransform = GetTransform();
   Transform& transform = *_cachedTransform;
-  if (_useRigidBody) {
-    _cachedRigidBody = transform.Object().FindUp<RigidBody>();
+  if (_useRigidBody) _cachedRigidBody = transform.Object().Find<RigidBody>();
+  if (_cachedRigidBody) {
     _startPosition = _cachedRigidBody->Position();
     _startRotation = _cachedRigidBody->Rotation();
   } else {
@@ -161,11 +159,6 @@ void TransformAnimator::OnCreate() {
   UpdateAnimator();
 }
 
-void TransformAnimator::OnStart() {
-  if (_useGlobalTime) _currentTime = StartTime();
-  UpdateAnimator();
-}
-
 void TransformAnimator::OnEnable() {
   PrepareOffsets();
   if (_restartOnEnable) {
@@ -173,13 +166,11 @@ void TransformAnimator::OnEnable() {
     Restart();
   }
   if (_useGlobalTime) _currentTime = StartTime();
-  disabled = false;
-  if (auto* updater = Updater()) updater->animators.push_back(this);
 }
 
-void TransformAnimator::OnDisable() {
-  disabled = true;
-  if (*_updater) std::erase((*_updater)->animators, Ref<TransformAnimator>(this));
+void TransformAnimator::OnStart() {
+  if (_useGlobalTime) _currentTime = StartTime();
+  UpdateAnimator();
 }
 
 void TransformAnimator::OnChildrenChanged() {
@@ -196,25 +187,6 @@ void TransformAnimator::SampleCurve() {
     points.push_back({part * _duration, LerpUnclamped(_min, _max, PlaceOf(_sampleTween, part))});
   }
   _easeCurve = Curve::Smooth(points);
-}
-
-TransformAnimatorUpdater* TransformAnimator::Updater() {
-  if (!*_updater && !App::Current().IsQuitting()) {
-    SceneObject& object = SceneObject::Create("TA Updater");
-    MakePersistent(object);
-    _updater = object.Add<TransformAnimatorUpdater>();
-  }
-  return (*_updater).Get();
-}
-
-void TransformAnimatorUpdater::Describe(Description& d) { d.Order({.frame = -10}); }
-
-void TransformAnimatorUpdater::OnFrame() {
-  // A step may switch animators off, this one included; those switched on now wait for the next frame.
-  const auto present = animators;
-  for (auto& animator : present) {
-    if (animator && !animator->disabled) animator->UpdateAnimator();
-  }
 }
 
 void ColorAnimator::Describe(Description& d) {

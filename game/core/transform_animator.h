@@ -1,12 +1,11 @@
 // Moves, turns and scales its object between the pose in which it found it and that pose plus fixed offsets: bobbing
-// pickups, pulsing labels, punching scores. One shared updater steps all of them.
+// pickups, pulsing labels, punching scores.
 #pragma once
 
 #include <limits>
 
 #include "engine/math/colour.h"
 #include "engine/math/curve.h"
-#include "engine/object/app.h"
 #include "engine/object/component.h"
 #include "engine/object/enum.h"
 #include "engine/object/transform.h"
@@ -16,7 +15,6 @@ class Description;
 class Image;
 class RectTransform;
 class RigidBody;
-class TransformAnimatorUpdater;
 
 class TransformAnimator : public Component {
  public:
@@ -27,7 +25,7 @@ class TransformAnimator : public Component {
   void Play(bool reverse);  // from the start, or from the end backwards
   void Restart();           // from the start, in the present direction
   bool Playing() const;
-  void UpdateAnimator();  // one step
+  void UpdateAnimator();  // one step; done in each frame
 
   float TotalTime() const { return _totalTime; }  // seconds of one cycle
   void SetTotalTime(float seconds);               // keeps its place in the cycle
@@ -40,17 +38,13 @@ class TransformAnimator : public Component {
   float LastTweenValue() const { return _lastTweenValue; }
   void SampleCurve();  // replaces the curve by one that follows the sampled ease; for tools
 
-  // None once the application is ending.
-  static TransformAnimatorUpdater* Updater();
-
   void OnCreate() override;
-  void OnStart() override;
   void OnEnable() override;
-  void OnDisable() override;
+  void OnStart() override;
+  void OnFrame() override { UpdateAnimator(); }
   void OnChildrenChanged() override;
 
  private:
-  friend class TransformAnimatorUpdater;
   float StartTime() const;
   float CycleTime() const;
   void PrepareOffsets();
@@ -87,20 +81,11 @@ class TransformAnimator : public Component {
   bool _hasInit = false;
   bool _reverse = false;
   bool _doPosition = false, _doRotation = false, _doScale = false;
-  bool disabled = false;
   Quaternion _rotationOffsetQuaternion;
   float _lastTweenValue = -std::numeric_limits<float>::infinity();
 };
 
 const EnumMembers& MembersOf(TransformAnimator::LoopType);
-
-class TransformAnimatorUpdater : public Component {
- public:
-  static void Describe(Description& d);
-  void OnFrame() override;
-
-  std::vector<Ref<TransformAnimator>> animators;
-};
 
 // Holds two colours beside the movement, and does not apply them.
 class ColorAnimator : public TransformAnimator {

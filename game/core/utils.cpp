@@ -50,8 +50,7 @@ bool Utils::CheckTimer(const std::string& dto, int secondOffsets) {
     log.Warning("\"" + dto + "\" is no date-time");
     return false;
   }
-  using namespace std::chrono;
-  const sys_days date = std::chrono::year(year) / month / day;
+  const std::chrono::sys_days date = std::chrono::year(year) / month / day;
   const double time = date.time_since_epoch().count() * Day + hour * 3600.0 + minute * 60.0 + second;
   return time + secondOffsets < CurrentUtcTime();
 }

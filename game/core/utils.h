@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <span>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -67,28 +68,36 @@ std::string CurrencyCode();  // of the store; empty while it has not answered
 inline bool CurrencyIsYuan() { return CurrencyCode() == "CNY"; }
 inline bool CurrencyIsAUD() { return CurrencyCode() == "AUD"; }
 
+// ---- Elements of lists, which come from the content and may be shorter than thought: one that is missing throws.
+
+template <class List>
+auto& ElementAt(List& list, int index) {
+  if (index >= 0 && index < static_cast<int>(std::size(list))) return list[index];
+  throw std::out_of_range("a list lacks element " + std::to_string(index));
+}
+template <class List>
+auto& GetIndexClamped(List& array, int index) {
+  return ElementAt(array, std::min(index, static_cast<int>(std::size(array)) - 1));
+}
+template <class List>
+auto& GetTailElement(List& list, int countFromLast) {
+  return ElementAt(list, static_cast<int>(std::size(list)) - 1 - countFromLast);
+}
+
 // ---- Choices at random, for what the rules decide.
 
 int IndexWithProb(std::span<const float> probs);  // by weights, which need not add up to 1
 template <class List>
 auto GetRandomWithProb(const List& arr, std::span<const float> probs) {
-  return arr[IndexWithProb(probs)];
+  return ElementAt(arr, IndexWithProb(probs));
 }
 template <class List>
 auto& RandomElement(List& list) {
-  return list[App::Current().random.Range(0, static_cast<int>(std::size(list)))];
+  return ElementAt(list, App::Current().random.Range(0, static_cast<int>(std::size(list))));
 }
 
-// ---- Lists.
+// ---- Changed copies of lists.
 
-template <class List>
-auto& GetIndexClamped(List& array, int index) {
-  return array[std::min(index, static_cast<int>(std::size(array)) - 1)];
-}
-template <class List>
-auto& GetTailElement(List& list, int countFromLast) {
-  return list[std::size(list) - 1 - countFromLast];
-}
 template <class T>
 std::vector<T> AppendArray(std::vector<T> array, const std::vector<T>& newArray) {
   array.insert(array.end(), newArray.begin(), newArray.end());

@@ -79,7 +79,7 @@ class VehicleSettings : public Asset {
   float landMineAlertRadius = 10;  // metres at which hidden mines show
 
  private:
-  int _maxHealth = 100;  // health
+  int _maxHealth = 100;
   float _wheelRadiusMultipler = 2.1f;
   std::vector<BasePowerup::Type> _powerups;
   AudioManager::AudioEngineType _engineType = AudioManager::AudioEngineType::standard;
@@ -170,11 +170,12 @@ class VehicleSettingsModifier : public Asset {
   }
 
   // Read as they are by pressure steering, whatever their flags say.
-  bool overwriteSharpTurnReverseAmount = false;
   float sharpTurnReverseAmount = 0.45f;
-  bool overwriteSharpTurnSpeed = false;
   float sharpTurnSpeed = 3;
 
+ private:
+  bool overwriteSharpTurnReverseAmount = false;
+  bool overwriteSharpTurnSpeed = false;
   bool overwriteMaxLife = false;
   int _maxLife = 0;
   bool overwriteBreakCurve = false;

@@ -18,8 +18,8 @@ class VehicleSharedSettings : public ScriptLibrary<VehicleSharedSettings> {
   };
 
   float fearKillTime = 10;  // seconds after the last damage in which its dealer is credited with the death
-  float fearKillDistance =
-      20;  // metres within which a rammer is credited with a later death by barrel, pit, water or wall
+  // Metres within which a rammer is credited with a later death by barrel, pit, water or wall.
+  float fearKillDistance = 20;
   float damageFlashLength = 0.5f;
   Ease damageFlashEase = Ease::OutBounce;
   float spawnInvincibilityTime = 5;  // seconds

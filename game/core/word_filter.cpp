@@ -1,41 +1,49 @@
 #include "game/core/word_filter.h"
 
-#include <regex>
+#include <string_view>
 #include <utility>
 
 #include "engine/device/bad_words.h"
+#include "engine/device/letters.h"
 #include "engine/object/app.h"
 
 namespace {
 
 // Signs that stand for a letter.
 constexpr std::pair<const char*, char> lookAlikes[] = {
-    {"à", 'a'}, {"á", 'a'}, {"â", 'a'}, {"ã", 'a'}, {"ä", 'a'}, {"4", 'a'}, {"è", 'e'}, {"é", 'e'},
-    {"ê", 'e'}, {"ë", 'e'}, {"3", 'e'}, {"ì", 'i'}, {"í", 'i'}, {"î", 'i'}, {"ï", 'i'}, {"1", 'i'},
-    {"ñ", 'n'}, {"ò", 'o'}, {"ó", 'o'}, {"ô", 'o'}, {"õ", 'o'}, {"ö", 'o'}, {"0", 'o'}, {"$", 's'},
-    {"5", 's'}, {"ù", 'u'}, {"ú", 'u'}, {"û", 'u'}, {"ü", 'u'}};
+    {"À", 'A'}, {"Á", 'A'}, {"Â", 'A'}, {"Ã", 'A'}, {"Ä", 'A'}, {"4", 'A'}, {"È", 'E'}, {"É", 'E'},
+    {"Ê", 'E'}, {"Ë", 'E'}, {"3", 'E'}, {"Ì", 'I'}, {"Í", 'I'}, {"Î", 'I'}, {"Ï", 'I'}, {"1", 'I'},
+    {"Ñ", 'N'}, {"Ò", 'O'}, {"Ó", 'O'}, {"Ô", 'O'}, {"Õ", 'O'}, {"Ö", 'O'}, {"0", 'O'}, {"$", 'S'},
+    {"5", 'S'}, {"Ù", 'U'}, {"Ú", 'U'}, {"Û", 'U'}, {"Ü", 'U'}};
 
-constexpr const char* spaceChars = R"([\s.+\-_+=,.`~!#^]{1,2})";
+bool IsSeparator(char c) { return std::string_view(" \t\n\v\f\r.+-_=,`~!#^").find(c) != std::string_view::npos; }
+bool IsLetter(char c) { return c >= 'A' && c <= 'Z'; }
 
-std::string LowerCase(std::string text) {
-  for (size_t i = 0; i < text.size(); ++i) {
-    const auto byte = static_cast<unsigned char>(text[i]);
-    const bool isLatin = i > 0 && text[i - 1] == '\xC3' && byte <= 0x9E && byte != 0x97;
-    if ((byte >= 'A' && byte <= 'Z') || isLatin) text[i] = static_cast<char>(byte + 32);
+// Whether there are letters with one or two separators between them: "B.A.D".
+bool IsSpacedOut(const std::string& text) {
+  char last = 0;  // that is no separator
+  int separators = 0;
+  for (char c : text) {
+    if (IsSeparator(c)) {
+      ++separators;
+      continue;
+    }
+    if (IsLetter(last) && IsLetter(c) && (separators == 1 || separators == 2)) return true;
+    last = c;
+    separators = 0;
   }
-  return text;
+  return false;
 }
 
 std::string WithoutDisguise(const std::string& name) {
-  std::string plain = LowerCase(name);
+  std::string plain = UpperCase(name);
   for (auto& [sign, letter] : lookAlikes) {
     for (size_t at; (at = plain.find(sign)) != std::string::npos;) {
       plain.replace(at, std::string_view(sign).size(), 1, letter);
     }
   }
-  // Letters with single signs between them: "b.a.d".
-  static const std::regex spaced(std::string("[a-z]") + spaceChars + "[a-z]"), spaces(spaceChars);
-  return std::regex_search(plain, spaced) ? std::regex_replace(plain, spaces, "") : plain;
+  if (IsSpacedOut(plain)) std::erase_if(plain, IsSeparator);
+  return plain;
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "engine/object/describe.h"
 #include "game/core/string_extensions.h"
 #include "game/core/string_library.h"
+#include "game/core/utils.h"
 
 REGISTER_TYPE(SceneSetupObject)
 REGISTER_TYPE(SceneLibrary)
@@ -77,7 +78,7 @@ Ref<SceneSetupObject> SceneLibrary::GetByName(std::string_view name) {
 
 Ref<SceneSetupObject> SceneLibrary::GetRandomLevel() {
   auto levels = Instance()->InRotation();
-  return levels.empty() ? nullptr : levels[App::Current().random.Range(0, static_cast<int>(levels.size()))];
+  return levels.empty() ? nullptr : Utils::RandomElement(levels);
 }
 
 Ref<SceneSetupObject> SceneLibrary::GetCurrentRoomSceneSetup() {
@@ -108,7 +109,7 @@ std::string SceneLibrary::GetLocalisedRoomName() {
 
 Scene* SceneLibrary::GetMainScene() {
   for (Scene* scene : LoadedScenes()) {
-    if (FastContains(scene->path, "main") || FastContains(scene->path, "tutorial")) return scene;
+    if (IsPersistent(scene->name)) return scene;
   }
   return nullptr;
 }

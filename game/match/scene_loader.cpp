@@ -66,6 +66,7 @@ void SceneLoader::OnStart() { Start(ShowLogo()); }
 
 // The first run shows the maker's logo, later ones the loading screen.
 Routine SceneLoader::ShowLogo() {
+  float leastSeconds = 0;
   SetVisible(_quendarineLogo, false);
   SetVisible(_loadingScreen, *_firstRun);
   if (!_firstRun) {
@@ -75,27 +76,32 @@ Routine SceneLoader::ShowLogo() {
     screen.SetResolution(screen.DeviceWidth() * 7 / 10, screen.DeviceHeight() * 7 / 10, true);
     co_await Seconds(0.5);
     SetVisible(_quendarineLogo, true);
+    leastSeconds = 0.8f;  // most levels load sooner, and the logo would be a mere flash
   }
-  Start(InitialiseScene());
+  Start(InitialiseScene(leastSeconds));
 }
 
-Routine SceneLoader::InitialiseScene() {
+// Loads the level at once, but leaves the stage to it after these seconds at the earliest.
+Routine SceneLoader::InitialiseScene(float leastSeconds) {
   co_await EndOfFrame();
   if (!*scene) {
     GetApp().log.Error("There is no level to load");
     co_return;
   }
   Scenes& scenes = GetApp().Part<Scenes>();
+  std::vector<std::shared_ptr<HeldScene>> parts;
   // A level names each persistent scene that may stand beside it. A new game has one: the first.
   bool hasPersistent = false;
   for (auto& part : (*scene)->Serializables()) {
     if (SceneLibrary::IsPersistent(part.SceneName()) && std::exchange(hasPersistent, true)) continue;
-    scenes.Load(part.SceneName());
+    if (auto held = scenes.LoadHeld(part.SceneName())) parts.push_back(held);
   }
+  co_await Seconds(leastSeconds);
+  for (auto& part : parts) part->Activate();
   const auto& all = GetApp().Objects().Scenes();
   co_await Until([&all] { return std::all_of(all.begin(), all.end(), [](auto& one) { return one->isLoaded; }); });
   if (!scenes.Unload(BootScene)) GetApp().log.Info("Scene unload failed");
-  // The boot scene still stands until the end of the frame.
+  // The boot scene still stands until this frame is drawn.
   auto first = std::find_if(all.begin(), all.end(), [](auto& one) { return one->name != BootScene; });
   if (first != all.end()) scenes.SetActive(**first);
 }

@@ -23,7 +23,7 @@ class SceneLoader : public Component {
  private:
   Routine LoadScene();
   Routine ShowLogo();
-  Routine InitialiseScene();
+  Routine InitialiseScene(float leastSeconds);
   static void LoginToGameServices();
 
   std::string _initialLevel = "tutorial";  // while the tutorial is not complete

@@ -29,19 +29,21 @@ void PlayerPersistentState::Describe(Description& d) {
 }
 
 PlayerPersistentState& PlayerPersistentState::Load() {
-  if (!*loadedInstance) {
-    *loadedInstance = std::make_unique<PlayerPersistentState>();
-    const std::string text = App::Current().Part<Preferences>().GetText(StateKey);
-    if (!text.empty() && !FromText(text, **loadedInstance)) {
-      App::Current().log.Warning("The saved player state cannot be read; a new one begins");
-    }
+  if (*loadedInstance) return **loadedInstance;
+  *loadedInstance = std::make_unique<PlayerPersistentState>();
+  App& app = App::Current();
+  const Preferences& preferences = app.Part<Preferences>();
+  const std::string text = preferences.Has(VersionKey) ? preferences.GetText(StateKey) : "";
+  if (!text.empty() && !FromText(text, **loadedInstance)) {
+    app.log.Warning("The saved player state cannot be read; a new one begins");
   }
   return **loadedInstance;
 }
 
 void PlayerPersistentState::Save() {
+  if (!*loadedInstance) return App::Current().log.Warning("Not saving. File not loaded");
   Preferences& preferences = App::Current().Part<Preferences>();
-  preferences.SetText(StateKey, ToText(Load()));
+  preferences.SetText(StateKey, ToText(**loadedInstance));
   preferences.SetInt(VersionKey, Version);
   preferences.Flush();
 }

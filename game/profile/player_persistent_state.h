@@ -1,4 +1,5 @@
-// The player's saved state: one shared object, loaded at first use and kept; written only by Save.
+// The player's saved state: one shared object, loaded at first use and kept; written only by Save. What a saved text
+// lacks reads as the values given here, so a text of an older game stays good.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +15,7 @@ class Description;
 struct OwnedVehicle {
   static void Describe(Description& d);
   std::string name;
-  int numberCollected = 0;
+  int numberCollected = 1;
   uint8_t skin = 0;
 };
 
@@ -23,7 +24,7 @@ class PlayerPersistentState : public Referable {
   static void Describe(Description& d);
 
   static PlayerPersistentState& Load();
-  static void Save();
+  static void Save();  // nothing when no state was loaded
 
   OwnedVehicle* GetOwnedVehicle(std::string_view name);  // by name, ignoring case; none when it is not owned
   OwnedVehicle* GetOwnedVehicle(const VehicleLibrary::Definition& definition) {
@@ -32,5 +33,5 @@ class PlayerPersistentState : public Referable {
 
   bool autoConnectToGameService = true;
   bool completeTutorial = false;
-  std::vector<OwnedVehicle> ownedVehicles;
+  std::vector<OwnedVehicle> ownedVehicles{{.name = "chuck"}};
 };

@@ -104,7 +104,12 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     } else {
       rooms.Disconnect(client);
       story.connected.erase(client);
-      greet(client);
+      if (data[0] < 253) {
+        greet(client);
+      } else {
+        story.connected.insert(client);
+        rooms.Connect(client);
+      }
     }
     data += 2 + length;
     size -= 2 + length;

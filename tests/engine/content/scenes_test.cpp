@@ -85,8 +85,9 @@ TEST(Scenes, LetTheAskingRoutineFinishItsStretch) {
   auto& ann = *app.Objects().FindNamed("Ann")->Find<Guest>();
   cat.Start(cat.Leave());
   ann.Start(ann.Leave());
+  app.At(Phase::Drawing, [] { *story += "a picture"; });  // never of both the old level and the new one
   app.Step(0.02);
-  EXPECT_EQ(*story, "still here; refused; Dog leaves; Cat leaves; ");
+  EXPECT_EQ(*story, "still here; refused; Dog leaves; Cat leaves; a picture");
   EXPECT_EQ(app.Objects().Scenes().size(), 1u);
   EXPECT_FALSE(scenes.Unload("yard"));
 

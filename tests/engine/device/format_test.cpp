@@ -16,7 +16,7 @@ TEST(Format, FillsItsPlaces) {
       {"{0:0} {1:0} {2:0}", {2.5, 3.5, -2.5}, "3 4 -3"},
       {"{0:#,##0} {1:0.##} {2:#.#}", {1234567, 1.5, 0.5}, "1,234,567 1.5 .5"},
       {"{0:D3} {1:F1} {2:N0}", {7, 2.25, 1234}, "007 2.3 1,234"},
-      {"{0,4}|{0,-4}|", {42}, "  42|42  |"},
+      {"{0,4}|{0,-4}|{1,4}", {42, "äöü"}, "  42|42  | äöü"},
       {"{0:H:mm ddd-dd-MMM}", {christmas}, "13:25 Fri-25-Dec"},
   };
   for (auto& [format, arguments, text] : cases) EXPECT_EQ(FormatText(format, arguments), text) << format;
@@ -28,4 +28,5 @@ TEST(Format, RefusesBadBracesAndMissingArguments) {
     EXPECT_THROW(FormatText(format, one), FormatError) << format;
   }
   EXPECT_EQ(FormatText("{0:99999999999D}{0:D99999999}", one).size(), 13u + 64u);
+  EXPECT_EQ(FormatText("{0,-2147483648}", one).size(), 64u);
 }

@@ -1,4 +1,7 @@
 // The beginning and end of connections, the network clock and offline mode, with a relay whose lines the test breaks.
+#include "engine/content/assets.h"
+#include "engine/content/template.h"
+#include "engine/device/preferences.h"
 #include "engine/object/world.h"
 #include "tests/engine/network/peers.h"
 
@@ -177,6 +180,26 @@ TEST(NetworkClock, IsSharedWrapsAndNeverRunsBackwards) {
   EXPECT_EQ(wraps, 1);
 }
 
+TEST(NetworkClock, ReadsTheMomentOfARunningStep) {
+  Players players(Way::InProcess);
+  Player& anna = players.AddTo("castle", "anna");
+  const Crate& crate = *anna.client.CreateOwned("crate", {}, {})->Find<Crate>();
+  players.Pass(1);
+  ASSERT_GE(crate.stepTimes.size(), 49u);
+  for (size_t i = 1; i < crate.stepTimes.size(); ++i) {
+    EXPECT_NEAR(crate.stepTimes[i] - crate.stepTimes[i - 1], Clock::StepLength, 0.0015);
+  }
+}
+
+TEST_F(Connection, RegionIsTheBestOneKnownElseThePreferredOne) {
+  Player& anna = players.Add("anna");
+  EXPECT_EQ(anna.client.RegionCode(), CloudRegionCode::us);
+  anna.app.Part<Preferences>().SetInt("BestRegion", static_cast<int>(CloudRegionCode::eu));
+  EXPECT_EQ(anna.client.RegionCode(), CloudRegionCode::eu);
+  EXPECT_EQ(anna.client.Settings().AddressOf(CloudRegionCode::us), "us:1");
+  EXPECT_EQ(anna.client.Settings().AddressOf(CloudRegionCode::jp), "eu:1");
+}
+
 TEST_F(Connection, OfflineModeAnswersInsideTheCallsAndReportsPropertiesLater) {
   Player& anna = players.Add("anna");
   RelayClient& client = anna.client;
@@ -219,10 +242,37 @@ TEST_F(Connection, OfflineModeAnswersInsideTheCallsAndReportsPropertiesLater) {
   EXPECT_EQ(client.Room(), nullptr);
 }
 
+TEST_F(Connection, PlainCopiesOfNetworkObjectsStayAtHome) {
+  Player& anna = players.AddTo("castle", "anna");
+  const Ref<Template> crate = anna.app.Part<Assets>().FindTemplate("crate");
+  Crate& first = *Instantiate(*crate).Find<Crate>();
+  Instantiate(*crate);
+  first.View().Call("Open", NetworkTargets::All, {"x"});
+  EXPECT_EQ(first.heard, Heard{});
+  anna.client.DestroyAllHere();
+  anna.client.Destroy(first.GetObject());
+  players.Step();
+  EXPECT_EQ(anna.app.Objects().FindAll<Crate>().size(), 1u);
+}
+
+TEST_F(Connection, WhatCannotBeSharedIsNotMade) {
+  Player& anna = players.AddTo("castle", "anna");
+  Referable thing;
+  EXPECT_EQ(anna.client.CreateOwned("nothing of that name", {}, {}), nullptr);
+  EXPECT_EQ(anna.client.CreateOwned("stone", {}, {}), nullptr);
+  EXPECT_EQ(anna.client.CreateOwned("crate", {}, {}, {&thing}), nullptr);
+  players.Step();
+  EXPECT_EQ(anna.app.Objects().AllRoots().size(), 0u);
+  Log& log = anna.app.log;
+  EXPECT_TRUE(log.Expect(Log::Level::Error, "no template"));
+  EXPECT_TRUE(log.Expect(Log::Level::Error, "no network view"));
+  EXPECT_TRUE(log.Expect(Log::Level::Error, "a reference cannot travel"));
+}
+
 TEST_F(Connection, ObjectsOfAnEarlierRoomStayApart) {
   Player& anna = players.AddTo("castle", "anna");
-  SceneObject& kept = *anna.client.CreateOwned("crate", {}, {});
-  const int id = kept.Find<NetworkView>()->Id();
+  const Ref<Crate> kept = anna.client.CreateOwned("crate", {}, {})->Find<Crate>();
+  const int id = kept->View().Id();
   anna.client.Leave();
   players.Pass(0.1);
   EXPECT_EQ(anna.client.CreateOwned("crate", {}, {}), nullptr);
@@ -232,7 +282,7 @@ TEST_F(Connection, ObjectsOfAnEarlierRoomStayApart) {
   const int bensId = ben.client.CreateOwned("crate", {}, {})->Find<NetworkView>()->Id();
   EXPECT_EQ(bensId, id);
   anna.client.Join("moon");
-  ASSERT_TRUE(players.Until([&] { return anna.FindCrate(id) && anna.FindCrate(id) != kept.Find<Crate>(); }));
+  ASSERT_TRUE(players.Until([&] { return anna.FindCrate(id) && !kept; }));
   EXPECT_EQ(anna.FindCrate(id)->heard, Heard{"made by ben"});
 
   anna.client.DestroyAllHere();

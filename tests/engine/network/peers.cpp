@@ -31,9 +31,13 @@ REGISTER_TYPE(Crate)
 
 void Crate::OnCreate() { idAtCreation = View().Id(); }
 
+void Crate::OnStep() { stepTimes.push_back(GetApp().Part<RelayClient>().Time()); }
+
 void Crate::OnNetworkInstantiate(const NetworkMessageInfo& info) {
   madeAt = info.sendTime;
   heard.push_back("made by " + info.sender->NickName());
+  const Value::Array& data = View().CreationData();
+  if (View().IsMine() && data == Value::Array{"greets"}) View().Call("Open", NetworkTargets::All, {"hello"});
 }
 
 void Crate::OnNetworkSerialize(NetworkStream& stream, const NetworkMessageInfo& info) {
@@ -125,6 +129,11 @@ bool Players::Until(const std::function<bool()>& condition, double seconds) {
 
 void Players::Pass(double seconds) {
   Until([] { return false; }, seconds);
+}
+
+// One frame to send, one for the relay, one to receive.
+void Players::Settle() {
+  for (int i = 0; i < 3; ++i) Step();
 }
 
 Player& Players::AddConnected(const std::string& name) {

@@ -20,6 +20,7 @@ class Crate : public Component, public NetworkSerialized, public NetworkInstanti
  public:
   static void Describe(Description& d);
   void OnCreate() override;
+  void OnStep() override;
   void OnNetworkInstantiate(const NetworkMessageInfo& info) override;
   void OnNetworkSerialize(NetworkStream& stream, const NetworkMessageInfo& info) override;
   void Open(const std::string& text, const NetworkMessageInfo& info);
@@ -30,6 +31,7 @@ class Crate : public Component, public NetworkSerialized, public NetworkInstanti
   double madeAt = 0;
   int state = 0;
   double stateTime = 0;
+  std::vector<double> stepTimes;  // on the network clock
 };
 
 struct Player final : Referable, RelayListener {
@@ -77,6 +79,7 @@ class Players {
   // Steps until it holds; false when it never does.
   bool Until(const std::function<bool()>& condition, double seconds = 3);
   void Pass(double seconds);
+  void Settle();  // lets what was just sent arrive
 
   Player& AddConnected(const std::string& name);
   Player& AddTo(const std::string& room, const std::string& name);  // creates the room when nobody is there yet

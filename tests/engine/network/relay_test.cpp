@@ -131,6 +131,53 @@ TEST_P(Relay, CallsReachTheirTargetsInOrderAndBeforeTheEnd) {
   }));
 }
 
+TEST_P(Relay, WhatANewObjectCallsFollowsItsCreation) {
+  Players players(GetParam());
+  Player& anna = players.AddTo("castle", "anna");
+  Player& ben = players.AddTo("castle", "ben");
+  const int id = anna.client.CreateOwned("crate", {}, {}, {"greets"})->Find<NetworkView>()->Id();
+  ASSERT_TRUE(players.Until([&] { return ben.FindCrate(id) && ben.FindCrate(id)->heard.size() == 2; }));
+  EXPECT_EQ(ben.FindCrate(id)->heard, (Heard{"made by anna", "anna: hello"}));
+}
+
+TEST_P(Relay, PlayersSeeNamesPropertiesAndMasterOfEachOther) {
+  Players players(GetParam());
+  Player& anna = players.AddTo("castle", "anna");
+  Player& ben = players.AddTo("castle", "ben");
+  const NetworkPlayer& benThere = *anna.client.Others().at(0);
+  ben.client.SetMyProperties({{"car", "truck"}, {"ready", false}});
+  ben.client.SetMyProperties({{"ready", true}});
+  ben.client.SetNickName("benny");
+  ASSERT_TRUE(players.Until([&] { return benThere.NickName() == "benny"; }));
+  EXPECT_EQ(benThere.Properties(), (Table{{"car", "truck"}, {"ready", true}}));
+  EXPECT_EQ(benThere.UserId(), ben.client.UserId());
+
+  ben.client.SetMaster(*ben.client.Master());  // a member may name only itself
+  ben.client.SetMaster(ben.client.LocalPlayer());
+  ASSERT_TRUE(players.Until([&] { return ben.client.IsMaster() && !anna.client.IsMaster(); }));
+  ben.client.SetMaster(*ben.client.Others().at(0));
+  ASSERT_TRUE(players.Until([&] { return anna.client.IsMaster(); }));
+  EXPECT_EQ(ben.heard, (Heard{"master benny", "master anna"}));
+
+  ben.client.Leave();
+  ASSERT_TRUE(players.Until([&] { return ben.client.Join("castle"); }));
+  ASSERT_TRUE(players.Until([&] { return ben.client.Room() != nullptr; }));
+  EXPECT_EQ(ben.client.LocalPlayer().Properties(), Table());
+  EXPECT_EQ(ben.client.LocalPlayer().Number(), 3);
+}
+
+TEST_P(Relay, RandomJoinFillsTheFullestRoomFirst) {
+  Players players(GetParam());
+  players.AddTo("oldest", "anna");
+  players.AddTo("fullest", "ben");
+  players.AddTo("fullest", "cleo");
+  players.AddTo("youngest", "dora");
+  Player& emil = players.AddConnected("emil");
+  EXPECT_TRUE(emil.client.JoinRandom({}));
+  ASSERT_TRUE(players.Until([&] { return emil.client.Room() != nullptr; }));
+  EXPECT_EQ(emil.client.Room()->name, "fullest");
+}
+
 TEST_P(Relay, LatecomerGetsTheRoomAsItIsOnceItsLevelIsLoaded) {
   Players players(GetParam());
   Player& anna = players.AddTo("castle", "anna");
@@ -147,7 +194,7 @@ TEST_P(Relay, LatecomerGetsTheRoomAsItIsOnceItsLevelIsLoaded) {
   anna.client.FindView(carId)->SetOthersMayTakeIt(true);
   anna.client.FindView(carId)->RequestOwnership();
   ASSERT_TRUE(players.Until([&] { return anna.client.FindView(carId)->IsMine(); }));
-  players.Pass(0.2);
+  players.Pass(0.03);
 
   Player& cleo = players.AddConnected("cleo");
   cleo.react = [&](const std::string& what) {
@@ -157,13 +204,13 @@ TEST_P(Relay, LatecomerGetsTheRoomAsItIsOnceItsLevelIsLoaded) {
   ASSERT_TRUE(players.Until([&] { return cleo.HasHeard("joined"); }));
   EXPECT_EQ(cleo.client.Players().size(), 3u);
   EXPECT_EQ(cleo.client.Master()->NickName(), "anna");
-  players.Pass(0.2);
+  players.Settle();
   EXPECT_EQ(cleo.FindCrate(carId), nullptr);
 
   cleo.client.Hold(false);
   ASSERT_TRUE(players.Until([&] { return cleo.FindCrate(carId) != nullptr; }));
   EXPECT_EQ(cleo.FindCrate(carId)->madeAt, madeAt);
-  EXPECT_LT(cleo.FindCrate(carId)->madeAt, cleo.client.Time() - 0.1);
+  EXPECT_LT(cleo.FindCrate(carId)->madeAt, cleo.client.Time() - 0.025);
   EXPECT_EQ(cleo.FindCrate(carId)->heard, Heard{"made by ben"});
   EXPECT_EQ(cleo.client.FindView(carId)->Owner()->NickName(), "anna");
   EXPECT_TRUE(cleo.client.FindView(botId)->BelongsToRoom());
@@ -222,7 +269,7 @@ TEST_P(Relay, StatesComeFromWhoControlsTheObject) {
 
   car.View().SetEnabled(false);
   car.state = 8;
-  players.Pass(0.2);
+  players.Pass(0.11);
   EXPECT_EQ(ben.FindCrate(id)->state, 7);
 }
 
@@ -249,15 +296,15 @@ TEST_P(Relay, EachRefusalHasItsCode) {
 
   anna.client.SetOpen(false);
   EXPECT_FALSE(anna.client.Room()->isOpen);
-  players.Pass(0.1);
+  players.Settle();
   EXPECT_EQ(ask(ben.client.Join("castle")), "join 32764");
   EXPECT_EQ(joinRandom({}), "random 32758");
   anna.client.SetOpen(true);
   anna.client.SetVisible(false);
-  players.Pass(0.1);
+  players.Settle();
   EXPECT_EQ(joinRandom({}), "random 32758");
   anna.client.SetVisible(true);
-  players.Pass(0.1);
+  players.Settle();
 
   EXPECT_EQ(joinRandom({{"map", "castle"}}, 2), "joined");
   Player& cleo = players.AddConnected("cleo");

@@ -123,6 +123,30 @@ TEST_F(Drawn, OwnValuesCountBeforeTheMaterialsAndThoseBeforeGlobalOnes) {
   EXPECT_EQ(seen(), ToHex(Colour::White));
 }
 
+TEST_F(Drawn, ADecalCoversThePaintWhereItIsOpaqueAndIsTinted) {
+  Camera& camera = AddCamera({0, 10, -10}, LayerMask::Everything, 0);
+  ModelPart part;
+  part.colour = "#00FF00";
+  part.painted = true;
+  Model green;
+  green.Build({part});
+  MeshRenderer& cube = AddCube({}, Colour::White);
+  cube.SetMesh(&green);
+  auto seenWith = [&](const Colour& tint, std::vector<uint8_t> pixel) {
+    Texture decal;
+    decal.SetPixels({1, 1, std::move(pixel)});
+    ValueSet values;
+    values.Set(ColourId, tint);
+    values.Set(ValueIdOf("_DecalTex"), &decal);
+    cube.SetValues(values);
+    app.Step(0.02);
+    return Seen(camera, {});
+  };
+  EXPECT_EQ(seenWith(Colour::White, {255, 0, 0, 255}), ToHex(Red));
+  EXPECT_EQ(seenWith(Colour::White, {255, 0, 0, 0}), ToHex(Green));
+  EXPECT_EQ(seenWith(Colour::Black, {255, 0, 0, 255}), ToHex(Colour::Black));  // as locked vehicles are shown
+}
+
 TEST_F(Drawn, AOneFrameMeshIsGoneInTheNextFrame) {
   Camera& camera = AddCamera({0, 10, -10}, LayerMask::Of(2), 0);
   ValueSet values;

@@ -1,4 +1,5 @@
 #include "engine/object/app.h"
+#include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/generic_pool.h"
@@ -29,6 +30,23 @@ Routine Fail() {
   co_await NextFrame();
   throw std::runtime_error("broken");
 }
+
+Routine Await(RoutineHandle task, int* steps) {
+  co_await task;
+  *steps = -1;
+}
+
+// Starts a task when everything ends, and stops the one that it had.
+class LateStarter : public Component {
+ public:
+  void OnStart() override { task = FrameTaskRunner::RunOnce(Count(&steps, 100), this, 7); }
+  void OnDestroy() override {
+    FrameTaskRunner::DestroyRunner(task, true);
+    FrameTaskRunner::RunOnce(Count(&steps, 100), this, 7);
+    FrameTaskRunner::RunDelayed([] {}, 1, this);
+  }
+  int task = -1, steps = 0;
+};
 
 class FrameTasks : public testing::Test {
  protected:
@@ -76,15 +94,50 @@ TEST_F(FrameTasks, StopByIdOrByGroup) {
   EXPECT_EQ(FrameTaskRunner::RunOnce(Count(&steps, 1), owner.get()), 0);
 }
 
-TEST_F(FrameTasks, MayStopThemselvesAndMayFail) {
+TEST_F(FrameTasks, MayStopThemselves) {
   int steps = 0;
   FrameTaskRunner::RunOnce(StopSelf(0, &steps), owner.get(), 1, onStop);
-  FrameTaskRunner::RunOnce(Fail(), owner.get(), 1, onStop);
   Step(3);
   EXPECT_EQ(steps, 1);
-  EXPECT_EQ(owner->stopped, 2);
+  EXPECT_EQ(owner->stopped, 1);
   EXPECT_EQ(Hosts(), 0);
-  EXPECT_TRUE(app.log.Expect(Log::Level::Exception, "broken"));
+}
+
+TEST_F(FrameTasks, GiveTheirHostBackHoweverTheyFail) {
+  FrameTaskRunner::RunOnce(Fail(), owner.get(), 1, onStop);
+  FrameTaskRunner::RunDelayed([] { throw std::runtime_error("late"); }, 0.01f, owner.get(), 1);
+  Callback<> badStop(owner.get(), [] { throw std::runtime_error("stop"); });
+  int steps = 0;
+  const int id = FrameTaskRunner::RunOnce(Count(&steps, 9), owner.get(), 1, badStop);
+  FrameTaskRunner::DestroyRunner(id, true);
+  Step(3);
+  EXPECT_EQ(owner->stopped, 1);
+  EXPECT_EQ(steps, 1);
+  EXPECT_EQ(Hosts(), 0);
+  EXPECT_FALSE(FrameTaskRunner::IsGroupRunning(1));
+  for (const char* thrown : {"broken", "late", "stop"}) EXPECT_TRUE(app.log.Expect(Log::Level::Exception, thrown));
+}
+
+TEST_F(FrameTasks, CanBeWaitedFor) {
+  int steps = 0;
+  SceneObject& waiting = SceneObject::Create("waiting");
+  auto& starter = waiting.Add<LateStarter>();
+  starter.Start(Await(FrameTaskRunner::RunOnceYield(Count(&steps, 3), owner.get()), &steps));
+  Step(2);
+  EXPECT_EQ(steps, 3);
+  Step(2);
+  EXPECT_EQ(steps, -1);
+}
+
+TEST_F(FrameTasks, MayStartAndStopWhileTheGameEnds) {
+  SceneObject::Create("older than the hosts").Add<LateStarter>();
+  Step();
+  SceneObject::Create("younger").Add<LateStarter>();
+  Step();
+  EXPECT_TRUE(FrameTaskRunner::IsGroupRunning(7));
+  app.Quit();
+  Step();
+  EXPECT_TRUE(app.HasEnded());
 }
 
 TEST_F(FrameTasks, DelayedCallsNeedALivingOwner) {

@@ -1,7 +1,9 @@
 #include "game/core/generic_pool.h"
 
+#include "engine/content/scenes.h"
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
+#include "tests/engine/content/content_folder.h"
 
 namespace {
 
@@ -68,6 +70,42 @@ TEST_F(Pool, MakesAndDestroysWhatMustNotBeReused) {
   Take();
   one->ReturnToPool();
   EXPECT_EQ(Take(), (Calls{"back", "destroy"}));
+}
+
+TEST_F(Pool, TakesWhatItHandedOutWithIt) {
+  auto kept = std::make_unique<GenericPool>(source, 1, true, false);
+  auto fresh = std::make_unique<GenericPool>(source, 0, true, true);
+  const Ref<Item> one(kept->Get<Item>()), other(fresh->Get<Item>());
+  const Ref<SceneObject> object = other->object;
+  object->SetParent(nullptr);  // carried away, as effects are
+  kept.reset();
+  fresh.reset();
+  app.Step(0.02);
+  EXPECT_FALSE(one || other || object);
+}
+
+TEST(ScenePool, EndsWithTheMainScene) {
+  const ContentFolder folder({{"scenes.json", R"({ "type": "SceneList", "scenes": ["main", "walls"] })"},
+                              {"main.json", "[]"},
+                              {"walls.json", "[]"}});
+  App app(folder.Options());
+  Scenes& scenes = app.Part<Scenes>();
+  scenes.Load("walls");
+  scenes.Load("main");
+  app.Step(0.02);
+  Calls calls;
+  Item source(calls);
+  GenericPool pool(source, 1, false, false);
+  scenes.Unload("walls");  // in which the pool was made
+  app.Step(0.02);
+  Item* item = pool.Get<Item>();
+  ASSERT_TRUE(item);
+  scenes.Load("walls");
+  app.Step(0.02);
+  scenes.Unload("main");
+  app.Step(0.02);
+  EXPECT_TRUE(pool.IsDestroyed());
+  item->ReturnToPool();
 }
 
 TEST_F(Pool, DoesNothingOnceDestroyed) {

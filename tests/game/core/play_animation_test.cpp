@@ -2,6 +2,7 @@
 
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
+#include "engine/object/record_text.h"
 #include "engine/object/world.h"
 #include "game/core/event_components.h"
 #include "tests/engine/content/content_folder.h"
@@ -58,6 +59,27 @@ TEST_F(Animations, RunWhileTheGameStandsStill) {
   Door().SetAnimationState(false);
   Step(5);
   EXPECT_EQ(Place(), 0);
+}
+
+TEST_F(Animations, AreResetInTheirMiddleAndPlayedAgain) {
+  Step(1);
+  Door().SetAnimationState(true);
+  Step(30);
+  Door().SetAnimationState(false);
+  Step(5);
+  EXPECT_EQ(Place(), 0);
+  Door().SetAnimationState(true);
+  Step(40);
+  EXPECT_NEAR(Place(), 5.3, 0.3);  // the first run has no say any more
+}
+
+TEST_F(Animations, PlayAgainAndAgain) {
+  Step(1);
+  auto& periodical = Door().GetObject().Add<PlayAnimationPeriodically>();
+  const char* fields = R"({"_periodMinTime": 2, "_periodMaxTime": 2})";
+  EXPECT_TRUE(RecordFromText(periodical.Type().description, static_cast<Component*>(&periodical), fields));
+  Step(60 * 5);
+  EXPECT_EQ(heard.size(), 3u);
 }
 
 TEST_F(Animations, GetEventsFromOutside) {

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/input/input.h"
+#include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/object/record_text.h"
 #include "engine/object/world.h"
@@ -52,16 +53,24 @@ TEST_F(SceneComponents, ATrackerKeepsItsPlaceBesideItsTarget) {
   EXPECT_EQ(tracker.GetTransform().Position(), (Vector3{5, 3, 0}));
 }
 
-TEST_F(SceneComponents, KeepTheWorldsAxesWhileTheParentTurns) {
+TEST_F(SceneComponents, KeepTheirAxesWhileTheParentTurns) {
+  for (auto [field, turn] : {std::pair{R"({"_keepOriginalXRotation": true})", Vector3{30, 0, 0}},
+                             {R"({"_keepOriginalYRotation": true})", {0, 130, 0}},
+                             {R"({"_keepOriginalZRotation": true})", {0, 0, -40}}}) {
+    SceneObject& parent = SceneObject::Create("parent");
+    auto& kept = Make<KeepOriginalRotation>("kept", field);
+    kept.GetObject().SetParent(&parent);
+    Step();
+    parent.GetTransform().SetEulerAngles(turn);
+    Step();
+    EXPECT_NEAR(Angle(kept.GetTransform().Rotation(), Quaternion::Identity), 0, 0.1) << field;
+  }
+}
+
+TEST_F(SceneComponents, HoldAWorldRotation) {
   SceneObject& parent = SceneObject::Create("parent");
-  auto& kept = Make<KeepOriginalRotation>("kept", R"({"_keepOriginalYRotation": true})");
   auto& fixed = Make<SetWorldRotation>("fixed", R"({"_worldRotation": [0, 40, 0], "_keepOriginalXRotation": true})");
-  kept.GetObject().SetParent(&parent);
   fixed.GetObject().SetParent(&parent);
-  Step();
-  parent.GetTransform().SetEulerAngles({0, 130, 0});
-  Step();
-  EXPECT_NEAR(DeltaAngle(kept.GetTransform().EulerAngles().y, 0), 0, 0.1);
   parent.GetTransform().SetEulerAngles({20, 130, 0});
   Step();
   EXPECT_NEAR(fixed.GetTransform().EulerAngles().y, 40, 0.1);
@@ -150,6 +159,22 @@ TEST_F(SceneComponents, TwoFingersTapTogether) {
   };
   EXPECT_TRUE(run(5));
   EXPECT_FALSE(run(40));
+}
+
+TEST_F(SceneComponents, ArrowKeysTapLikeFingers) {
+  Input& input = app.Part<Input>();
+  TouchInput touches(0.1f, 0.1f, 0.3f);
+  auto run = [&](std::initializer_list<Key> keys) {
+    for (bool held : {true, false}) {
+      for (Key key : keys) input.SetKey(key, held);
+      Step();
+      EXPECT_FALSE(held && touches.EmulateTouchInput().bothTap);
+    }
+    return touches.EmulateTouchInput().bothTap;
+  };
+  EXPECT_FALSE(touches.EmulateTouchInput().bothTap);  // no key yet
+  EXPECT_TRUE(run({Key::Left, Key::Right}));
+  EXPECT_FALSE(run({Key::Left}));
 }
 
 TEST_F(SceneComponents, ADoubleTapStaysInOnePlace) {

@@ -1,4 +1,5 @@
 // The settings libraries as the game's own content holds them.
+#include "engine/object/record_text.h"
 #include "game/core/adaptable_section_settings.h"
 #include "game/core/ai_collection.h"
 #include "game/core/force_touch_settings.h"
@@ -69,18 +70,16 @@ TEST_F(Settings, RaritiesDecideLevelsAndChances) {
 
 TEST_F(Settings, AModifierOverridesOrMultipliesItsBase) {
   VehicleSettings base;
-  base.collisionDamage = 20;
   base.maxVelocity = 22;
-  VehicleSettingsModifier modifier;
-  modifier.baseSettings = base;
-  EXPECT_EQ(modifier.CollisionDamage(), 20);
-  modifier.overwriteDamage = true;
-  EXPECT_EQ(modifier.CollisionDamage(), 0);
-  modifier.maxVelocityModifier = 1.5f;
-  EXPECT_EQ(modifier.MaxVelocity(), 33);
-  modifier.overwriteCollisionDamageDeduction = true;
-  modifier._collisionDamageDeduction = 1.5f;
-  EXPECT_EQ(modifier.CollisionDamageDeduction(), 1);
+  VehicleSettingsModifier plain, changed;
+  plain.baseSettings = changed.baseSettings = base;
+  ASSERT_TRUE(RecordFromText(TypeOf<VehicleSettingsModifier>().description, static_cast<Asset*>(&changed), R"({
+      "overwriteDamage": true, "maxVelocityModifier": 1.5, "_gears": 9,
+      "overwriteCollisionDamageDeduction": true, "_collisionDamageDeduction": 1.5 })"));
+  EXPECT_EQ(std::pair(plain.CollisionDamage(), changed.CollisionDamage()), std::pair(20, 0));
+  EXPECT_EQ(std::pair(plain.MaxVelocity(), changed.MaxVelocity()), std::pair(22.0f, 33.0f));
+  EXPECT_EQ(changed.Gears(), 3);  // its flag is not set
+  EXPECT_EQ(changed.CollisionDamageDeduction(), 1);
 }
 
 TEST_F(Settings, ThresholdsOfPrompts) {

@@ -41,7 +41,7 @@ TEST_F(Strings, OfferOnlyLanguagesThatHaveTexts) {
 }
 
 TEST_F(Strings, BadWordsAreFoundInDisguise) {
-  for (const char* name : {"badword", "xBADWORDx", "b.a.d.w.o.r.d", "b4dw0rd", "BÄDWÖRD", "b a d w o r d"}) {
+  for (const char* name : {"badword", "xBADWORDx", "b.a.d.w.o.r.d", "b4dw0rd", "BÄDWÖRD", "b a d w o r d", "ЖУКИ"}) {
     EXPECT_TRUE(WordFilter::IsUserNameContainsBadWords(name)) << name;
   }
   for (const char* name : {"", "good word", "bad", "b.a.d"}) {
@@ -60,6 +60,7 @@ TEST(StringExtensions, CompareNamesAsTheGameDoes) {
                {"abc", "bc", false, true, false, true},
                {"", "", true, true, true, true},
                {"Ärger", "äRGER", true, true, false, false},
+               {"der Жук", "жУК", false, true, false, false},
                {"abd", "abc", false, false, false, false}};
   for (auto& [a, b, equal, contains, starts, ends] : cases) {
     EXPECT_EQ(FastCompare(a, b), equal) << a << " " << b;

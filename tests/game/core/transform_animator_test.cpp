@@ -1,5 +1,6 @@
 #include "game/core/transform_animator.h"
 
+#include "engine/object/app.h"
 #include "engine/object/record_text.h"
 #include "engine/object/scene_object.h"
 #include "engine/ui/rect_transform.h"
@@ -66,13 +67,4 @@ TEST_F(Animator, GrowsByPartsOfItsSizeAndStartsAgainWhenEnabled) {
   animator.SetTotalTime(0);  // no division by it
   Step(0.1);
   EXPECT_EQ(transform.LocalScale(), (Vector3{2, 2, 2}));
-}
-
-TEST_F(Animator, MaySwitchOthersOffWhileTheyAreStepped) {
-  Make("{}");
-  Ref<SceneObject> first = object;
-  Make("{}");
-  Destroy(first.Get());
-  Step(0.1);
-  EXPECT_EQ(TransformAnimator::Updater()->animators.size(), 1u);
 }

@@ -2,6 +2,7 @@
 
 #include <climits>
 
+#include "engine/network/relay_client.h"
 #include "engine/object/describe.h"
 #include "game/core/space_utils.h"
 
@@ -73,6 +74,36 @@ TEST_F(UtilsTest, FlagsAndChoices) {
   const int array[] = {1, 2, 3};
   EXPECT_EQ(Utils::GetIndexClamped(array, 40), 3);
   EXPECT_EQ(Utils::GetTailElement(array, 2), 1);
+}
+
+TEST_F(UtilsTest, ListsThatAreTooShortDoNoHarm) {
+  std::vector<int> none, one{7};
+  EXPECT_EQ(Utils::RandomElement(one), 7);
+  EXPECT_THROW(Utils::RandomElement(none), std::out_of_range);
+  EXPECT_THROW(Utils::GetIndexClamped(none, 3), std::out_of_range);
+  EXPECT_THROW(Utils::GetTailElement(one, 1), std::out_of_range);
+  EXPECT_THROW(Utils::GetRandomWithProb(one, std::vector<float>{0, 1}), std::out_of_range);
+}
+
+TEST_F(UtilsTest, TheNetworkClockBeginsAnew) {
+  const double now = app.Part<RelayClient>().Time();
+  EXPECT_NEAR(Utils::ComputeServerTimeDifference(now - 5), 5, 1e-6);
+  EXPECT_NEAR(Utils::ComputeServerTimeDifference(now + 5), -5, 1e-6);
+  EXPECT_NEAR(Utils::ComputeServerTimeDifference(4294960), 7.295 + now, 1e-6);
+}
+
+TEST_F(UtilsTest, DelayedActionsEndWithTheirOwner) {
+  auto owner = std::make_unique<Referable>();
+  Referable listener;
+  int calls = 0;
+  const Callback<> count(&listener, [&] { ++calls; });
+  Utils::RunDelayedAction(owner.get(), count, 0.1f);
+  for (int i = 0; i < 10; ++i) app.Step(0.02);
+  EXPECT_EQ(calls, 1);
+  Utils::RunDelayedAction(owner.get(), count, 0.1f);
+  owner.reset();
+  for (int i = 0; i < 10; ++i) app.Step(0.02);
+  EXPECT_EQ(calls, 1);
 }
 
 TEST_F(UtilsTest, MovingAverageBeginsWithZeros) {

@@ -1,4 +1,5 @@
 // From the boot scene into a level, with levels of nothing but names.
+#include "engine/content/scenes.h"
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
 #include "engine/render/screen.h"
@@ -100,8 +101,12 @@ TEST_F(Boot, LeadsNewPlayersToTheTutorial) {
   app.Step(1.0 / 60);
   EXPECT_EQ(app.Part<Screen>().Width(), 756);
   EXPECT_EQ(app.Part<Screen>().Height(), 1638);
+  Step(0.55);
+  EXPECT_TRUE(logo->IsEnabled());
+  Step(0.7);  // long enough to be read
   EXPECT_EQ(SceneLibrary::GetCurrentRoomSceneSetup(), nullptr);
-  Step(1);
+  EXPECT_TRUE(logo->IsEnabled());
+  Step(0.2);
   EXPECT_EQ(Loaded(), (Names{"tutorial", "tutorial-gameplay"}));
   EXPECT_EQ(app.Objects().ActiveScene()->name, "tutorial");
   EXPECT_EQ(SceneLibrary::GetLevelName(), "Tutorial");
@@ -111,15 +116,32 @@ TEST_F(Boot, LeadsNewPlayersToTheTutorial) {
 
 TEST_F(Boot, LeadsOthersToALevelOfTheRotation) {
   PlayerPersistentState::Load().completeTutorial = true;
-  Step(1);
+  Step(2);
   EXPECT_EQ(Loaded()[0], "main");
   EXPECT_TRUE(SceneLibrary::GetRoomInfo()->isInRotation);
 }
 
 TEST_F(Boot, OpensThePresetLevelWhateverElseHolds) {
   SceneLoader::scene = SceneLibrary::GetByName("CASTLE");
-  Step(1);
+  Step(2);
   EXPECT_EQ(Loaded(), (Names{"main", "castle-gameplay", "castle-walls"}));
+}
+
+TEST_F(Boot, ShowsTheLoadingScreenWhenItOpensAgain) {
+  Step(2);
+  Scenes& scenes = app.Part<Scenes>();
+  scenes.Load("castle-walls");  // in place of the developers' start scene
+  app.Step(1.0 / 60);
+  for (const char* name : {"tutorial", "tutorial-gameplay"}) EXPECT_TRUE(scenes.Unload(name));
+  app.Part<Screen>().SetResolution(900, 600, false);
+  app.Step(1.0 / 60);
+  scenes.Load("level loader");
+  app.Step(1.0 / 60);
+  EXPECT_TRUE(app.Objects().FindNamed("loading screen"));
+  EXPECT_FALSE(app.Objects().FindNamed("logo")->Find<Image>()->IsEnabled());
+  Step(0.1);
+  EXPECT_EQ(Loaded(), (Names{"castle-walls", "tutorial", "tutorial-gameplay"}));
+  EXPECT_EQ(app.Part<Screen>().Width(), 900);
 }
 
 TEST_F(Boot, SaysThatThereIsNoLevel) {

@@ -1,0 +1,58 @@
+#include "engine/device/letters.h"
+
+#include <locale.h>
+
+#include <climits>
+#include <cwchar>
+#include <cwctype>
+
+namespace {
+
+// The C library knows all letters, but its conversions go by the locale of the calling thread.
+class WithAllLetters {
+ public:
+  WithAllLetters() : _former(uselocale(Unicode())) {}
+  ~WithAllLetters() { uselocale(_former); }
+  WithAllLetters(const WithAllLetters&) = delete;
+
+ private:
+  static locale_t Unicode() {
+    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    return unicode;
+  }
+  locale_t _former;
+};
+
+// One letter and its length. What is no valid text stays as it is, byte by byte.
+size_t AppendUpper(std::string_view rest, std::string& upper) {
+  std::mbstate_t state{};
+  wchar_t letter;
+  char bytes[MB_LEN_MAX];
+  const size_t length = std::mbrtowc(&letter, rest.data(), rest.size(), &state);
+  const bool isValid = length > 0 && length <= rest.size();
+  const size_t upperLength = isValid ? std::wcrtomb(bytes, std::towupper(letter), &state) : 0;
+  if (upperLength == 0 || upperLength > sizeof bytes) {
+    upper += rest[0];
+    return 1;
+  }
+  upper.append(bytes, upperLength);
+  return length;
+}
+
+}  // namespace
+
+std::string UpperCase(std::string_view text) {
+  const WithAllLetters locale;
+  std::string upper;
+  upper.reserve(text.size());
+  for (size_t i = 0; i < text.size();) {
+    const char c = text[i];
+    if (static_cast<unsigned char>(c) >= 0x80) {
+      i += AppendUpper(text.substr(i), upper);
+    } else {
+      upper += c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
+      ++i;
+    }
+  }
+  return upper;
+}

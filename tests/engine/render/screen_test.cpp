@@ -1,0 +1,33 @@
+// A real window, on SDL's driver for machines without a display.
+#include "engine/render/screen.h"
+
+#include <SDL2/SDL.h>
+
+#include "engine/object/app.h"
+#include "engine/render/graphics.h"
+
+TEST(Screen, KeepsTheDrawingAreasShareOfTheWindow) {
+  SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  App app({.headless = false, .width = 1000, .height = 600});
+  Screen& screen = app.Part<Screen>();
+  ASSERT_TRUE(screen.CanDraw());
+  app.Part<Graphics>();
+  SDL_Window* window = SDL_GL_GetCurrentWindow();
+  EXPECT_FALSE(SDL_GetWindowFlags(window) & SDL_WINDOW_SHOWN);  // nothing is drawn yet
+  screen.SetResolution(700, 420, false);
+  app.Step(0.02);
+  EXPECT_TRUE(SDL_GetWindowFlags(window) & SDL_WINDOW_SHOWN);
+
+  const struct {
+    int windowWidth, windowHeight, width, height;
+  } cases[] = {{500, 300, 350, 210}, {1, 1, 1, 1}, {1001, 333, 701, 233}, {1000, 600, 700, 420}};
+  for (const auto& one : cases) {
+    SDL_SetWindowSize(window, one.windowWidth, one.windowHeight);
+    screen.PollEvents();
+    app.Step(0.02);
+    EXPECT_EQ(screen.DeviceWidth(), one.windowWidth);
+    EXPECT_EQ(screen.Width(), one.width);
+    EXPECT_EQ(screen.Height(), one.height);
+    EXPECT_EQ(screen.FromWindow(0, static_cast<float>(one.windowHeight)), Vector2());
+  }
+}
