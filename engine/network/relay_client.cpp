@@ -95,7 +95,7 @@ void RelayClient::Accept(Bytes message) {
         if (!_held) _inbox.push_back(std::move(message));
         break;
       default:
-        _inbox.push_back(std::move(message));
+        if (_state != State::Disconnecting) _inbox.push_back(std::move(message));
     }
   } catch (const ValueError& error) {
     _app.log.Warning(std::string("A message of the relay was dropped: ") + error.what());
@@ -252,6 +252,7 @@ bool RelayClient::Connect(const std::string& version) {
   if (GetState() != State::Disconnected) return false;
   _link = _connector ? _connector() : MakeUdpLink(Address());
   _version = version;
+  _local->_userId = _userId;
   _state = State::Connecting;
   _detail = Detail::ConnectingToMaster;
   _greeted = _welcomed = false;
@@ -379,7 +380,7 @@ void RelayClient::SetUserId(std::string userId) {
   _userId = std::move(userId);
   if (_state == State::Disconnected) _local->_userId = _userId;
 }
-const std::string& RelayClient::UserId() const { return _userId; }
+const std::string& RelayClient::UserId() const { return _local->_userId; }
 
 void RelayClient::SetNickName(const std::string& nickName) {
   _local->_nickName = nickName;

@@ -29,9 +29,9 @@ class RelayServerTest : public testing::Test {
     void Send(const ByteWriter& message) { link->Send(message.Written(), true); }
   };
 
-  Client& Connect() {
+  Client& Connect(const std::string& host = "127.0.0.1") {
     Client& client = *clients.emplace_back(std::make_unique<Client>());
-    client.link = MakeUdpLink("127.0.0.1:" + std::to_string(server->Port()));
+    client.link = MakeUdpLink(host + ":" + std::to_string(server->Port()));
     EXPECT_TRUE(Until([&] { return client.link->GetStatus() == RelayLink::Status::Open; }));
     return client;
   }
@@ -133,8 +133,17 @@ TEST_F(RelayServerTest, WhoSendsTooMuchIsDropped) {
   ExpectThatPlayGoesOn();
 }
 
+TEST_F(RelayServerTest, AddressesThatLeadNowhereFailAtOnce) {
+  for (const char* address : {"", "127.0.0.1", "127.0.0.1:0", "127.0.0.1:70000", ":5055"}) {
+    const auto link = MakeUdpLink(address);
+    link->Serve();
+    EXPECT_EQ(link->GetStatus(), RelayLink::Status::Closed) << address;
+    EXPECT_EQ(link->Cause(), DisconnectCause::NoWayToServer) << address;
+  }
+}
+
 TEST_F(RelayServerTest, WhoSpeaksAnotherProtocolIsDropped) {
-  Client& stranger = Connect();
+  Client& stranger = Connect("localhost");
   ByteWriter hello(ToRelay::Hello);
   hello.Write(static_cast<uint16_t>(RelayProtocol + 1));
   stranger.Send(hello);
