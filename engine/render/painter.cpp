@@ -129,7 +129,7 @@ void Painter::SetView(const View& view, const Light& light, const SunView& sun) 
   Write(block.forward, view.rotation * Vector3::Forward, view.hasPerspective);
   Write(block.eye, view.position);
   Write(block.lens, {view.halfWidth, view.halfHeight, view.near}, view.far);
-  Write(block.toSun, light.toSun, sun.softness);
+  Write(block.toSun, light.toSun, ShadowSize);
   WriteLinear(block.sun, light.sun);
   WriteLinear(block.sky, light.sky);
   WriteLinear(block.bounce, light.bounce);

@@ -126,15 +126,18 @@ const char* const SolidFragment = R"(
 uniform sampler2DShadow shadowMap;
 uniform sampler2D occlusionMap;
 
-// The share of the sun that arrives, with a soft edge.
+// The share of the sun that arrives. Four reads weigh three by three pixels of the map, the nearest most: a soft edge
+// without steps.
 float sunlight(vec3 normal) {
   vec4 p = sunMatrix * vec4(atWorld + normal * haze.w, 1.0);
-  float w = toSun.w;
-  float sum = texture(shadowMap, vec3(p.xy + vec2(w, 0.4 * w), p.z));
-  sum += texture(shadowMap, vec3(p.xy + vec2(-0.4 * w, w), p.z));
-  sum += texture(shadowMap, vec3(p.xy + vec2(-w, -0.4 * w), p.z));
-  sum += texture(shadowMap, vec3(p.xy + vec2(0.4 * w, -w), p.z));
-  return mix(1.0, sum * 0.25, atExtra.y);
+  vec2 at = p.xy * toSun.w, corner = floor(at + 0.5), part = at + 0.5 - corner;
+  vec2 nearWeight = 3.0 - 2.0 * part, farWeight = 1.0 + 2.0 * part;
+  vec2 near = (corner - 1.5 + (2.0 - part) / nearWeight) / toSun.w, far = (corner + 0.5 + part / farWeight) / toSun.w;
+  float sum = nearWeight.x * nearWeight.y * texture(shadowMap, vec3(near, p.z));
+  sum += farWeight.x * nearWeight.y * texture(shadowMap, vec3(far.x, near.y, p.z));
+  sum += nearWeight.x * farWeight.y * texture(shadowMap, vec3(near.x, far.y, p.z));
+  sum += farWeight.x * farWeight.y * texture(shadowMap, vec3(far, p.z));
+  return mix(1.0, sum / 16.0, atExtra.y);
 }
 
 // The occlusion map is half as fine as the picture: of its four nearest points those count that lie as far away as we.
