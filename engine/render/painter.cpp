@@ -272,7 +272,14 @@ void Painter::Finish() {
   _store.DropGone();
 }
 
-void Painter::ShowIn(int width, int height) const {
+void Painter::ShowIn(int width, int height) {
+  if (width > _width || height > _height) {
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, width, height);
+    BindTo(MainUnit, _finished.colour);
+    DrawWhole(Program::Enlarge);
+    return;
+  }
   glBindFramebuffer(GL_READ_FRAMEBUFFER, _finished.frame);
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
   glBlitFramebuffer(0, 0, _width, _height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_LINEAR);

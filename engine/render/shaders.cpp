@@ -245,6 +245,26 @@ out vec4 result;
 void main() { result = vec4(toScreen(backdrop(at)), 1.0); }
 )";
 
+// A cubic curve through the neighbouring pixels keeps edges crisp where a straight line would blur them. Pairs of them
+// are read at once, and the corners hardly count.
+const char* const EnlargeFragment = R"(
+in vec2 at;
+out vec4 result;
+uniform sampler2D mainTexture;
+void main() {
+  vec2 size = vec2(textureSize(mainTexture, 0)), pixel = floor(at * size - 0.5) + 0.5, part = at * size - pixel;
+  vec2 before = part * (part * (1.0 - 0.5 * part) - 0.5), after = part * part * (0.5 * part - 0.5);
+  vec2 both = 1.0 - before - after, right = part * (0.5 + part * (2.0 - 1.5 * part));
+  vec2 low = (pixel - 1.0) / size, middle = (pixel + right / both) / size, high = (pixel + 2.0) / size;
+  vec4 sum = vec4(texture(mainTexture, middle).rgb, 1.0) * both.x * both.y;
+  sum += vec4(texture(mainTexture, vec2(low.x, middle.y)).rgb, 1.0) * before.x * both.y;
+  sum += vec4(texture(mainTexture, vec2(high.x, middle.y)).rgb, 1.0) * after.x * both.y;
+  sum += vec4(texture(mainTexture, vec2(middle.x, low.y)).rgb, 1.0) * both.x * before.y;
+  sum += vec4(texture(mainTexture, vec2(middle.x, high.y)).rgb, 1.0) * both.x * after.y;
+  result = vec4(sum.rgb / sum.a, 1.0);
+}
+)";
+
 const char* const OcclusionFragment = R"(
 in vec2 at;
 out vec4 result;
@@ -357,6 +377,7 @@ Shaders::Shaders(Log& log) {
   set(Program::Occlusion, WholeVertex, OcclusionFragment);
   set(Program::Blur, WholeVertex, BlurFragment);
   set(Program::Backdrop, WholeVertex, BackdropFragment);
+  set(Program::Enlarge, WholeVertex, EnlargeFragment);
 }
 
 Shaders::~Shaders() {

@@ -31,6 +31,7 @@ enum class Program {
   Occlusion,  // how much of the sky the neighbourhood hides
   Blur,
   Backdrop,
+  Enlarge,  // the finished picture, to the window's size
   Count
 };
 
