@@ -229,6 +229,17 @@ TEST(NetworkClock, IsSharedWrapsAndNeverRunsBackwards) {
   EXPECT_EQ(wraps, 1);
 }
 
+// Levels load in frames of up to a second, and a bad ping would cost the master its role.
+TEST_F(Connection, LongFramesAreNoPing) {
+  Player& anna = players.AddConnected("anna");
+  players.Pass(3);
+  for (int frame = 0; frame < 5; ++frame) {
+    relay.Advance(0.9);
+    anna.app.Step(0.9);
+    EXPECT_LT(anna.client.Ping(), 50);
+  }
+}
+
 TEST(NetworkClock, ReadsTheMomentOfARunningStep) {
   Players players(Way::InProcess);
   Player& anna = players.AddTo("castle", "anna");
