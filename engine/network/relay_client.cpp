@@ -227,7 +227,11 @@ void RelayClient::SendNow() {
   if (_link) _link->Flush();
 }
 
-void RelayClient::Hold(bool on) { _held = on; }
+void RelayClient::Hold(bool on) {
+  _held = on;
+  // A state from before the hold would be far too old after it.
+  if (on) std::erase_if(_inbox, [](const Bytes& message) { return FromRelay{message.front()} == FromRelay::State; });
+}
 
 void RelayClient::KeepAlive() {
   if (_link) Serve();

@@ -2,6 +2,7 @@
 #include "server/relay_server.h"
 
 #include <arpa/inet.h>
+#include <enet/enet.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -131,6 +132,24 @@ TEST_F(RelayServerTest, WhoSendsTooMuchIsDropped) {
   }));
   EXPECT_EQ(flooder.link->Cause(), DisconnectCause::ClosedByServer);
   ExpectThatPlayGoesOn();
+}
+
+TEST_F(RelayServerTest, OneAddressCannotTakeAllPlaces) {
+  server = std::make_unique<RelayServer>(RelayServer::Options{.mostPlayers = 8});
+  ENetAddress crowded{0, 0};
+  enet_address_set_host_ip(&crowded, "127.0.0.2");
+  ENetHost* crowd = enet_host_create(&crowded, 64, 2, 0, 0);
+  const ENetAddress address{htonl(INADDR_LOOPBACK), server->Port()};
+  for (int i = 0; i < 64; ++i) enet_host_connect(crowd, &address, 2, 0);
+  auto isCrowdIn = [&] {
+    ENetEvent event;
+    while (enet_host_service(crowd, &event, 0) > 0) {
+    }
+    return crowd->connectedPeers >= 16;
+  };
+  EXPECT_TRUE(Until(isCrowdIn));
+  Connect();
+  enet_host_destroy(crowd);
 }
 
 TEST_F(RelayServerTest, AddressesThatLeadNowhereFailAtOnce) {

@@ -36,12 +36,9 @@ class Chaos {
   static std::string ViewOf(const Player& player) {
     const NetworkRoom& room = *player.client.Room();
     std::string text = "master " + player.client.Master()->NickName() + (room.isOpen ? " open" : " closed");
-    for (int key = 0; key < Keys; ++key) {
-      const Value* value = room.properties.Find(static_cast<uint8_t>(key));
-      text += value ? ' ' + ToText(*value) : " -";
-    }
+    text += TextOf(room.properties);
     for (const NetworkPlayer* member : player.client.Players()) {
-      text += "\n" + std::to_string(member->Number()) + member->NickName() + ToText(member->Properties());
+      text += "\n" + std::to_string(member->Number()) + member->NickName() + TextOf(member->Properties());
     }
     std::map<int, std::string> objects;
     for (const NetworkView* view : Views(player)) {
@@ -55,6 +52,16 @@ class Chaos {
 
  private:
   static constexpr int Keys = 4;
+
+  // In the order of the keys, as a table has none.
+  static std::string TextOf(const Table& table) {
+    std::string text;
+    for (int key = 0; key < Keys; ++key) {
+      const Value* value = table.Find(static_cast<uint8_t>(key));
+      text += value ? ' ' + ToText(*value) : " -";
+    }
+    return text;
+  }
 
   static std::vector<NetworkView*> Views(const Player& player) {
     std::vector<NetworkView*> views = player.app.Objects().FindAll<NetworkView>();
