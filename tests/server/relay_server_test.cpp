@@ -43,7 +43,7 @@ class RelayServerTest : public testing::Test {
     hello.Write(RelayProtocol);
     hello.WriteText("v1");
     hello.WriteText(userId);
-    hello.Write(uint64_t{0});
+    hello.Write(uint64_t{7});  // the proof that the relay once gave
     hello.WriteText(userId);
     client.Send(hello);
     return client;
@@ -74,10 +74,13 @@ class RelayServerTest : public testing::Test {
     create.WriteCount(0);
     anna.Send(create);
     ASSERT_TRUE(Until([&] { return anna.Count(FromRelay::Joined) == 1; }));
+    Join(ben);
+  }
+  void Join(Client& client) {
     ByteWriter join(ToRelay::Join);
     join.WriteText("castle");
-    ben.Send(join);
-    ASSERT_TRUE(Until([&] { return ben.Count(FromRelay::Joined) == 1; }));
+    client.Send(join);
+    ASSERT_TRUE(Until([&] { return client.Count(FromRelay::Joined) == 1; }));
   }
   void ExpectThatPlayGoesOn() {
     ByteWriter call(ToRelay::Call);
@@ -150,6 +153,14 @@ TEST_F(RelayServerTest, OneAddressCannotTakeAllPlaces) {
   EXPECT_TRUE(Until(isCrowdIn));
   Connect();
   enet_host_destroy(crowd);
+}
+
+TEST_F(RelayServerTest, WhoComesBackOnANewConnectionTakesItsOldPlace) {
+  Play();
+  Join(Greet("ben"));
+  EXPECT_TRUE(Until([&] { return clients[1]->IsClosed(); }));
+  std::swap(clients[1], clients[2]);
+  ExpectThatPlayGoesOn();
 }
 
 TEST_F(RelayServerTest, AddressesThatLeadNowhereFailAtOnce) {

@@ -73,6 +73,8 @@ class Chaos {
 
   void Act(Player& player) {
     RelayClient& client = player.client;
+    if (Draw(30) == 0) client.Hold(Draw(2));  // as when a level loads
+    if (Draw(400) == 0) client.SetOffline(Draw(2));
     if (!client.IsConnected()) return void(client.Connect("v1"));
     if (!client.Room()) {
       client.Join("castle");
@@ -132,6 +134,8 @@ class Chaos {
 
 // Whether the player is back with the two others; else it does what brings it there.
 bool Returns(RelayClient& client) {
+  client.Hold(false);
+  if (client.Offline()) client.SetOffline(false);
   if (!client.IsConnected()) client.Connect("v1");
   if (!client.Room()) client.Join("castle");
   if (client.Room() && !client.Room()->isOpen) client.SetOpen(true);
