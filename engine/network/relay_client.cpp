@@ -16,8 +16,6 @@ constexpr double LongestFarewell = 0.5;  // seconds
 constexpr int FirstMeasurements = 3;     // of clock and ping, before a connection counts as made
 constexpr double TimeBetweenMeasurements = 0.5;
 constexpr double LongestMeasuredFrame = 0.25;
-// The relay adds a few bytes to what it passes on.
-constexpr size_t LongestRequest = LongestMessage - 64;
 
 uint32_t Microseconds(double seconds) { return static_cast<uint32_t>(static_cast<uint64_t>(seconds * 1e6)); }
 

@@ -54,7 +54,7 @@ void RelayRooms::Receive(Client client, std::span<const uint8_t> message, uint32
   auto found = _peers.find(client);
   if (found == _peers.end()) return;
   try {
-    if (message.size() > LongestMessage) throw ValueError("the message is too long");
+    if (message.size() > LongestRequest) throw ValueError("the message is too long");
     ByteReader reader(message);
     Receive(*found->second, reader, now);
   } catch (const ValueError& error) {

@@ -89,4 +89,21 @@ TEST_F(Rooms, WhatOverfillsARoomGetsLostAndNothingElse) {
   }
 }
 
+TEST_F(Rooms, NothingIsPassedOnThatIsTooLongToArrive) {
+  Create(1, "castle");
+  Join(2, "castle");
+  for (size_t length : {LongestMessage, LongestRequest}) {
+    ByteWriter object(ToRelay::NewObject);
+    object.Write(2001);
+    object.Write(false);
+    object.Write(false);
+    object.Write(uint32_t{0});
+    object.Write(Bytes(length - object.Size()));
+    Say(2, object);
+  }
+  EXPECT_EQ(refusals.size(), 1u);
+  EXPECT_GT(heard[1].back().size(), LongestRequest);
+  for (const Bytes& message : heard[1]) EXPECT_LE(message.size(), LongestMessage);
+}
+
 }  // namespace
