@@ -48,7 +48,12 @@ Blueprint::Blueprint(Assets& assets, ObjectPlan plan) : _assets(assets), _plan(s
   AddNode(_plan, -1);
   for (int node = 0; node < static_cast<int>(_nodes.size()); ++node) {
     for (const ComponentPlan& component : _nodes[node].plan->components) {
-      _nodes[node].parts.push_back(Prepare(component, node));
+      try {
+        _nodes[node].parts.push_back(Prepare(component, node));
+      } catch (...) {  // from its constructor
+        const std::string reason = TextOf(std::current_exception());
+        _assets.Report("object \"" + PathOf(node) + '"', component.type->name + " cannot be made: " + reason);
+      }
     }
   }
 }

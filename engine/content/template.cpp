@@ -13,7 +13,12 @@ SceneObject& Instantiate(const Template& original, const CopyDefinition& definit
   SceneObject& copy = original.GetBlueprint().Build(world, definition.parent, world.ActiveScene());
   if (definition.position) copy.GetTransform().SetPosition(*definition.position);
   if (definition.rotation) copy.GetTransform().SetRotation(*definition.rotation);
-  if (definition.prepare) definition.prepare(copy);
+  try {
+    if (definition.prepare) definition.prepare(copy);
+  } catch (...) {
+    Destroy(copy);  // it would stand there for ever without its calls
+    throw;
+  }
   world.Awaken({&copy});
   return copy;
 }

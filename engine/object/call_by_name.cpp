@@ -3,6 +3,7 @@
 
 int CallByName(SceneObject& object, std::string_view name, std::span<const Value> arguments,
                const NetworkMessageInfo* info) {
+  App::Scope scope(object.GetApp());
   std::vector<std::pair<Component*, const OperationInfo*>> found;  // a call may add components
   for (auto& component : object.Components()) {
     const OperationInfo* operation = component->Type().description.FindOperation(name);
@@ -10,7 +11,7 @@ int CallByName(SceneObject& object, std::string_view name, std::span<const Value
   }
   int called = 0;
   for (auto [component, operation] : found) {
-    Log& log = component->GetApp().log;
+    Log& log = object.GetApp().log;
     if (!operation->Fits(arguments, info)) {
       log.Error("wrong arguments for " + component->Type().name + '.' + operation->name, object.Name());
       continue;

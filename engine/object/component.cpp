@@ -28,8 +28,7 @@ RoutineHandle Component::Start(Routine routine) {
 void Component::Stop(const RoutineHandle& routine) { GetApp().routines.Stop(routine); }
 
 void Component::StopAll() {
-  if (_hasRoutines) GetApp().routines.StopAll(this);
-  _hasRoutines = false;
+  if (std::exchange(_hasRoutines, false)) GetApp().routines.StopAll(this);
 }
 
 App* Component::EnterApp() const { return App::Exchange(&GetApp()); }

@@ -22,7 +22,7 @@ class Callback {
       : _bound(std::make_shared<Operation<T, C, R>>(target, operation)) {}
   template <class T, class F>
   requires(std::is_invocable_v<F, A...> && !std::is_member_pointer_v<F>) Callback(T* owner, F lambda)
-      : _bound(std::make_shared<Lambda>(dynamic_cast<Referable*>(owner), std::move(lambda))) {}
+      : _bound(std::make_shared<Lambda>(ReferableOf(owner), std::move(lambda))) {}
 
   // Nothing happens when it is empty or its target is gone.
   void operator()(A... arguments) const {

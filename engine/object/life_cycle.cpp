@@ -170,6 +170,8 @@ void World::CallDestroy(SceneObject& object, std::vector<SceneObject*>& dead) {
   dead.push_back(&object);
   std::vector<Component*> components;
   for (auto& component : object._components) components.push_back(component.get());
+  // Who is being switched off further down the stack still waits for its disable call.
+  for (Component* component : components) UpdateLive(*component);
   for (Component* component : components) {
     if (component->_created && component->Type().Overrides(Call::Destroy))
       component->Guard([&] { component->OnDestroy(); });
@@ -206,6 +208,7 @@ void World::RemoveScene(Scene& scene) {
   BuryAll([&] { return scene.roots; });
   place = std::find_if(_scenes.begin(), _scenes.end(), [&](auto& one) { return one.get() == &scene; });
   if (place == _scenes.end()) return;  // removed by one of its own last calls
+  scene.isGone = true;
   _lists->removedScenes.push_back(std::move(*place));
   _scenes.erase(place);
   if (_activeScene == &scene) _activeScene = _scenes.empty() ? nullptr : _scenes.front().get();

@@ -1,5 +1,7 @@
 #include "engine/object/ref.h"
 
+#include "engine/object/describe.h"
+
 void Referable::BecomeGone() {
   _gone = true;
   if (!_cell) return;
@@ -12,4 +14,8 @@ void Referable::BecomeGone() {
 RefCell* Referable::Cell() {
   if (!_cell) _cell = new RefCell{this, 0};
   return _cell;
+}
+
+void RefuseToRefer(const std::type_info& type) {
+  throw std::logic_error("nothing can refer to a " + TypeName(type) + ": it does not derive from Referable");
 }

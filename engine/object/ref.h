@@ -6,6 +6,7 @@
 #include <functional>
 #include <stdexcept>
 #include <type_traits>
+#include <typeinfo>
 #include <utility>
 
 class Referable;
@@ -44,6 +45,19 @@ class GoneError : public std::logic_error {
   GoneError() : std::logic_error("used a reference to nothing, or to something that is gone") {}
 };
 
+[[noreturn]] void RefuseToRefer(const std::type_info& type);
+// The thing behind a pointer, which may be one to an interface. Throws when the thing is not Referable.
+template <class T>
+Referable* ReferableOf(T* thing) {
+  if constexpr (std::is_base_of_v<Referable, T>) {
+    return const_cast<std::remove_const_t<T>*>(thing);
+  } else {
+    auto* referable = dynamic_cast<Referable*>(thing);
+    if (thing && !referable) RefuseToRefer(typeid(*thing));
+    return referable;
+  }
+}
+
 // Reads as none from the moment the thing is destroyed, and never as another thing. T may be an interface.
 template <class T>
 class Ref {
@@ -51,12 +65,14 @@ class Ref {
   Ref() = default;
   Ref(std::nullptr_t) {}
   Ref(T* target) : _target(target) {
-    if (target && !Base(target)->IsGone()) Hold(Base(target)->Cell());
+    Referable* base = ReferableOf(target);
+    if (base && !base->IsGone()) Hold(base->Cell());
   }
   Ref(T& target) : Ref(&target) {}
   template <class U>
-  requires(!std::is_same_v<T, U> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other)
-      : Ref(static_cast<T*>(other.Get())) {}
+  requires(!std::is_same_v<T, U> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other) : _target(other.Get()) {
+    Hold(other._cell);
+  }
   Ref(const Ref& other) : _target(other._target) { Hold(other._cell); }
   Ref(Ref&& other) noexcept : _target(other._target), _cell(std::exchange(other._cell, nullptr)) {}
   Ref& operator=(Ref other) noexcept {
@@ -83,13 +99,8 @@ class Ref {
   size_t Hash() const { return std::hash<const void*>()(_cell); }
 
  private:
-  static Referable* Base(T* target) {
-    if constexpr (std::is_base_of_v<Referable, T>) {
-      return const_cast<std::remove_const_t<T>*>(target);
-    } else {
-      return dynamic_cast<Referable*>(target);
-    }
-  }
+  template <class U>
+  friend class Ref;
   void Hold(RefCell* cell) {
     _cell = cell;
     if (cell) ++cell->count;

@@ -79,7 +79,7 @@ class Value {
   template <class T>
   requires(std::is_base_of_v<Referable, T>) Value(T* target) : _data(Ref<Referable>(target)) {}
   template <class T>
-  Value(const Ref<T>& target) : _data(Ref<Referable>(dynamic_cast<Referable*>(target.Get()))) {}
+  Value(const Ref<T>& target) : _data(Ref<Referable>(ReferableOf(target.Get()))) {}
   template <class T>
   requires(!std::is_enum_v<T> && !std::is_pointer_v<T> && std::is_constructible_v<Data, T>) Value(T data)
       : _data(std::move(data)) {}

@@ -43,6 +43,7 @@ SceneObject& World::CreateHeld(std::string name, SceneObject* parent, Scene* sce
 }
 
 Component& World::AddHeld(SceneObject& object, const TypeInfo& type) {
+  App::Scope scope(_app);  // constructors are game code
   std::unique_ptr<Component> component = type.makeComponent();
   component->_object = &object;
   component->_type = &type;
@@ -58,6 +59,7 @@ void World::Attach(SceneObject& object, SceneObject* parent, Scene* scene) {
     parent = nullptr;
     Destroy(object);
   }
+  if (scene && scene->isGone) scene = _activeScene;  // let go by one that is having its last calls
   object._parent = parent;
   object._scene = parent ? nullptr : scene;
   object.Siblings().push_back(&object);

@@ -23,6 +23,8 @@ struct BodyMotion {
 
   bool IsDynamic() const;
   bool IsShownBetween() const;
+  // On so long a way in one step it could get through something.
+  bool IsFast(const Vector3& motion) const { return LengthSquared(motion) > safeMotion * safeMotion; }
   Vector3 Centre() const { return pose.position + pose.rotation * centreOfMass; }  // of mass, in the world
   // The change of spin that a turning push gives to a mass of 1.
   Vector3 SpinFrom(const Vector3& push) const;
@@ -65,7 +67,7 @@ struct BodyMotion {
   Box bounds;                          // of all of them
   LayerMask layers, touched;           // of any of them
   bool boundsAreStale = true;
-  float safeMotion = 0;  // it cannot get through anything in a step that is no longer
+  float safeMotion = 0;  // see IsFast
   BoundsTree::Leaf leaf = nullptr;
 
   size_t firstMeeting = 0, meetingCount = 0;  // in the simulation's list of the last step

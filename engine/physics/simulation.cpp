@@ -152,9 +152,7 @@ void Simulation::FinishMotion() {
     const MovingBody& solved = _moving[body->index];
     const Vector3 centre = body->Centre();
     Vector3 motion = solved.centre - centre + body->velocity * StepLength;
-    if (body->IsDynamic() && LengthSquared(motion) > body->safeMotion * body->safeMotion) {
-      motion = FreeMotion(*body, motion);
-    }
+    if (body->IsDynamic() && body->IsFast(motion)) motion = FreeMotion(*body, motion);
     body->FinishMotion(centre + motion, Turned(solved.rotation, body->spin));
   }
 }
@@ -164,12 +162,21 @@ Vector3 Simulation::FreeMotion(const BodyMotion& body, const Vector3& motion) {
   FindNear(body, motion);
   Vector3 gone, rest = motion;
   float left = 1;  // of the step
-  for (int slide = 0; slide < 3 && left > 0; ++slide) {
+  for (int slide = 0; slide < 4 && left > 0; ++slide) {
     const Obstacle obstacle = FirstObstacle(body, gone, rest, left);
     gone += rest * obstacle.arrival.part;
+    rest *= 1 - obstacle.arrival.part;
     left *= 1 - obstacle.arrival.part;
-    if (obstacle.canMove) break;  // both are stopped, and settle it in the next step
-    rest = ProjectOnPlane(rest * (1 - obstacle.arrival.part), obstacle.arrival.normal);
+    const Vector3 approach = ProjectOn(rest - obstacle.motion * left, obstacle.arrival.normal);
+    const BodyMotion* other = obstacle.movable;
+    if (other && other->IsFast(obstacle.motion)) {
+      // It gives way too, each for its part, and both settle the rest in the next step.
+      const float mass = other->component.Mass();
+      rest -= approach * (mass / (mass + body.component.Mass()));
+      std::erase_if(_near, [&](const Piece* piece) { return piece->owner->body == other; });
+    } else {
+      rest -= approach;
+    }
   }
   return gone;
 }
@@ -189,7 +196,9 @@ Simulation::Obstacle Simulation::FirstObstacle(const BodyMotion& body, const Vec
         way.centre += shift;
         if (!way.Overlaps(other->bounds)) continue;
         const Arrival arrival = Sweep(own.shape, shift, motion, other->shape, depth);
-        if (arrival.part < first.arrival.part) first = {arrival, second && second->IsDynamic()};
+        if (arrival.part < first.arrival.part) {
+          first = {arrival, otherMotion, second && second->IsDynamic() ? second : nullptr};
+        }
       }
     }
   }

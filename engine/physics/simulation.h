@@ -30,7 +30,8 @@ class Simulation {
  private:
   struct Obstacle {
     Arrival arrival;
-    bool canMove = false;
+    Vector3 motion;                       // of the obstacle itself, in the step
+    const BodyMotion* movable = nullptr;  // when it can be pushed
   };
 
   void BeginMotion(const Vector3& gravity);

@@ -130,7 +130,7 @@ void TweenState::KillAll(const TweenId& wanted) {
 }
 
 bool TweenState::HasRunning(const TweenId& wanted) const {
-  if (isOver) return false;
+  if (isOver || HasLostObject()) return false;
   auto has = [&](const Part& part) { return part.tween->HasRunning(wanted); };
   return Carries(wanted) || std::any_of(parts.begin(), parts.end(), has);
 }

@@ -6,6 +6,8 @@
 #include "engine/object/world.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/convex_shape.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/rigid_body.h"
 #include "game/match/scene_library.h"
 
 namespace {
@@ -24,9 +26,9 @@ std::string Obstacle(const World& world, const Vector3& spawn) {
   return "";
 }
 
-}  // namespace
-
-TEST(Arenas, EverySpawnPointIsClearAndReachesEveryOther) {
+// Opens every level in turn, each in an App of its own.
+template <class F>
+void ForEachLevel(F call) {
   App library;
   for (const Ref<SceneSetupObject>& level : SceneLibrary::Instance()->SceneSetup()) {
     ASSERT_TRUE(level);
@@ -36,8 +38,16 @@ TEST(Arenas, EverySpawnPointIsClearAndReachesEveryOther) {
     for (auto& part : level->Serializables()) ASSERT_TRUE(app.Part<Scenes>().Load(part.SceneName()));
     app.Step(0);
     app.Step(0);
+    call(app, *level);
+  }
+}
+
+}  // namespace
+
+TEST(Arenas, EverySpawnPointIsClearAndReachesEveryOther) {
+  ForEachLevel([](App& app, const SceneSetupObject& level) {
     const auto spawns = app.Objects().FindAllTagged("playerspawn");
-    EXPECT_GE(spawns.size(), level->isInRotation ? 12u : 1u);
+    EXPECT_GE(spawns.size(), level.isInRotation ? 12u : 1u);
     NavPath path;
     for (SceneObject* from : spawns) {
       SCOPED_TRACE(from->Name());
@@ -49,7 +59,30 @@ TEST(Arenas, EverySpawnPointIsClearAndReachesEveryOther) {
         EXPECT_EQ(path.GetState(), NavPath::State::Complete) << "to " << to->Name();
       }
     }
-  }
+  });
+}
+
+// Balls as fast as the fastest cars fly off in all directions. They may fall into a pit, but not land on far ground.
+TEST(Arenas, NobodyIsStrandedOutside) {
+  ForEachLevel([](App& app, const SceneSetupObject&) {
+    const int wheel = app.Part<Physics>().GetLayers().Number("Wheel");  // they pass through each other
+    std::vector<RigidBody*> balls;
+    for (SceneObject* spawn : app.Objects().FindAllTagged("playerspawn")) {
+      for (float yaw = 0; yaw < 360; yaw += 15) {
+        SceneObject& ball = app.Objects().Create("ball");
+        ball.SetLayer(wheel);
+        ball.GetTransform().SetPosition(spawn->GetTransform().Position() + Vector3::Up);
+        ball.Add<SphereCollider>().SetFriction(0);
+        balls.push_back(&ball.Add<RigidBody>());
+        balls.back()->SetVelocity(Quaternion::FromEuler({-15, yaw, 0}) * Vector3{0, 0, 26});
+      }
+    }
+    for (int i = 0; i < 500; ++i) app.Step(Clock::StepLength);
+    for (const RigidBody* ball : balls) {
+      const Vector3 end = ball->Position();
+      EXPECT_TRUE(end.y < -2 || app.Part<Navigation>().Nearest(end, 8)) << end.x << ", " << end.y << ", " << end.z;
+    }
+  });
 }
 
 // Those who come from the tutorial bring its persistent scene along.

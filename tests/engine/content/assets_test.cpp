@@ -44,6 +44,11 @@ class Wheel : public Component {
   WiredEvent<std::string> onSpin;
 };
 
+class Lemon : public Component {
+ public:
+  Lemon() { throw std::runtime_error("no engine"); }
+};
+
 TEST(Assets, AreLoadedOnceAndShared) {
   ContentFolder folder(Files{{"Libraries/shop.json", R"({"type": "Shop", /* a comment */ "_price": 4})"}});
   App app(folder.Options());
@@ -119,6 +124,7 @@ TEST(Assets, SayWhatIsWrong) {
       {R"({"change": {"": {"Wheel": {}}}})", {"x.json: object \"x\": has neither a component nor a member \"Wheel\""}},
       {R"({"layer": "Sky"})", {"x.json: object \"x\": stands on an unknown layer, \"Sky\""}},
       {R"({"components": [{"type": "Wing"}]})", {"x.json: object \"x\": has a component of an unknown type, \"Wing\""}},
+      {R"({"components": [{"type": "Lemon"}, {"type": "Wheel"}]})", {"object \"x\": Lemon cannot be made: no engine"}},
       {R"({"children": [{"name": "a", "children": [{"name": "b", "position": 1}]}]})",
        {"x.json: object \"x/a/b\": position cannot be set from this int64"}},
       {R"({"children": [{"name": "a", "components": [{"type": "Wheel", "_radios": 1, "_axle": "b", "_radius": true}]}]})",
@@ -152,3 +158,4 @@ TEST(Assets, SayWhatIsWrong) {
 REGISTER_TYPE(Shop)
 REGISTER_TYPE(Sticker)
 REGISTER_TYPE(Wheel)
+REGISTER_TYPE(Lemon)

@@ -133,6 +133,11 @@ TEST(Template, LetsACopyBePreparedBeforeItsCalls) {
     *story += "prepare; ";
   }});
   EXPECT_EQ(*story, "prepare; create without lamp; ");
+
+  const auto fail = [](SceneObject&) { throw std::runtime_error("no paint"); };
+  EXPECT_THROW(Instantiate(*app.Part<Assets>().FindTemplate("ball"), {.prepare = fail}), std::runtime_error);
+  app.Step(0.02);
+  EXPECT_EQ(app.Objects().FindNamed("ball"), nullptr);
 }
 
 TEST(Template, LosesAComponentThatAChangeTakesAway) {

@@ -15,6 +15,9 @@ PerApp<int> cars(7);
 
 class Recorder : public Component {
  public:
+  static void Describe(Description& d) { d.Operation("Greet", &Recorder::Greet); }
+  Recorder() { *story += "make "; }
+  void Greet() { *story += "greet "; }
   void OnCreate() override { *story += "create "; }
   void OnStart() override { *story += "start "; }
   void OnStep() override { *story += "step "; }
@@ -61,7 +64,8 @@ TEST(App, SeveralStandSideBySide) {
   int ids[2];
   for (App* app : {&first, &second}) {
     SceneObject& object = app->Objects().Create("car");
-    object.Add<Recorder>();  // its calls run with their own App current
+    object.Add<Recorder>();  // it and its calls run with their own App current
+    CallByName(object, "Greet", {});
     ids[app == &second] = object.InstanceId();
   }
   EXPECT_EQ(ids[0], ids[1]);
@@ -73,10 +77,10 @@ TEST(App, SeveralStandSideBySide) {
   second.Step(0.01);
   EXPECT_EQ(&App::Current(), &first);
   EXPECT_EQ(*cars, 8);
-  EXPECT_EQ(*story, "create start frame late step frame late ");
+  EXPECT_EQ(*story, "make create greet start frame late step frame late ");
   App::Scope scope(second);
   EXPECT_EQ(*cars, 7);
-  EXPECT_EQ(*story, "create start frame late ");
+  EXPECT_EQ(*story, "make create greet start frame late ");
   EXPECT_EQ(second.Objects().AllRoots().size(), 1u);
 }
 

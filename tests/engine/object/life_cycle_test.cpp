@@ -239,6 +239,30 @@ TEST_F(LifeCycle, RemovingASceneEndsItsObjectsInsideTheCall) {
   EXPECT_TRUE(world.Scenes().empty());
 }
 
+TEST_F(LifeCycle, ASceneMayBeRemovedInTheLastCallsOfItsOwnObjects) {
+  Scene* arena = &world.AddScene("arena", "", 0);
+  Recorder& a = Make("a");
+  Make("b", &a.GetObject());
+  world.MoveToScene(a.GetObject(), arena);
+  a.reactions["disable"] = [&] { world.RemoveScene(*arena); };
+  Told();
+  a.GetObject().SetActive(false);
+  EXPECT_EQ(Told(), "a.disable a.destroy b.disable b.destroy");
+
+  arena = &world.AddScene("arena", "", 0);
+  Recorder& c = Make("c");
+  Recorder& d = Make("d", &c.GetObject());
+  world.MoveToScene(c.GetObject(), arena);
+  c.reactions["destroy"] = [&] {
+    world.RemoveScene(*arena);
+    d.GetObject().SetParent(nullptr);
+  };
+  Destroy(c.GetObject());
+  Frame();
+  EXPECT_EQ(d.GetObject().GetScene(), nullptr);
+  EXPECT_EQ(world.AllRoots(), std::vector<SceneObject*>{&d.GetObject()});
+}
+
 TEST_F(LifeCycle, PauseAndQuit) {
   Make("a", nullptr, {{"quit", [&] { app.SetPaused(false); }}, {"destroy", [&] { Make("late"); }}});
   Make("b");

@@ -2,6 +2,8 @@
 
 #include <unordered_set>
 
+#include "engine/object/event.h"
+
 namespace {
 
 struct ISteer {
@@ -26,6 +28,8 @@ TEST(Ref, ReadsAsNoneOnceItsTargetIsGone) {
   EXPECT_EQ(ref, nullptr);
   EXPECT_EQ(ref, copy);  // still one and the same thing
   EXPECT_NE(ref, Ref<Driver>());
+  EXPECT_EQ(Ref<Referable>(ref), Ref<Referable>(copy));
+  EXPECT_NE(Ref<Referable>(ref), Ref<Referable>());
   EXPECT_FALSE(Ref<Driver>(*bot));
   EXPECT_THROW(ref->skill = 2, GoneError);
 }
@@ -40,6 +44,13 @@ TEST(Ref, ANewThingInTheOldPlaceIsAnother) {
   EXPECT_NE(old, Ref<Driver>(*second));
   EXPECT_EQ((std::unordered_set<Ref<Driver>>{old, *second, *second}.size()), 2u);
   second->~Driver();
+}
+
+TEST(Ref, RefusesWhatCannotTellOfItsEnd) {
+  struct Plain : ISteer {
+  } plain;
+  EXPECT_THROW(Ref<ISteer>{plain}, std::logic_error);
+  EXPECT_THROW(Callback<>(&plain, [] {}), std::logic_error);
 }
 
 TEST(Ref, ACopyIsAnotherThing) {

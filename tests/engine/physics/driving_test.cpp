@@ -125,6 +125,55 @@ TEST_F(Driving, CarsStopEachOther) {
   }
 }
 
+TEST_F(Driving, CarsPushLightThingsAlong) {
+  for (const float speed : {10.0f, 30.0f, 60.0f}) {
+    SCOPED_TRACE(speed);
+    RigidBody &car = MakeCar({0, 50, 0}), &door = MakeCrate("door", {0.2f, 50.3f, 5.2f}, {1, 2, 0.1f});
+    car.SetVelocity({0, 0, speed});
+    for (RigidBody* body : {&car, &door}) body->SetGravity(false);
+    for (int i = 0; i < 50 && std::abs(door.Position().x) < 1; ++i) {
+      Step();
+      ASSERT_GT(door.Position().z, car.Position().z + 1);
+    }
+    for (RigidBody* body : {&car, &door}) Destroy(body->GetObject());
+    Step();
+  }
+}
+
+// Both push on after the crash. Neither may climb the other, nor hang on it while it has speed.
+TEST_F(Driving, CarsRamEachOther) {
+  struct Crash {
+    const char* name;
+    Vector3 place;  // of the rammed car; the other one drives from the origin along z
+    float yaw, speed, otherSpeed;
+  };
+  MakeFloor();
+  for (const Crash& crash : {Crash{"in the side", {-3, 0, 5.5f}, 90, 12, 15},
+                             {"from behind", {0.3f, 0, 6}, 0, 22, 5},
+                             {"askew", {-2, 0, 7}, 130, 12, 18},
+                             {"put into the other", {-0.4f, 0, 0.4f}, 20, 9, 20}}) {
+    SCOPED_TRACE(crash.name);
+    RigidBody* cars[] = {&MakeCar({0, 0.36f, 0}), &MakeCar(crash.place + Vector3{0, 0.36f, 0})};
+    cars[1]->GetTransform().SetEulerAngles({0, crash.yaw, 0});
+    cars[0]->SetVelocity(cars[0]->GetTransform().Forward() * crash.speed);
+    cars[1]->SetVelocity(cars[1]->GetTransform().Forward() * crash.otherSpeed);
+    int held = 0;
+    for (int i = 0; i < 75; ++i) {
+      for (RigidBody* car : cars) DriveOn(*car);
+      const Vector3 before[] = {cars[0]->Position(), cars[1]->Position()};
+      Step();
+      for (int k = 0; k < 2; ++k) {
+        const float way = Distance(cars[k]->Position(), before[k]), speed = Length(cars[k]->Velocity());
+        held += speed > 2 && way < 0.3f * speed * Clock::StepLength;
+        EXPECT_GT(cars[k]->GetTransform().Up().y, 0.9f);
+      }
+    }
+    EXPECT_LE(held, 2) << "steps";
+    for (RigidBody* car : cars) Destroy(car->GetObject());
+    Step();
+  }
+}
+
 TEST_F(Driving, RampsLiftACarAndStacksStand) {
   MakeFloor();
   ConvexCollider& ramp = Make("ramp", {0, 0, 10}).Add<ConvexCollider>();
@@ -141,9 +190,12 @@ TEST_F(Driving, RampsLiftACarAndStacksStand) {
   EXPECT_GT(slowest, 16);
 
   std::vector<RigidBody*> stack;
-  for (int i = 0; i < 6; ++i) stack.push_back(&MakeCrate("crate", {30, 0.5f + static_cast<float>(i), 0}));
+  for (int i = 0; i < 8; ++i) stack.push_back(&MakeCrate("crate", {30, 0.5f + static_cast<float>(i), 0}));
   Step(1000);
-  for (int i = 0; i < 6; ++i) ExpectNear(stack[i]->Position(), {30, 0.5f + static_cast<float>(i), 0}, 0.1f, "stack");
+  for (int i = 0; i < 8; ++i) {
+    ExpectNear(stack[i]->Position(), {30, 0.5f + static_cast<float>(i), 0}, 0.02f, "stack");
+    EXPECT_LT(Length(stack[i]->Velocity()), 0.05f) << "trembles";
+  }
 }
 
 // Peers compare, and tests repeat: the same run gives the same result, to the last bit.

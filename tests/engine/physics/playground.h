@@ -47,6 +47,16 @@ class Playground : public testing::Test {
     return body;
   }
 
+  // What an engine, wheels that roll forwards only, and a driver who holds the wheel do in one step.
+  void DriveOn(RigidBody& car) {
+    const Transform& transform = car.GetTransform();
+    for (SceneObject* wheel : car.GetObject().Children()) {
+      car.Accelerate(transform.Forward() * 5, wheel->GetTransform().Position() - Vector3{0, 0.385f, 0});
+    }
+    car.AddVelocity(ClampLength(ProjectOn(car.Velocity(), transform.Right()) * -0.2f, 0.8f));
+    car.AddSpin(car.Spin() * -0.1f);
+  }
+
   void Step(int steps = 1) {
     while (steps-- > 0) app.Step(Clock::StepLength);
   }

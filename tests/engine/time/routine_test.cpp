@@ -63,6 +63,7 @@ Wait WaitOf(std::string_view name, const Frames& frames) {
   if (name == "frame") return NextFrame();
   if (name == "no seconds") return Seconds(0);
   if (name == "minus a second") return Seconds(-1);
+  if (name == "not a number") return Seconds(NAN);
   if (name == "a step and a half") return Seconds(0.03);
   if (name == "two frames") return Seconds(0.08);
   if (name == "two real frames") return RealSeconds(0.08);
@@ -82,6 +83,7 @@ TEST(Routine, EachWaitEndsInItsPhase) {
       {"frame", "end", "3 frame 6", "3 frame 4"},
       {"no seconds", "frame call", "3 frame 6", "3 frame 4"},
       {"minus a second", "late call", "3 frame 6", "3 frame 4"},
+      {"not a number", "frame call", "3 frame 6", "3 frame 4"},
       {"a step and a half", "step call", "3 frame 6", ""},
       {"two frames", "step call", "4 frame 8", ""},
       {"two frames", "frame call", "4 frame 8", ""},

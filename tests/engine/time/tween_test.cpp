@@ -211,4 +211,9 @@ TEST(Tween, MovesTurnsAndScales) {
   stage.Run(8);
   EXPECT_NEAR(Angle(transform.Rotation(), Quaternion::FromEuler({0, 0, 90}) * start), 0, 0.1f);
   EXPECT_FALSE(stage.tweens.IsRunning(&transform));
+
+  stage.tweens.Move(transform, {0, 0, 0}, 5).Id("on its way");
+  Destroy(stage.object);
+  stage.Run(1);
+  EXPECT_FALSE(stage.tweens.IsRunning("on its way"));
 }
