@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int ShadowSize = 2048;
-constexpr int Samples = 4;
+constexpr int Samples = 4;  // of each pixel, where the driver can
 enum Unit { MainUnit, DecalUnit, ShadowUnit, OcclusionUnit, DepthUnit, NormalUnit };
 
 unsigned MakeTexture(GLenum format, int width, int height, GLenum filter) {
@@ -34,9 +34,11 @@ unsigned MakeFrame(unsigned colour, unsigned depth) {
 
 unsigned MakeSampledBuffer(GLenum format, GLenum place, int width, int height) {
   unsigned name;
+  int most = 0;
+  glGetIntegerv(GL_MAX_SAMPLES, &most);
   glGenRenderbuffers(1, &name);
   glBindRenderbuffer(GL_RENDERBUFFER, name);
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, Samples, format, width, height);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(Samples, most), format, width, height);
   glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, name);
   return name;
 }
