@@ -129,10 +129,13 @@ class Client {
   double _enterAt = Never, _nextState, _nextCall;
 };
 
-// A share of the rooms. Its clients have one socket together, for looking into hundreds would take all our time.
-void Play(int port, int firstRoom, int rooms, double measureFrom, double end, Latencies& latencies,
+// A share of the rooms. Its clients have one socket together, for looking into hundreds would take all our time, and
+// each share an address of its own, since the server takes only so many from one.
+void Play(int port, int share, int rooms, double measureFrom, double end, Latencies& latencies,
           std::atomic<int>& outside) {
-  ENetHost* host = enet_host_create(nullptr, static_cast<size_t>(rooms * RoomSize), RelayChannelCount, 0, 0);
+  ENetAddress own{0, 0};
+  enet_address_set_host_ip(&own, ("127.0.0." + std::to_string(share + 1)).c_str());
+  ENetHost* host = enet_host_create(&own, static_cast<size_t>(rooms * RoomSize), RelayChannelCount, 0, 0);
   const int bufferSize = 8 * 1024 * 1024;
   setsockopt(host->socket, SOL_SOCKET, SO_RCVBUFFORCE, &bufferSize, sizeof bufferSize);
   ENetAddress address{0, static_cast<enet_uint16>(port)};
@@ -140,7 +143,7 @@ void Play(int port, int firstRoom, int rooms, double measureFrom, double end, La
   std::vector<std::unique_ptr<Client>> clients;
   for (int i = 0; i < rooms * RoomSize; ++i) {
     ENetPeer* peer = enet_host_connect(host, &address, RelayChannelCount, 0);
-    peer->data = clients.emplace_back(std::make_unique<Client>(peer, firstRoom + i / RoomSize, i % RoomSize)).get();
+    peer->data = clients.emplace_back(std::make_unique<Client>(peer, share * rooms + i / RoomSize, i % RoomSize)).get();
   }
   while (Now() < end) {
     ENetEvent event;
@@ -225,8 +228,7 @@ int main(int count, char** arguments) {
   std::atomic<int> outside = 0;
   for (int t = 0; t < Threads; ++t) {
     threads.emplace_back([&, t] {
-      Play(server.Port(), t * rooms / Threads, rooms / Threads, measureFrom, end, latencies[static_cast<size_t>(t)],
-           outside);
+      Play(server.Port(), t, rooms / Threads, measureFrom, end, latencies[static_cast<size_t>(t)], outside);
     });
   }
   std::this_thread::sleep_for(std::chrono::duration<double>(measureFrom - Now()));

@@ -22,7 +22,7 @@ constexpr int LongestWait = 5;  // ms
 double Number(const char* text, double least, double most) {
   char* end;
   const double number = std::strtod(text, &end);
-  if (end == text || *end || number < least || number > most) throw std::invalid_argument(text);
+  if (end == text || *end || !(number >= least && number <= most)) throw std::invalid_argument(text);
   return number;
 }
 

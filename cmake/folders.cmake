@@ -1,6 +1,8 @@
 # Every .cpp of a folder counts by itself: adding a file needs no change of a CMake file.
 
-precompiled_headers(common_headers HEADERS <algorithm> <functional> <memory> <string> <unordered_map> <vector>)
+set(COMMON_HEADERS <algorithm> <cmath> <cstdint> <functional> <limits> <map> <memory> <optional> <span> <string>
+    <string_view> <unordered_map> <utility> <variant> <vector>)
+precompiled_headers(common_headers HEADERS ${COMMON_HEADERS})
 
 # A folder of code is one object library, so that a file which only registers its types is linked too.
 function(code_folder path)
@@ -43,8 +45,7 @@ endfunction()
 
 # tests/engine/math/*.cpp become the program test_engine_math, and so on.
 function(test_folders)
-  precompiled_headers(test_headers HEADERS <gtest/gtest.h> <algorithm> <functional> <memory> <string> <unordered_map>
-                      <vector> LIBRARIES GTest::gtest)
+  precompiled_headers(test_headers HEADERS <gtest/gtest.h> ${COMMON_HEADERS} LIBRARIES GTest::gtest)
   file(GLOB folders LIST_DIRECTORIES true CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/* ${CMAKE_SOURCE_DIR}/tests/*/*)
   list(FILTER folders EXCLUDE REGEX "/tests/(fuzz|support)")
   file(GLOB support CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/*.cpp) # linked into every test program

@@ -17,6 +17,7 @@ namespace {
 constexpr double MessageRate = 5000, MostMessages = 20000;
 constexpr double ByteRate = 1024 * 1024, MostBytes = 4 * 1024 * 1024;
 constexpr size_t MostWaitingBytes = 2 * 1024 * 1024;  // for one client that does not take them
+constexpr int HalfOpenPatience = 2000;  // ms, for the answer that shows a newcomer's address to be its own
 constexpr double TimeBetweenLooks = 0.25;
 constexpr int LogLinesPerLook = 5;
 
@@ -60,6 +61,7 @@ RelayServer::RelayServer(Options options)
   if (!_host) throw std::runtime_error("UDP port " + std::to_string(options.port) + " cannot be opened");
   _host->maximumPacketSize = LongestMessage;
   _host->maximumWaitingData = 4 * LongestMessage;
+  _host->duplicatePeers = std::max<size_t>(peers / 4, 16);  // from one address, behind which many may share a line
   EnlargeBuffers(_host->socket);
   _clients.resize(peers);
   _batch = std::make_unique<DatagramBatch>(_host->socket);
@@ -138,6 +140,10 @@ bool RelayServer::Spend(Client& client, double messages, double bytes) {
 void RelayServer::LookAfterClients(double seconds) {
   const Time now = _lastLook = std::chrono::steady_clock::now();
   _linesLeft = LogLinesPerLook;
+  for (ENetPeer& peer : std::span(_host->peers, _host->peerCount)) {
+    if (peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT)
+      enet_peer_timeout(&peer, 0, HalfOpenPatience, HalfOpenPatience);
+  }
   for (Client& client : _clients) {
     if (!client.peer) continue;
     Budget& budget = client.budget;

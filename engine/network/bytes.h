@@ -16,6 +16,8 @@ using Bytes = std::vector<uint8_t>;
 
 // Messages above this are neither sent nor read.
 inline constexpr size_t LongestMessage = 64 * 1024;
+// The same for those to the relay, which adds a few bytes to what it passes on.
+inline constexpr size_t LongestRequest = LongestMessage - 64;
 // Arrays and tables within each other; a value that holds none has no level.
 inline constexpr int MostValueLevels = 4;
 // Twice what byte keys can address. It keeps the time to build a table from growing with the square of its message.

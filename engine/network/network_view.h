@@ -41,9 +41,10 @@ class NetworkView final : public Component {
   static void Describe(Description& d);
 
   // All of these are set before the object's creation calls run.
-  int Id() const { return _id; }                         // 0: a plain copy of a template, which no other peer knows of
-  NetworkPlayer* Owner() const { return _owner.Get(); }  // none when it belongs to the room
-  bool BelongsToRoom() const { return _belongsToRoom; }
+  int Id() const { return _id; }  // 0: a plain copy of a template, which no other peer knows of
+  // Those who have left stay owners as long as the room lasts; what is kept of their objects belongs to the next one.
+  NetworkPlayer* Owner() const { return _owner.Get(); }
+  bool BelongsToRoom() const { return !_owner; }
   const Value::Array& CreationData() const { return _creationData; }  // empty for a view of a scene
 
   // Whether this peer controls the object: its owner does; the master does when it belongs to the room or its owner has
@@ -69,7 +70,6 @@ class NetworkView final : public Component {
 
   int _id = 0;
   Ref<NetworkPlayer> _owner;
-  bool _belongsToRoom = true;
   bool _othersMayTakeIt = false;
   bool _wasMine = false;  // when the last room ended
   Value::Array _creationData;

@@ -15,8 +15,7 @@ namespace {
 constexpr double LongestFarewell = 0.5;  // seconds
 constexpr int FirstMeasurements = 3;     // of clock and ping, before a connection counts as made
 constexpr double TimeBetweenMeasurements = 0.5;
-// The relay adds a few bytes to what it passes on.
-constexpr size_t LongestRequest = LongestMessage - 64;
+constexpr double LongestMeasuredFrame = 0.25;
 
 uint32_t Microseconds(double seconds) { return static_cast<uint32_t>(static_cast<uint64_t>(seconds * 1e6)); }
 
@@ -55,7 +54,8 @@ void RelayClient::BeginFrame() {
 
 void RelayClient::Serve() {
   // Who has not looked after a connection for so long has lost it, whatever still lies in the socket.
-  if (_link->Now() - _lastServed > RelayLink::Patience) return LoseLink(DisconnectCause::Timeout);
+  const double unserved = _link->Now() - _lastServed;
+  if (unserved > RelayLink::Patience) return LoseLink(DisconnectCause::Timeout);
   _lastServed = _link->Now();
   _link->Serve();
   if (!_greeted && _link->GetStatus() == RelayLink::Status::Open) {
@@ -68,18 +68,20 @@ void RelayClient::Serve() {
     hello.WriteText(_local->_nickName);
     Send(hello);
   }
-  while (std::optional<Bytes> message = _link->Receive()) Accept(std::move(*message));
+  while (std::optional<Bytes> message = _link->Receive()) Accept(std::move(*message), unserved);
   if (_link->GetStatus() == RelayLink::Status::Closed) return LoseLink(_link->Cause());
   if (_state == State::Connecting && _welcomed && _clock.Measurements() >= FirstMeasurements) CompleteConnection();
 }
 
 // What concerns the connection itself is never held back.
-void RelayClient::Accept(Bytes message) {
+void RelayClient::Accept(Bytes message, double unserved) {
   if (message.empty()) return;
   try {
     ByteReader reader(message);
     switch (reader.Read<FromRelay>()) {
       case FromRelay::Time: {
+        // After a long frame nobody can tell when the answer came.
+        if (_state == State::Connected && unserved > LongestMeasuredFrame) break;
         const double now = _link->Now();
         const double asked = now - (Microseconds(now) - reader.Read<uint32_t>()) / 1e6;
         _clock.Measure(asked, now, reader.Read<uint32_t>());
@@ -227,7 +229,11 @@ void RelayClient::SendNow() {
   if (_link) _link->Flush();
 }
 
-void RelayClient::Hold(bool on) { _held = on; }
+void RelayClient::Hold(bool on) {
+  _held = on;
+  // A state from before the hold would be far too old after it.
+  if (on) std::erase_if(_inbox, [](const Bytes& message) { return FromRelay{message.front()} == FromRelay::State; });
+}
 
 void RelayClient::KeepAlive() {
   if (_link) Serve();

@@ -147,7 +147,7 @@ class RelayClient final {
   // Frame and connection: relay_client.cpp.
   void BeginFrame();
   void Serve();
-  void Accept(Bytes message);
+  void Accept(Bytes message, double unserved);  // for how many seconds nobody had looked
   void CompleteConnection();
   void WatchTimes();
   void AskTime();

@@ -12,6 +12,16 @@ namespace {
 
 constexpr int IdsOfEachPlayer = 1000;       // below it lie the views of scenes
 constexpr double TimeBetweenStates = 0.05;  // seconds of real time
+constexpr size_t LongestName = 200;         // of templates and calls
+
+// Others choose these names, and they end up in the log: none may fill it or look like several lines.
+std::string ReadName(ByteReader& message) {
+  const std::string_view name = message.ReadText(LongestName);
+  if (std::any_of(name.begin(), name.end(), [](char one) { return static_cast<uint8_t>(one) < ' ' || one == 127; })) {
+    throw ValueError("a name holds control characters");
+  }
+  return std::string(name);
+}
 
 template <class T, class F>
 void CallEach(const SceneObject& object, Log& log, F call) {
@@ -106,7 +116,7 @@ void RelayClient::OnNewObject(ByteReader& message) {
   object.owner = owner == 0 ? nullptr : &PlayerOf(owner);
   object.maker = &PlayerOf(message.Read<int32_t>());
   object.time = message.Read<uint32_t>();
-  object.templateName = message.ReadText();
+  object.templateName = ReadName(message);
   object.position = message.ReadVector();
   object.rotation = message.ReadRotation();
   object.creationData = message.ReadValue().As<Value::Array>();
@@ -130,7 +140,6 @@ SceneObject* RelayClient::Build(const NewObject& object, const std::function<boo
     } else if (!announce || announce(*view)) {
       view->_id = object.id;
       view->_owner = object.owner;
-      view->_belongsToRoom = !object.owner;
       view->_creationData = object.creationData;
       return Register(*view);
     }
@@ -194,9 +203,7 @@ const NetworkPlayer* RelayClient::Controller(const NetworkView& view) const {
 
 void RelayClient::OnOwner(ByteReader& message) {
   NetworkView* view = FindView(message.Read<int32_t>());
-  if (!view) return;
-  view->_owner = PlayerOf(message.Read<int32_t>());
-  view->_belongsToRoom = false;
+  if (view) view->_owner = PlayerOf(message.Read<int32_t>());
 }
 
 // ---- Calls
@@ -225,7 +232,7 @@ void RelayClient::OnCall(ByteReader& message) {
   NetworkPlayer& sender = PlayerOf(message.Read<int32_t>());
   const int id = message.Read<int32_t>();
   const uint32_t time = message.Read<uint32_t>();
-  const std::string name(message.ReadText());
+  const std::string name = ReadName(message);
   const Value::Array arguments = message.ReadValue().As<Value::Array>();
   NetworkView* view = FindView(id);
   if (!view) {

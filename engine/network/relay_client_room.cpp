@@ -9,8 +9,9 @@
 bool RelayClient::Ask(const ByteWriter& message, ToRelay request) {
   _detail = Detail::Joining;
   _request = request;
-  Send(message);
-  return true;
+  if (Send(message)) return true;
+  _detail = Detail::ConnectedToMaster;
+  return false;
 }
 
 bool RelayClient::JoinRandom(const Table& expectedProperties, uint8_t mostPlayers) {
@@ -161,8 +162,7 @@ void RelayClient::SetProperties(const Table& properties) {
   if (!_room) return;
   ByteWriter message(ToRelay::Properties);
   if (!Write([&] { message.WriteTable(properties); })) return;
-  _ownWrites.Write(properties, _room->properties);
-  Send(message);
+  if (Send(message)) _ownWrites.Write(properties, _room->properties);
 }
 
 void RelayClient::OnProperties(ByteReader& message) {
@@ -211,8 +211,7 @@ void RelayClient::SetMyProperties(const Table& properties) {
   if (!_room) return;
   ByteWriter message(ToRelay::MyProperties);
   if (!Write([&] { message.WriteTable(properties); })) return;
-  _local->_properties.Merge(properties);
-  Send(message);
+  if (Send(message)) _local->_properties.Merge(properties);
 }
 
 void RelayClient::OnPlayerProperties(ByteReader& message) {
@@ -259,8 +258,8 @@ bool RelayClient::FindFriends(const std::vector<std::string>& userIds) {
   ByteWriter message(ToRelay::FindFriends);
   message.WriteCount(userIds.size());
   for (const std::string& userId : userIds) message.WriteText(userId);
+  if (!Send(message)) return false;
   _asked = userIds;
-  Send(message);
   return true;
 }
 

@@ -7,7 +7,6 @@
 namespace {
 
 // What one room may take of the relay's memory.
-constexpr size_t MostRoomPropertyBytes = 32 * 1024;
 constexpr size_t MostPlayerPropertyBytes = 8 * 1024;
 constexpr size_t MostObjectBytes = 256 * 1024;
 constexpr size_t MostObjects = 2000;
@@ -45,7 +44,7 @@ RawTable RawTable::Read(ByteReader& message) {
   for (size_t left = message.ReadCount(MostTableEntries); left > 0; --left) {
     std::string key = ReadKey(message);
     std::string value = Text(message.SkipValue(MostValueLevels - 1));
-    table._entries.emplace_back(std::move(key), std::move(value));
+    table._entries.insert_or_assign(std::move(key), std::move(value));
   }
   return table;
 }
@@ -58,27 +57,14 @@ void RawTable::Write(ByteWriter& message) const {
   }
 }
 
-const std::string* RawTable::Find(const std::string& key) const {
-  for (auto& entry : _entries) {
-    if (entry.first == key) return &entry.second;
-  }
-  return nullptr;
-}
-
-void RawTable::Merge(const RawTable& changes) {
-  for (auto& [key, value] : changes._entries) {
-    if (auto* held = const_cast<std::string*>(Find(key))) {
-      *held = value;
-    } else {
-      _entries.emplace_back(key, value);
-    }
-  }
-}
-
-size_t RawTable::Size() const {
+bool RawTable::Merge(const RawTable& changes, size_t mostBytes) {
+  auto merged = changes._entries;
+  merged.insert(_entries.begin(), _entries.end());  // where nothing new stands
   size_t size = 0;
-  for (auto& [key, value] : _entries) size += key.size() + value.size();
-  return size;
+  for (auto& [key, value] : merged) size += key.size() + value.size();
+  if (size > mostBytes || merged.size() > MostTableEntries) return false;
+  _entries = std::move(merged);
+  return true;
 }
 
 // ---- Coming and going
@@ -91,9 +77,9 @@ bool RelayRoom::Fits(uint8_t mostPlayers, const RawTable& expected) const {
   if (!_settings.isVisible || !_settings.isOpen) return false;
   if (mostPlayers != 0 && mostPlayers != _settings.mostPlayers) return false;
   return std::all_of(expected.Entries().begin(), expected.Entries().end(), [&](auto& entry) {
-    const std::string* value = _settings.properties.Find(entry.first);
-    const auto& listed = _settings.listedKeys;
-    return value && *value == entry.second && std::find(listed.begin(), listed.end(), entry.first) != listed.end();
+    const auto& held = _settings.properties.Entries();
+    const auto found = held.find(entry.first);
+    return found != held.end() && found->second == entry.second && _settings.listedKeys.count(entry.first);
   });
 }
 
@@ -197,24 +183,25 @@ void RelayRoom::ReceiveFlags(RelayPeer& from, ByteReader& message) {
 }
 
 void RelayRoom::ReceiveProperties(RelayPeer& from, ByteReader& message) {
+  const auto written = message.Left();
   const RawTable changes = RawTable::Read(message);
   message.ExpectEnd();
-  _settings.properties.Merge(changes);
-  if (_settings.properties.Size() > MostRoomPropertyBytes) throw IntolerableError("too many room properties");
   ByteWriter report(FromRelay::Properties);
   report.Write(from.number);
-  changes.Write(report);
-  SendToAll(report);
+  report.Write(written);
+  if (_settings.properties.Merge(changes, MostPropertyBytes)) return SendToAll(report);
+  Send(from, report);  // it waits for the report; the others may have filled the room, so it is not to blame
+  Refuse("too many room properties");
 }
 
 void RelayRoom::ReceiveMyProperties(RelayPeer& from, ByteReader& message) {
+  const auto written = message.Left();
   const RawTable changes = RawTable::Read(message);
   message.ExpectEnd();
-  from.properties.Merge(changes);
-  if (from.properties.Size() > MostPlayerPropertyBytes) throw IntolerableError("too many player properties");
+  if (!from.properties.Merge(changes, MostPlayerPropertyBytes)) Refuse("too many player properties");
   ByteWriter report(FromRelay::PlayerProperties);
   report.Write(from.number);
-  changes.Write(report);
+  report.Write(written);
   SendToAll(report, &from);
 }
 

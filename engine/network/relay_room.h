@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -17,14 +18,13 @@ class RawTable {
   static RawTable Read(ByteReader& message);
   static std::string ReadKey(ByteReader& message);
   void Write(ByteWriter& message) const;
-  const std::string* Find(const std::string& key) const;
-  void Merge(const RawTable& changes);
+  // False, and nothing changes, when it would hold more bytes, or more entries than a message may.
+  [[nodiscard]] bool Merge(const RawTable& changes, size_t mostBytes);
   void Clear() { _entries.clear(); }
-  size_t Size() const;  // in bytes
   const auto& Entries() const { return _entries; }
 
  private:
-  std::vector<std::pair<std::string, std::string>> _entries;
+  std::map<std::string, std::string> _entries;
 };
 
 // A client, in a room or not.
@@ -39,12 +39,13 @@ struct RelayPeer {
 
 class RelayRoom {
  public:
+  static constexpr size_t MostPropertyBytes = 60 * 1024;  // a newcomer gets them in one message
   struct Settings {
     std::string version, name;
     uint8_t mostPlayers = 0;  // 0: no limit
     bool isVisible = true, isOpen = true;
     RawTable properties;
-    std::vector<std::string> listedKeys;
+    std::set<std::string> listedKeys;
   };
 
   RelayRoom(RelayRooms::Carrier& carrier, Settings settings, uint64_t number)

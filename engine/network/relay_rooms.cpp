@@ -8,7 +8,8 @@
 namespace {
 
 constexpr size_t LongestName = 1024;     // of players, users, versions and rooms
-constexpr size_t LongestAnswer = 60000;  // whoever does not fit in is offline
+constexpr size_t LongestAnswer = 60000;  // who does not fit in is not shown in a room
+constexpr int MostOfOneUser = 8;         // connections that are looked into
 
 std::string GuestId(uint64_t number) {
   std::string id = "guest-";
@@ -53,7 +54,7 @@ void RelayRooms::Receive(Client client, std::span<const uint8_t> message, uint32
   auto found = _peers.find(client);
   if (found == _peers.end()) return;
   try {
-    if (message.size() > LongestMessage) throw ValueError("the message is too long");
+    if (message.size() > LongestRequest) throw ValueError("the message is too long");
     ByteReader reader(message);
     Receive(*found->second, reader, now);
   } catch (const ValueError& error) {
@@ -76,7 +77,7 @@ void RelayRooms::Receive(RelayPeer& from, ByteReader& message, uint32_t now) {
   if (kind == ToRelay::Hello) return ReceiveHello(from, message);
   if (from.userId.empty()) throw ValueError("a message from somebody who has not said who it is");
   if (kind == ToRelay::NickName) {
-    from.nickName = message.ReadText(LongestName);
+    from.nickName = message.ReadText().substr(0, LongestName);
     if (from.room) from.room->TellNickName(from);
     return;
   }
@@ -105,7 +106,7 @@ void RelayRooms::ReceiveHello(RelayPeer& from, ByteReader& message) {
   const std::string version(message.ReadText(LongestName));
   const std::string userId(message.ReadText(LongestName));
   const uint64_t proof = message.Read<uint64_t>();
-  const std::string nickName(message.ReadText(LongestName));
+  const std::string nickName(message.ReadText().substr(0, LongestName));
   message.ExpectEnd();
   from.version = version;
   from.userId = userId.empty() ? GuestId(_options.random()) : userId;
@@ -122,8 +123,8 @@ void RelayRooms::ReceiveFindFriends(RelayPeer& from, ByteReader& message) {
   ByteWriter answer(FromRelay::Friends);
   for (size_t left = message.ReadCount(LongestMessage); left > 0; --left) {
     const RelayPeer* found = nullptr;
-    auto [first, last] = _byUserId.equal_range(std::string(message.ReadText(LongestName)));
-    for (; first != last; ++first) {
+    auto [first, last] = _byUserId.equal_range(std::string(message.ReadText()));
+    for (int tries = 0; first != last && tries < MostOfOneUser; ++first, ++tries) {
       if (!found || first->second->room) found = first->second;
     }
     const bool inRoom = found && found->room && found->version == from.version && answer.Size() < LongestAnswer;
@@ -153,7 +154,7 @@ void RelayRooms::ReceiveJoinRandom(RelayPeer& from, ByteReader& message) {
 }
 
 void RelayRooms::ReceiveJoin(RelayPeer& from, ByteReader& message) {
-  auto found = _rooms.find({from.version, std::string(message.ReadText(LongestName))});
+  auto found = _rooms.find({from.version, std::string(message.ReadText())});
   message.ExpectEnd();
   if (found == _rooms.end()) return Refuse(from, RoomError::NoSuchRoom, "no such room");
   RelayRoom& room = *found->second;
@@ -167,16 +168,20 @@ void RelayRooms::ReceiveJoin(RelayPeer& from, ByteReader& message) {
 void RelayRooms::ReceiveCreate(RelayPeer& from, ByteReader& message) {
   RelayRoom::Settings settings;
   settings.version = from.version;
-  settings.name = message.ReadText(LongestName);
+  settings.name = message.ReadText();
   settings.mostPlayers = message.Read<uint8_t>();
   settings.isVisible = message.ReadBool();
-  settings.properties = RawTable::Read(message);
+  if (!settings.properties.Merge(RawTable::Read(message), RelayRoom::MostPropertyBytes)) {
+    throw IntolerableError("too many room properties");
+  }
   for (size_t left = message.ReadCount(MostTableEntries); left > 0; --left) {
-    settings.listedKeys.push_back(RawTable::ReadKey(message));
+    settings.listedKeys.insert(RawTable::ReadKey(message));
   }
   message.ExpectEnd();
   Name name(settings.version, settings.name);
-  if (_rooms.count(name)) return Refuse(from, RoomError::NameTaken, "there is a room of that name");
+  if (_rooms.count(name) || settings.name.size() > LongestName) {
+    return Refuse(from, RoomError::NameTaken, "the name cannot be had");
+  }
   if (_players >= _options.mostPlayers) return Refuse(from, RoomError::ServerFull, "the server is full");
   auto room = std::make_unique<RelayRoom>(_carrier, std::move(settings), _nextRoom++);
   Enter(from, *(_rooms[name] = std::move(room)), true);

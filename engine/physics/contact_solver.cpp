@@ -59,6 +59,7 @@ struct ContactSolver::Workspace {
     ground.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT);
     info.m_numIterations = 10;
     info.m_warmstartingFactor = 1.0f;
+    info.m_erp2 = 0.1f;  // part of an overlap that goes in one step; when it is more, high piles tremble
     info.m_leastSquaresResidualThreshold =
         1e-5f;  // square of the speed with which bodies may still move into each other
   }

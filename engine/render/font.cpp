@@ -16,7 +16,13 @@
 namespace {
 
 constexpr int Size = 48;  // pixels at which letters are drawn into the texture
-constexpr int TextureWidth = 2048, LeastHeight = 256, MostHeight = 1024;  // of the letters' texture
+constexpr int TextureWidth = 2048, LeastHeight = 256, MostHeight = 1024;  // of the letters' first and later textures
+
+// Of a letter with its border. Only damaged fonts have larger ones.
+bool IsTooLarge(const FT_Bitmap& letter) {
+  constexpr unsigned Around = 2 * DistanceField::Border + 2;
+  return letter.width + Around > TextureWidth || letter.rows + Around > LeastHeight;
+}
 
 // The character that begins at this byte, and the place of the next. A byte that begins none counts as one by itself.
 char32_t Next(std::string_view text, size_t& at) {
@@ -53,6 +59,17 @@ struct Font::Shelf {
   std::map<std::pair<const Face*, unsigned>, Glyph> glyphs;
   int x = 1, y = 1, height = 0;
   int textureHeight = LeastHeight;
+
+  // False when there is no place for so large a letter.
+  bool MakeRoom(int width, int letterHeight) {
+    if (x + width + 1 > TextureWidth) {
+      y += height + 1;
+      x = 1;
+      height = 0;
+    }
+    height = std::max(height, letterHeight);
+    return y + letterHeight + 1 <= textureHeight;
+  }
 };
 
 struct Font::Run {
@@ -89,26 +106,45 @@ bool Font::SetFile(std::string bytes) {
 
 float Font::LineHeight() const { return _face ? _face->Measure(_face->face->size->metrics.height) : 1; }
 
+std::vector<Font::Face*> Font::Faces() const {
+  std::vector<Face*> faces;
+  if (_face) faces.push_back(_face.get());
+  for (const Ref<Font>& other : _fallbacks) {
+    if (other && other->_face) faces.push_back(other->_face.get());
+  }
+  return faces;
+}
+
 // Stretches of one font each: the first in the list that has the character. Spaces stay with what they follow.
-std::vector<Font::Run> Font::Split(std::string_view text) {
+std::vector<Font::Run> Font::Split(std::string_view text) const {
+  const std::vector<Face*> faces = Faces();
   std::vector<Run> runs;
+  if (faces.empty()) return runs;
   for (size_t at = 0; at < text.size();) {
     const size_t first = at;
     const char32_t character = Next(text, at);
-    Face* face = _face.get();
-    if (character == ' ' && !runs.empty()) {
-      face = runs.back().face;
-    } else if (!FT_Get_Char_Index(face->face, character)) {
-      for (const Ref<Font>& other : _fallbacks) {
-        if (!other || !other->_face || !FT_Get_Char_Index(other->_face->face, character)) continue;
-        face = other->_face.get();
-        break;
-      }
-    }
+    auto has = [character](const Face* one) { return FT_Get_Char_Index(one->face, character) != 0; };
+    const auto found = std::find_if(faces.begin(), faces.end(), has);
+    Face* face = found == faces.end() ? faces[0] : *found;
+    if (character == ' ' && !runs.empty()) face = runs.back().face;
     if (runs.empty() || runs.back().face != face) runs.push_back({face, first, at});
     runs.back().end = at;
   }
   return runs;
+}
+
+// Into the texture, at the present place on the shelf.
+void Font::WriteLetter(const DistanceField& field) {
+  Picture picture = _letters->TakePixels();
+  if (picture.pixels.empty()) picture = {TextureWidth, _shelf->textureHeight, {}};
+  picture.pixels.resize(4 * static_cast<size_t>(TextureWidth) * _shelf->textureHeight);
+  for (int y = 0; y < field.height; ++y) {
+    const int row = _shelf->y + field.height - 1 - y;
+    for (int x = 0; x < field.width; ++x) {
+      picture.pixels[4 * (row * TextureWidth + _shelf->x + x) + 3] = field.pixels[y * field.width + x];
+    }
+  }
+  _letters->SetPixels(std::move(picture));
 }
 
 const Font::Glyph& Font::FindGlyph(Face& face, unsigned index) {
@@ -120,30 +156,16 @@ const Font::Glyph& Font::FindGlyph(Face& face, unsigned index) {
   if (slot->outline.n_points == 0 || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return glyph;
 
   const FT_Bitmap& bitmap = slot->bitmap;
+  if (IsTooLarge(bitmap)) return glyph;
   const DistanceField field =
       DistanceField::Of(bitmap.buffer, static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows), bitmap.pitch);
   const int width = field.width, height = field.height;
-  if (_shelf->x + width + 1 > TextureWidth) {
-    _shelf->y += _shelf->height + 1;
-    _shelf->x = 1;
-    _shelf->height = 0;
-  }
-  if (_shelf->y + height + 1 > _shelf->textureHeight) {  // full: begin anew, with more room where there is some
-    *_shelf = {.textureHeight = std::min(2 * _shelf->textureHeight, MostHeight)};
-    ++_generation;
-    _letters->SetPixels({});
+  if (!_shelf->MakeRoom(width, height)) {  // begin anew; whoever fills the small texture needs the large one
+    *_shelf = {.textureHeight = MostHeight};
+    _formerLetters = std::exchange(_letters, std::make_unique<Texture>());
     return FindGlyph(face, index);
   }
-  Picture picture = _letters->TakePixels();
-  if (picture.pixels.empty()) picture = {TextureWidth, _shelf->textureHeight, {}};
-  picture.pixels.resize(4 * static_cast<size_t>(TextureWidth) * _shelf->textureHeight);
-  for (int y = 0; y < height; ++y) {
-    for (int x = 0; x < width; ++x) {
-      picture.pixels[4 * ((_shelf->y + height - 1 - y) * TextureWidth + _shelf->x + x) + 3] =
-          field.pixels[y * width + x];
-    }
-  }
-  _letters->SetPixels(std::move(picture));
+  WriteLetter(field);
 
   const float scale = 1.0f / Size;
   glyph.min = Vector2{static_cast<float>(slot->bitmap_left - DistanceField::Border),
@@ -157,7 +179,6 @@ const Font::Glyph& Font::FindGlyph(Face& face, unsigned index) {
   glyph.uvMin = uv(_shelf->x, _shelf->y);
   glyph.uvMax = uv(_shelf->x + width, _shelf->y + height);
   _shelf->x += width + 1;
-  _shelf->height = std::max(_shelf->height, height);
   return glyph;
 }
 
@@ -184,11 +205,11 @@ float Font::AddRun(const Run& run, std::string_view text, float x, float y, Text
 }
 
 TextLayout Font::Lay(std::string_view text, TextAlignment alignment) {
-  if (!_face) return {};
   TextLayout layout;
-  // When the texture begins anew on the way, the first letters' places no longer hold.
-  for (int tries = 0, generation = -1; tries < 4 && generation != _generation; ++tries) {
-    generation = _generation;
+  // When the texture begins anew on the way, the first letters are not in it.
+  const Texture* letters = nullptr;
+  for (int tries = 0; tries < 4 && letters != _letters.get(); ++tries) {
+    letters = _letters.get();
     layout = LayOnce(text, alignment);
   }
   return layout;
@@ -218,28 +239,4 @@ TextLayout Font::LayOnce(std::string_view text, TextAlignment alignment) {
   }
   layout.height = lines * lineHeight;
   return layout;
-}
-
-void FillTextMesh(Mesh& mesh, const TextLayout& layout, float size, const Colour& colour, bool outlined) {
-  std::vector<Vertex> vertices;
-  std::vector<uint32_t> indices;
-  // All outlines come before all letters, for a letter's outline reaches over its neighbours.
-  for (bool outline : {true, false}) {
-    if (outline && !outlined) continue;
-    for (const TextLayout::Letter& letter : layout.letters) {
-      const uint32_t first = static_cast<uint32_t>(vertices.size());
-      for (int corner = 0; corner < 4; ++corner) {
-        const bool right = corner & 1, top = corner & 2;
-        Vertex vertex;
-        vertex.position = {(right ? letter.max.x : letter.min.x) * size, (top ? letter.max.y : letter.min.y) * size, 0};
-        vertex.normal = Vector3::Back;
-        vertex.uv = {right ? letter.uvMax.x : letter.uvMin.x, top ? letter.uvMax.y : letter.uvMin.y};
-        vertex.SetColour(colour);
-        vertex.glow = outline ? 255 : 0;
-        vertices.push_back(vertex);
-      }
-      indices.insert(indices.end(), {first, first + 2, first + 1, first + 1, first + 2, first + 3});
-    }
-  }
-  mesh.Set(std::move(vertices), std::move(indices));
 }

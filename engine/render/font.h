@@ -6,12 +6,13 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/math/vector.h"
 #include "engine/object/enum.h"
-#include "engine/render/mesh.h"
 #include "engine/render/texture.h"
 
 class App;
 class Description;
+struct DistanceField;
 
 enum class TextAlignment { Left, Centre, Right };
 inline const EnumMembers& MembersOf(TextAlignment) {
@@ -47,10 +48,9 @@ class Font : public Asset {
   TextLayout Lay(std::string_view text, TextAlignment alignment = TextAlignment::Centre);
   float LineHeight() const;
 
-  // All letters laid out so far, their fallbacks' too, as distances from the outlines. When it is full it begins anew:
-  // layouts of an older generation must be made again.
+  // The letters laid out so far, their fallbacks' too, as distances from the outlines. When it is full another one
+  // begins: layouts belong to the one that stood here after they were made, which stays until the next is full.
   Texture& Letters() { return *_letters; }
-  int Generation() const { return _generation; }
 
  private:
   struct Face;
@@ -58,7 +58,9 @@ class Font : public Asset {
   struct Shelf;
   struct Run;
   TextLayout LayOnce(std::string_view text, TextAlignment alignment);
-  std::vector<Run> Split(std::string_view text);
+  std::vector<Face*> Faces() const;  // that can be used
+  std::vector<Run> Split(std::string_view text) const;
+  void WriteLetter(const DistanceField& field);
   const Glyph& FindGlyph(Face& face, unsigned index);
   float AddRun(const Run& run, std::string_view text, float x, float y, TextLayout& layout);
 
@@ -66,9 +68,5 @@ class Font : public Asset {
   std::vector<Ref<Font>> _fallbacks;
   std::unique_ptr<Face> _face;
   std::unique_ptr<Shelf> _shelf;
-  std::unique_ptr<Texture> _letters;
-  int _generation = 0;
+  std::unique_ptr<Texture> _letters, _formerLetters;
 };
-
-// For the Text shader.
-void FillTextMesh(Mesh& mesh, const TextLayout& layout, float size, const Colour& colour, bool outlined = true);

@@ -9,16 +9,13 @@ void FrameRateCounter::Describe(Description& d) { d.Field("font", &FrameRateCoun
 REGISTER_TYPE(FrameRateCounter)
 
 void FrameRateCounter::OnLateFrame() {
-  if (!_font) _font = Font::Default(GetApp());
-  Screen& screen = GetApp().Part<Screen>();
-  if (!_font || !screen.CanDraw()) return;
   Count();
-  FillTextMesh(_mesh, _font->Lay(std::to_string(_rate), TextAlignment::Right), 1, Colour::White);
-  _material.shader = Shader::Text;
-  _material.values.Set(ValueIdOf("_MainTex"), &_font->Letters());
+  Screen& screen = GetApp().Part<Screen>();
+  const TextLook look{.alignment = TextAlignment::Right, .font = _font};
+  if (!screen.CanDraw() || !_letters.Update(GetApp(), std::to_string(_rate), look)) return;
   const float size = static_cast<float>(screen.Height()) / 30;
   const Vector3 corner{static_cast<float>(screen.Width()) - size / 2, static_cast<float>(screen.Height()) - size, 0};
-  GetApp().Part<Graphics>().DrawOnScreen(_mesh, &_material,
+  GetApp().Part<Graphics>().DrawOnScreen(_letters.mesh, &_letters.material,
                                          Matrix4::TRS(corner, Quaternion::Identity, Vector3::One * size));
 }
 

@@ -2,8 +2,7 @@
 #pragma once
 
 #include "engine/object/component.h"
-#include "engine/render/font.h"
-#include "engine/render/material.h"
+#include "engine/render/text_mesh.h"
 
 class FrameRateCounter : public Component {
  public:
@@ -14,8 +13,7 @@ class FrameRateCounter : public Component {
   void Count();
 
   Ref<Font> _font;  // none: the default font
-  Mesh _mesh;
-  Material _material;
+  TextMesh _letters;
   double _since = 0;
   int _frames = 0, _rate = 0;
 };

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int ShadowSize = 2048;
-constexpr int Samples = 4;
+constexpr int Samples = 4;  // of each pixel, where the driver can
 enum Unit { MainUnit, DecalUnit, ShadowUnit, OcclusionUnit, DepthUnit, NormalUnit };
 
 unsigned MakeTexture(GLenum format, int width, int height, GLenum filter) {
@@ -34,9 +34,11 @@ unsigned MakeFrame(unsigned colour, unsigned depth) {
 
 unsigned MakeSampledBuffer(GLenum format, GLenum place, int width, int height) {
   unsigned name;
+  int most = 0;
+  glGetIntegerv(GL_MAX_SAMPLES, &most);
   glGenRenderbuffers(1, &name);
   glBindRenderbuffer(GL_RENDERBUFFER, name);
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, Samples, format, width, height);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(Samples, most), format, width, height);
   glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, name);
   return name;
 }
@@ -129,7 +131,7 @@ void Painter::SetView(const View& view, const Light& light, const SunView& sun) 
   Write(block.forward, view.rotation * Vector3::Forward, view.hasPerspective);
   Write(block.eye, view.position);
   Write(block.lens, {view.halfWidth, view.halfHeight, view.near}, view.far);
-  Write(block.toSun, light.toSun, sun.softness);
+  Write(block.toSun, light.toSun, ShadowSize);
   WriteLinear(block.sun, light.sun);
   WriteLinear(block.sky, light.sky);
   WriteLinear(block.bounce, light.bounce);
@@ -272,7 +274,14 @@ void Painter::Finish() {
   _store.DropGone();
 }
 
-void Painter::ShowIn(int width, int height) const {
+void Painter::ShowIn(int width, int height) {
+  if (width > _width || height > _height) {
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, width, height);
+    BindTo(MainUnit, _finished.colour);
+    DrawWhole(Program::Enlarge);
+    return;
+  }
   glBindFramebuffer(GL_READ_FRAMEBUFFER, _finished.frame);
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
   glBlitFramebuffer(0, 0, _width, _height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_LINEAR);

@@ -40,7 +40,7 @@ class Painter {
   void Finish();  // the image is complete
 
   // Scales the image to the current window.
-  void ShowIn(int width, int height) const;
+  void ShowIn(int width, int height);
   Picture Read() const;
 
   // Since the last Begin.

@@ -21,7 +21,7 @@ struct Screen::Window {
     auto made = std::make_unique<Window>();
     made->hidden = options.headless;
     if (made->hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");  // the environment may name another one
-    if (StartVideo()) made->Make(options);
+    if (StartVideo() && (made->hidden || HasDisplay())) made->Make(options);
     if (made->context) return made;
     log.Error(std::string("Nothing can be drawn: ") + SDL_GetError());
     return nullptr;
@@ -31,6 +31,14 @@ struct Screen::Window {
   static bool StartVideo() {
     if (SDL_WasInit(SDL_INIT_VIDEO)) return true;
     return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && SDL_GL_LoadLibrary(nullptr) == 0;
+  }
+
+  // Without one SDL opens windows that nobody sees, unless it was told to.
+  static bool HasDisplay() {
+    const bool isBlind =
+        std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen" && !SDL_GetHint(SDL_HINT_VIDEODRIVER);
+    if (isBlind) SDL_SetError("there is no display");
+    return !isBlind;
   }
 
   void Make(const App::Options& options) {

@@ -126,15 +126,18 @@ const char* const SolidFragment = R"(
 uniform sampler2DShadow shadowMap;
 uniform sampler2D occlusionMap;
 
-// The share of the sun that arrives, with a soft edge.
+// The share of the sun that arrives. Four reads weigh three by three pixels of the map, the nearest most: a soft edge
+// without steps.
 float sunlight(vec3 normal) {
   vec4 p = sunMatrix * vec4(atWorld + normal * haze.w, 1.0);
-  float w = toSun.w;
-  float sum = texture(shadowMap, vec3(p.xy + vec2(w, 0.4 * w), p.z));
-  sum += texture(shadowMap, vec3(p.xy + vec2(-0.4 * w, w), p.z));
-  sum += texture(shadowMap, vec3(p.xy + vec2(-w, -0.4 * w), p.z));
-  sum += texture(shadowMap, vec3(p.xy + vec2(0.4 * w, -w), p.z));
-  return mix(1.0, sum * 0.25, atExtra.y);
+  vec2 at = p.xy * toSun.w, corner = floor(at + 0.5), part = at + 0.5 - corner;
+  vec2 nearWeight = 3.0 - 2.0 * part, farWeight = 1.0 + 2.0 * part;
+  vec2 near = (corner - 1.5 + (2.0 - part) / nearWeight) / toSun.w, far = (corner + 0.5 + part / farWeight) / toSun.w;
+  float sum = nearWeight.x * nearWeight.y * texture(shadowMap, vec3(near, p.z));
+  sum += farWeight.x * nearWeight.y * texture(shadowMap, vec3(far.x, near.y, p.z));
+  sum += nearWeight.x * farWeight.y * texture(shadowMap, vec3(near.x, far.y, p.z));
+  sum += farWeight.x * farWeight.y * texture(shadowMap, vec3(far, p.z));
+  return mix(1.0, sum / 16.0, atExtra.y);
 }
 
 // The occlusion map is half as fine as the picture: of its four nearest points those count that lie as far away as we.
@@ -240,6 +243,26 @@ const char* const BackdropFragment = R"(
 in vec2 at;
 out vec4 result;
 void main() { result = vec4(toScreen(backdrop(at)), 1.0); }
+)";
+
+// A cubic curve through the neighbouring pixels keeps edges crisp where a straight line would blur them. Pairs of them
+// are read at once, and the corners hardly count.
+const char* const EnlargeFragment = R"(
+in vec2 at;
+out vec4 result;
+uniform sampler2D mainTexture;
+void main() {
+  vec2 size = vec2(textureSize(mainTexture, 0)), pixel = floor(at * size - 0.5) + 0.5, part = at * size - pixel;
+  vec2 before = part * (part * (1.0 - 0.5 * part) - 0.5), after = part * part * (0.5 * part - 0.5);
+  vec2 both = 1.0 - before - after, right = part * (0.5 + part * (2.0 - 1.5 * part));
+  vec2 low = (pixel - 1.0) / size, middle = (pixel + right / both) / size, high = (pixel + 2.0) / size;
+  vec4 sum = vec4(texture(mainTexture, middle).rgb, 1.0) * both.x * both.y;
+  sum += vec4(texture(mainTexture, vec2(low.x, middle.y)).rgb, 1.0) * before.x * both.y;
+  sum += vec4(texture(mainTexture, vec2(high.x, middle.y)).rgb, 1.0) * after.x * both.y;
+  sum += vec4(texture(mainTexture, vec2(middle.x, low.y)).rgb, 1.0) * both.x * before.y;
+  sum += vec4(texture(mainTexture, vec2(middle.x, high.y)).rgb, 1.0) * both.x * after.y;
+  result = vec4(sum.rgb / sum.a, 1.0);
+}
 )";
 
 const char* const OcclusionFragment = R"(
@@ -354,6 +377,7 @@ Shaders::Shaders(Log& log) {
   set(Program::Occlusion, WholeVertex, OcclusionFragment);
   set(Program::Blur, WholeVertex, BlurFragment);
   set(Program::Backdrop, WholeVertex, BackdropFragment);
+  set(Program::Enlarge, WholeVertex, EnlargeFragment);
 }
 
 Shaders::~Shaders() {

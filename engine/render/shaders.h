@@ -12,7 +12,7 @@ struct ViewBlock {
   float right[4], up[4], forward[4];  // the camera's axes; forward's w is 1 for a camera with perspective
   float eye[4];
   float lens[4];   // half of what is seen at depth 1 (or at all) across and up, near, far
-  float toSun[4];  // w: width of a shadow's soft edge, in parts of the shadow map
+  float toSun[4];  // w: pixels of the shadow map each way
   float sun[4], sky[4], bounce[4];
   float backdropTop[4], backdropBottom[4];
   float haze[4];    // heights where it begins and where nothing is left; 1 when there is a backdrop; SunView::lift
@@ -31,6 +31,7 @@ enum class Program {
   Occlusion,  // how much of the sky the neighbourhood hides
   Blur,
   Backdrop,
+  Enlarge,  // the finished picture, to the window's size
   Count
 };
 

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 
 namespace {
 
 constexpr float CurvedBelow = 0.72f;  // cosine of the angle between two faces
+constexpr float ThinPlate = 0.05f;    // metres
 
 // One solid on its way into a mesh. Each face gets a vertex of its own for each of its corners, drawn in from the
 // edges; strips between neighbouring faces and caps at the corners join them. The strips run from one face's normal to
@@ -17,7 +19,9 @@ class Builder {
 
   void Build() {
     FindNeighbours();
-    const float bevel = std::min(_look.bevel, Room());
+    float bevel = Room();
+    if (bevel < _look.bevel / 3) bevel = 0;  // from where the game is seen they would be hairs that flicker
+    if (bevel == 0) _allFaces = TopOfPlate();
     for (size_t f = 0; f < _solid.faces.size(); ++f) AddFace(static_cast<int>(f), bevel);
     if (bevel <= 0) return;
     for (const auto& [edge, faces] : _edges) AddStrip(edge.first, edge.second, faces);
@@ -73,6 +77,18 @@ class Builder {
     return room;
   }
 
+  // Which way a flat, thin solid looks.
+  std::optional<Vector3> TopOfPlate() const {
+    auto lower = [](const Vector3& a, const Vector3& b) { return a.y < b.y; };
+    const auto top = std::max_element(_normals.begin(), _normals.end(), lower);
+    if (top == _normals.end() || top->y < 0.8f) return std::nullopt;
+    const Vector3& on = Corner(static_cast<int>(top - _normals.begin()), 0);
+    for (const Vector3& corner : _solid.corners) {
+      if (Dot(on - corner, *top) > ThinPlate) return std::nullopt;
+    }
+    return *top;
+  }
+
   // In the face, at right angles to the edge that begins at this corner.
   Vector3 Inwards(int face, size_t i) const {
     return Normalised(Cross(_normals[face], Corner(face, i + 1) - Corner(face, i)));
@@ -90,6 +106,7 @@ class Builder {
   }
 
   Vector3 ShadedNormal(int face, int corner) const {
+    if (_allFaces) return *_allFaces;
     Vector3 sum = _normals[face];
     for (int other : _facesAt[corner]) {
       if (other != face && IsCurved(face, other)) sum += _normals[other];
@@ -111,7 +128,9 @@ class Builder {
       _around[ring[i]].push_back({face, static_cast<uint32_t>(_mesh.vertices.size())});
       _mesh.vertices.push_back(vertex);
     }
-    for (uint32_t i = 2; i < ring.size(); ++i) AddTriangle(first, first + i - 1, first + i);
+    for (uint32_t i = 2; i < ring.size(); ++i) {
+      _mesh.indices.insert(_mesh.indices.end(), {first, first + i - 1, first + i});
+    }
   }
 
   // Pictures lie on a solid as seen from above, from the front or from the side, one metre to a picture.
@@ -168,6 +187,7 @@ class Builder {
   const SolidLook& _look;
   SolidMesh& _mesh;
   std::vector<Vector3> _normals;
+  std::optional<Vector3> _allFaces;  // a plate is shaded like paint on what it lies on, for its sides are hairs too
   std::map<std::pair<int, int>, std::vector<int>> _edges;
   std::vector<std::vector<int>> _facesAt;  // for each corner of the solid
   std::vector<std::vector<Place>> _around;

@@ -6,7 +6,6 @@
 
 namespace {
 
-constexpr float SoftEdge = 0.09f;  // metres
 constexpr float FarthestShadow = 120;
 
 // What the view can see between two heights.
@@ -48,28 +47,31 @@ Box TurnedBounds(const Box& box, const Matrix4& turn) {
   return turned;
 }
 
+// Whole steps of size, and places on whole pixels of the map: else the edges of shadows crawl as the camera moves.
+struct Reach {
+  float from, to;
+};
+Reach Steady(float from, float to, int mapSize) {
+  const float size = std::exp2(std::ceil(std::log2(std::max(to - from, 1.0f) * 1.02f) * 4) / 4);
+  const float pixel = size / static_cast<float>(mapSize), middle = std::round((from + to) / 2 / pixel) * pixel;
+  return {middle - size / 2, middle + size / 2};
+}
+
 }  // namespace
 
 SunView LookFromSun(const View& view, const Vector3& toSun, const Box& lit, int mapSize) {
-  const Matrix4 intoSun = Matrix4::View({}, Quaternion::LookRotation(-toSun));
+  // Turned about its line of sight like the camera, for then what is seen fills the map best.
+  const Vector3 up = Cross(-toSun, view.rotation * Vector3::Right);
+  const Matrix4 intoSun = Matrix4::View({}, Quaternion::LookRotation(-toSun, up));
   const Box all = TurnedBounds(lit, intoSun);
   const Box seen = SeenGround(view, intoSun, lit.Min().y, lit.Max().y);
   const Vector3 least = {std::max(all.Min().x, seen.Min().x), std::max(all.Min().y, seen.Min().y), 0};
   const Vector3 most = {std::min(all.Max().x, seen.Max().x), std::min(all.Max().y, seen.Max().y), 0};
-
-  // Whole steps of size, and places on whole pixels of the map: else the edges of shadows crawl as the camera moves.
-  const float needed = std::max({most.x - least.x, most.y - least.y, 1.0f}) * 1.02f;
-  const float size = std::exp2(std::ceil(std::log2(needed) * 4) / 4);
-  const float pixel = size / static_cast<float>(mapSize);
-  const float x = std::round((least.x + most.x) / 2 / pixel) * pixel,
-              y = std::round((least.y + most.y) / 2 / pixel) * pixel;
+  const Reach x = Steady(least.x, most.x, mapSize), y = Steady(least.y, most.y, mapSize);
 
   SunView sun;
-  const float half = size / 2;
-  sun.clip = Matrix4::Orthographic(x - half, x + half, y - half, y + half, all.Min().z - 1, all.Max().z + 1) * intoSun;
+  sun.clip = Matrix4::Orthographic(x.from, x.to, y.from, y.to, all.Min().z - 1, all.Max().z + 1) * intoSun;
   sun.matrix = Matrix4::TRS({0.5f, 0.5f, 0.5f}, Quaternion::Identity, {0.5f, 0.5f, 0.5f}) * sun.clip;
-  // Wider than this, the samples would stand apart.
-  sun.softness = std::min(SoftEdge / size, 1.4f / static_cast<float>(mapSize));
-  sun.lift = 0.02f + 1.6f * pixel;
+  sun.lift = 0.02f + 1.6f * std::max(x.to - x.from, y.to - y.from) / static_cast<float>(mapSize);
   return sun;
 }

@@ -7,10 +7,9 @@
 struct View;
 
 struct SunView {
-  Matrix4 clip;        // from the world into the shadow map's clip space
-  Matrix4 matrix;      // the same, from 0 to 1
-  float softness = 0;  // width of a soft edge, in parts of the map
-  float lift = 0;      // metres by which a surface must be raised so as not to shade itself
+  Matrix4 clip;    // from the world into the shadow map's clip space
+  Matrix4 matrix;  // the same, from 0 to 1
+  float lift = 0;  // metres by which a surface must be raised so as not to shade itself
 };
 
 SunView LookFromSun(const View& view, const Vector3& toSun, const Box& lit, int mapSize);

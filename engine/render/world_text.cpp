@@ -1,6 +1,5 @@
 #include "engine/render/world_text.h"
 
-#include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/render/draw_list.h"
 
@@ -12,31 +11,7 @@ void WorldText::Describe(Description& d) {
 }
 REGISTER_TYPE(WorldText)
 
-WorldText::WorldText() {
-  castsShadows = false;
-  _material.shader = Shader::Text;
-}
-
-void WorldText::SetText(std::string_view text) {
-  if (text == _text) return;
-  _text = text;
-  _generation = -1;
-}
-
-void WorldText::SetAlignment(TextAlignment alignment) {
-  if (alignment == _alignment) return;
-  _alignment = alignment;
-  _generation = -1;
-}
-
-void WorldText::Update() const {
-  if (!_font) _font = Font::Default(GetApp());
-  if (!_font || _generation == _font->Generation()) return;
-  const TextLayout layout = _font->Lay(_text, _alignment);
-  FillTextMesh(_mesh, layout, 1, Colour::White, _outlined);
-  _width = layout.width;
-  _generation = _font->Generation();
-}
+bool WorldText::Update() const { return _letters.Update(GetApp(), _text, {_alignment, _outlined, _font}); }
 
 Matrix4 WorldText::Place() const {
   return GetTransform().LocalToWorld() * Matrix4::TRS({}, Quaternion::Identity, Vector3::One * _size);
@@ -44,20 +19,18 @@ Matrix4 WorldText::Place() const {
 
 float WorldText::Width() const {
   Update();
-  return _width * _size;
+  return _letters.width * _size;
 }
 
 Box WorldText::Bounds() const {
   Update();
-  return Around(_mesh.Bounds(), Place());
+  return Around(_letters.mesh.Bounds(), Place());
 }
 
 void WorldText::Collect(DrawList& list) {
-  Update();
-  if (!_font || _mesh.Indices().empty()) return;
-  _material.values.Set(ValueIdOf("_MainTex"), &_font->Letters());
-  Drawing drawing = Draw(_mesh);
-  drawing.material = &_material;
+  if (!Update()) return;
+  Drawing drawing = Draw(_letters.mesh);
+  drawing.material = &_letters.material;
   drawing.matrix = Place();
   drawing.tint = _colour;
   list.items.push_back(drawing);

@@ -3,23 +3,23 @@
 
 #include <string>
 
-#include "engine/render/font.h"
 #include "engine/render/renderer.h"
+#include "engine/render/text_mesh.h"
 
 class WorldText : public Renderer {
  public:
   static void Describe(Description& d);
-  WorldText();
+  WorldText() { castsShadows = false; }
 
   // Setting what is already set costs nothing.
   const std::string& Text() const { return _text; }
-  void SetText(std::string_view text);
+  void SetText(std::string_view text) { _text = text; }
   const Colour& GetColour() const { return _colour; }
   void SetColour(const Colour& colour) { _colour = colour; }
   float Size() const { return _size; }  // metres; capital letters are 0.7 times as high
   void SetSize(float size) { _size = size; }
   TextAlignment Alignment() const { return _alignment; }
-  void SetAlignment(TextAlignment alignment);
+  void SetAlignment(TextAlignment alignment) { _alignment = alignment; }
 
   float Width() const;  // metres, before the object's scale
   Box Bounds() const override;
@@ -28,7 +28,7 @@ class WorldText : public Renderer {
   void Collect(DrawList& list) override;
 
  private:
-  void Update() const;  // brings the mesh up to date
+  bool Update() const;  // false when there is nothing to be seen
   Matrix4 Place() const;
 
   std::string _text;
@@ -36,9 +36,6 @@ class WorldText : public Renderer {
   float _size = 1;
   TextAlignment _alignment = TextAlignment::Centre;
   bool _outlined = true;
-  mutable Ref<Font> _font;  // none: the default font
-  mutable Mesh _mesh;       // at size 1
-  mutable float _width = 0;
-  mutable int _generation = -1;  // of the font's letters that the mesh shows; -1: out of date
-  Material _material;
+  Ref<Font> _font;  // none: the default font
+  mutable TextMesh _letters;
 };

@@ -3,8 +3,7 @@
 
 #include <string>
 
-#include "engine/render/font.h"
-#include "engine/render/values.h"
+#include "engine/render/text_mesh.h"
 #include "engine/ui/screen_element.h"
 
 class Label : public ScreenElement {
@@ -13,7 +12,7 @@ class Label : public ScreenElement {
 
   // Setting what is already set costs nothing.
   const std::string& Text() const { return _text; }
-  void SetText(std::string_view text);
+  void SetText(std::string_view text) { _text = text; }
 
   Colour colour = Colour::White;
   float size = 32;  // units of the canvas; capital letters are 0.7 times as high
@@ -22,13 +21,9 @@ class Label : public ScreenElement {
   void Collect(DrawList& list) override;
 
  private:
-  void Update();  // brings the mesh up to date
-
   std::string _text;
   TextAlignment _alignment = TextAlignment::Centre;
   bool _outlined = true;
-  Ref<Font> _font;       // none: the default font
-  Mesh _mesh;            // at size 1
-  int _generation = -1;  // of the font's letters that the mesh shows; -1: out of date
-  ValueSet _values;
+  Ref<Font> _font;  // none: the default font
+  TextMesh _letters;
 };

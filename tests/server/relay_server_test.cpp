@@ -2,6 +2,7 @@
 #include "server/relay_server.h"
 
 #include <arpa/inet.h>
+#include <enet/enet.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -42,7 +43,7 @@ class RelayServerTest : public testing::Test {
     hello.Write(RelayProtocol);
     hello.WriteText("v1");
     hello.WriteText(userId);
-    hello.Write(uint64_t{0});
+    hello.Write(uint64_t{7});  // the proof that the relay once gave
     hello.WriteText(userId);
     client.Send(hello);
     return client;
@@ -73,10 +74,13 @@ class RelayServerTest : public testing::Test {
     create.WriteCount(0);
     anna.Send(create);
     ASSERT_TRUE(Until([&] { return anna.Count(FromRelay::Joined) == 1; }));
+    Join(ben);
+  }
+  void Join(Client& client) {
     ByteWriter join(ToRelay::Join);
     join.WriteText("castle");
-    ben.Send(join);
-    ASSERT_TRUE(Until([&] { return ben.Count(FromRelay::Joined) == 1; }));
+    client.Send(join);
+    ASSERT_TRUE(Until([&] { return client.Count(FromRelay::Joined) == 1; }));
   }
   void ExpectThatPlayGoesOn() {
     ByteWriter call(ToRelay::Call);
@@ -130,6 +134,32 @@ TEST_F(RelayServerTest, WhoSendsTooMuchIsDropped) {
     return flooder.IsClosed();
   }));
   EXPECT_EQ(flooder.link->Cause(), DisconnectCause::ClosedByServer);
+  ExpectThatPlayGoesOn();
+}
+
+TEST_F(RelayServerTest, OneAddressCannotTakeAllPlaces) {
+  server = std::make_unique<RelayServer>(RelayServer::Options{.mostPlayers = 8});
+  ENetAddress crowded{0, 0};
+  enet_address_set_host_ip(&crowded, "127.0.0.2");
+  ENetHost* crowd = enet_host_create(&crowded, 64, 2, 0, 0);
+  const ENetAddress address{htonl(INADDR_LOOPBACK), server->Port()};
+  for (int i = 0; i < 64; ++i) enet_host_connect(crowd, &address, 2, 0);
+  auto isCrowdIn = [&] {
+    ENetEvent event;
+    while (enet_host_service(crowd, &event, 0) > 0) {
+    }
+    return crowd->connectedPeers >= 16;
+  };
+  EXPECT_TRUE(Until(isCrowdIn));
+  Connect();
+  enet_host_destroy(crowd);
+}
+
+TEST_F(RelayServerTest, WhoComesBackOnANewConnectionTakesItsOldPlace) {
+  Play();
+  Join(Greet("ben"));
+  EXPECT_TRUE(Until([&] { return clients[1]->IsClosed(); }));
+  std::swap(clients[1], clients[2]);
   ExpectThatPlayGoesOn();
 }
 

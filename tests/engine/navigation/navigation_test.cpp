@@ -7,6 +7,8 @@
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
 #include "engine/physics/collider.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/rigid_body.h"
 
 namespace {
 
@@ -21,6 +23,10 @@ class Ways : public testing::Test {
     AddBox({-15, 1.5f, -17}, {10, 3, 6});
     ConvexCollider& ramp = app.Objects().Create("ramp").Add<ConvexCollider>();
     ramp.SetPoints({{-10, 0, -14}, {-10, 0, -20}, {-10, 3, -14}, {-10, 3, -20}, {0, 0, -14}, {0, 0, -20}});
+    // None of these is in the way for good.
+    AddBox({17.5f, 1, 0}, {5, 2, 5}).SetTrigger(true);
+    AddBox({17.5f, 1, 0}, {5, 2, 5}).GetObject().Add<RigidBody>();
+    AddBox({17.5f, 1, 0}, {5, 2, 5}).GetObject().SetLayer(app.Part<Physics>().GetLayers().Number("Hoverable"));
   }
   BoxCollider& AddBox(const Vector3& centre, const Vector3& size) {
     SceneObject& object = app.Objects().Create("box");
@@ -49,7 +55,15 @@ TEST_F(Ways, NearestPoints) {
   ExpectPoint(navigation.Nearest({3, -1, 0.2f}, 5), {3, 0, 1.5f});    // not below it
   ExpectPoint(navigation.Nearest({-15, 4, -17}, 5), {-15, 3, -17});   // on the gallery
   ExpectPoint(navigation.Nearest({-5, 2, -17}, 5), {-5, 1.5f, -17});  // half way up the ramp
+  EXPECT_FALSE(navigation.Nearest({-15, 0, -17}, 1)) << "inside the gallery";
 
+  AddBox({100, -0.5f, 0}, {20, 1, 20});
+  EXPECT_FALSE(navigation.Nearest({100, 0, 0}, 5));
+  NavigationMesh& later = Build();
+  EXPECT_TRUE(navigation.Nearest({100, 0, 0}, 5)) << "the one built last counts";
+  Destroy(later.GetObject());
+  app.Step(0);
+  EXPECT_FALSE(navigation.Nearest({100, 0, 0}, 5));
   Destroy(mesh.GetObject());
   app.Step(0);
   EXPECT_FALSE(navigation.Nearest({3, 0, 7}, 5));

@@ -36,12 +36,9 @@ class Chaos {
   static std::string ViewOf(const Player& player) {
     const NetworkRoom& room = *player.client.Room();
     std::string text = "master " + player.client.Master()->NickName() + (room.isOpen ? " open" : " closed");
-    for (int key = 0; key < Keys; ++key) {
-      const Value* value = room.properties.Find(static_cast<uint8_t>(key));
-      text += value ? ' ' + ToText(*value) : " -";
-    }
+    text += TextOf(room.properties);
     for (const NetworkPlayer* member : player.client.Players()) {
-      text += "\n" + std::to_string(member->Number()) + member->NickName() + ToText(member->Properties());
+      text += "\n" + std::to_string(member->Number()) + member->NickName() + TextOf(member->Properties());
     }
     std::map<int, std::string> objects;
     for (const NetworkView* view : Views(player)) {
@@ -56,6 +53,16 @@ class Chaos {
  private:
   static constexpr int Keys = 4;
 
+  // In the order of the keys, as a table has none.
+  static std::string TextOf(const Table& table) {
+    std::string text;
+    for (int key = 0; key < Keys; ++key) {
+      const Value* value = table.Find(static_cast<uint8_t>(key));
+      text += value ? ' ' + ToText(*value) : " -";
+    }
+    return text;
+  }
+
   static std::vector<NetworkView*> Views(const Player& player) {
     std::vector<NetworkView*> views = player.app.Objects().FindAll<NetworkView>();
     std::erase_if(views, [&](NetworkView* view) { return player.client.FindView(view->Id()) != view; });
@@ -66,6 +73,8 @@ class Chaos {
 
   void Act(Player& player) {
     RelayClient& client = player.client;
+    if (Draw(30) == 0) client.Hold(Draw(2));  // as when a level loads
+    if (Draw(400) == 0) client.SetOffline(Draw(2));
     if (!client.IsConnected()) return void(client.Connect("v1"));
     if (!client.Room()) {
       client.Join("castle");
@@ -125,6 +134,8 @@ class Chaos {
 
 // Whether the player is back with the two others; else it does what brings it there.
 bool Returns(RelayClient& client) {
+  client.Hold(false);
+  if (client.Offline()) client.SetOffline(false);
   if (!client.IsConnected()) client.Connect("v1");
   if (!client.Room()) client.Join("castle");
   if (client.Room() && !client.Room()->isOpen) client.SetOpen(true);

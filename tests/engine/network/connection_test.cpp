@@ -54,9 +54,11 @@ TEST_F(Connection, ASilentLineIsLostOnBothSidesAfterFiveSeconds) {
 
 // What a match does when its line breaks: it goes on alone, and only then hears that the room is gone.
 TEST_F(Connection, AMatchGoesOnOfflineWhenItsLineBreaks) {
-  players.AddTo("castle", "anna");
+  const int annasId = players.AddTo("castle", "anna").client.CreateOwned("crate", {}, {})->Find<NetworkView>()->Id();
   Player& ben = players.AddTo("castle", "ben");
   Crate& car = *ben.client.CreateOwned("crate", {}, {})->Find<Crate>();
+  players.Settle();
+  EXPECT_FALSE(ben.client.FindView(annasId)->BelongsToRoom());
   double timeBefore = 0;
   ben.react = [&](const std::string& what) {
     EXPECT_EQ(ben.client.Room() != nullptr, what == "created" || what == "joined") << what;
@@ -79,6 +81,8 @@ TEST_F(Connection, AMatchGoesOnOfflineWhenItsLineBreaks) {
   EXPECT_TRUE(car.View().IsMine());
   EXPECT_GT(ben.client.Time(), timeBefore);
   EXPECT_LT(ben.client.Time(), timeBefore + 0.2);
+  EXPECT_TRUE(ben.client.FindView(annasId)->IsMine());
+  EXPECT_TRUE(ben.client.FindView(annasId)->BelongsToRoom()) << "its owner is unknown here";
   car.View().Call("Open", NetworkTargets::AllViaServer, {"still here"});
   EXPECT_EQ(car.heard.back(), "ben: still here");
 }
@@ -118,6 +122,51 @@ TEST_F(Connection, HeldMessagesWaitAndOnlyTheEndOutlivesTheConnection) {
   ben.client.Hold(false);
   players.Step();
   EXPECT_EQ(ben.heard, (Heard{R"({"a":1})", "lost: Timeout", "disconnected", "left"}));
+}
+
+TEST_F(Connection, StatesFromBeforeAHoldAreNotDeliveredAfterIt) {
+  Crate& car = *players.AddTo("castle", "anna").client.CreateOwned("crate", {}, {})->Find<Crate>();
+  Player& ben = players.AddTo("castle", "ben");
+  players.Pass(0.1);
+  ben.react = [&](auto&) { ben.client.Hold(true); };
+  car.state = 7;
+  for (int frame = 0; frame < 10; ++frame) {
+    players.All().front()->client.SetProperties({{"a", 1}});
+    players.Step();
+    ben.client.Hold(false);
+  }
+  EXPECT_EQ(ben.FindCrate(car.View().Id())->state, 0);
+}
+
+TEST_F(Connection, WhatOthersSendCannotForgeLinesInTheLog) {
+  Player& anna = players.AddTo("castle", "anna");
+  Player& ben = players.AddTo("castle", "ben");
+  Crate& car = *ben.client.CreateOwned("crate", {}, {})->Find<Crate>();
+  players.Pass(0.1);
+  anna.client.DestroyAllHere();
+  for (const std::string& name : {std::string("x\nforged"), std::string(50000, 'x')}) {
+    car.View().Call(name, NetworkTargets::Others);
+  }
+  players.Pass(0.1);
+  EXPECT_EQ(anna.app.log.Lines().size(), 2u);
+  for (const Log::Line& line : anna.app.log.Lines()) {
+    EXPECT_LT(line.text.size(), 200u);
+    EXPECT_EQ(line.text.find('\n'), std::string::npos);
+  }
+}
+
+TEST_F(Connection, RequestsThatTheRelayCannotReadAreAnsweredAllTheSame) {
+  Player& anna = players.AddConnected("anna");
+  const std::string longName(3000, 'x'), endless(70000, 'x');
+  EXPECT_FALSE(anna.client.Join(endless));
+  EXPECT_FALSE(anna.client.FindFriends({endless}));
+  EXPECT_TRUE(anna.app.log.Expect(Log::Level::Error, "too long"));
+  EXPECT_TRUE(anna.client.FindFriends({longName}));
+  EXPECT_TRUE(anna.client.Join(longName));
+  players.Pass(0.1);
+  EXPECT_TRUE(anna.client.Create(longName));
+  players.Pass(0.1);
+  EXPECT_EQ(anna.heard, (Heard{"connected", "friends", "join 32758", "create 32750"}));
 }
 
 TEST_F(Connection, AReconnectingUserTakesItsOldPlaceInAFullRoom) {
@@ -178,6 +227,17 @@ TEST(NetworkClock, IsSharedWrapsAndNeverRunsBackwards) {
       },
       10);
   EXPECT_EQ(wraps, 1);
+}
+
+// Levels load in frames of up to a second, and a bad ping would cost the master its role.
+TEST_F(Connection, LongFramesAreNoPing) {
+  Player& anna = players.AddConnected("anna");
+  players.Pass(3);
+  for (int frame = 0; frame < 5; ++frame) {
+    relay.Advance(0.9);
+    anna.app.Step(0.9);
+    EXPECT_LT(anna.client.Ping(), 50);
+  }
 }
 
 TEST(NetworkClock, ReadsTheMomentOfARunningStep) {

@@ -83,7 +83,6 @@ class Players {
 
   Player& AddConnected(const std::string& name);
   Player& AddTo(const std::string& room, const std::string& name);  // creates the room when nobody is there yet
-  void SwitchLine(Player& player, bool on);
 
   TestRelay* Relay() { return _relay.get(); }
   const std::vector<std::unique_ptr<Player>>& All() const { return _players; }

@@ -190,9 +190,12 @@ TEST_F(Driving, RampsLiftACarAndStacksStand) {
   EXPECT_GT(slowest, 16);
 
   std::vector<RigidBody*> stack;
-  for (int i = 0; i < 6; ++i) stack.push_back(&MakeCrate("crate", {30, 0.5f + static_cast<float>(i), 0}));
+  for (int i = 0; i < 8; ++i) stack.push_back(&MakeCrate("crate", {30, 0.5f + static_cast<float>(i), 0}));
   Step(1000);
-  for (int i = 0; i < 6; ++i) ExpectNear(stack[i]->Position(), {30, 0.5f + static_cast<float>(i), 0}, 0.1f, "stack");
+  for (int i = 0; i < 8; ++i) {
+    ExpectNear(stack[i]->Position(), {30, 0.5f + static_cast<float>(i), 0}, 0.02f, "stack");
+    EXPECT_LT(Length(stack[i]->Velocity()), 0.05f) << "trembles";
+  }
 }
 
 // Peers compare, and tests repeat: the same run gives the same result, to the last bit.

@@ -103,6 +103,16 @@ TEST_F(Encounters, OfTriggers) {
          return told + Told(5);
        },
        "first sees car, | second sees car, "},
+      {"its collider switched off and on before its turn",
+       [&] {
+         Witness& first = MakeZone("first");
+         MakeZone("second");
+         Collider& box = *MakeWitnessingCar({0, 0.35f, 0}).GetObject().Find<BoxCollider>();
+         first.reaction = [&] { box.SetEnabled(false), box.SetEnabled(true); };
+         const std::string told = Told(1) + "| ";
+         return told + Told(5);
+       },
+       "first sees car, | second sees car, "},
       {"a box taken once, though two cars reach it together",
        [&] {
          Witness& zone = MakeZone();
@@ -130,13 +140,14 @@ TEST_F(Encounters, OfTriggers) {
          return Told(1);
        },
        "zone sees car, "},
-      {"a bullet of 100 m/s through a car",
+      {"a bullet of 100 m/s through a car, and through a door between two of its places",
        [&] {
-         MakeWitnessingCar({0.7f, 0.35f, 0});
+         MakeWitnessingCar({-8, 0.35f, 0});
+         MakeCrate("door", {0.1f, 0.6f, 0.3f}, {0.2f, 1, 1}, "Car").SetGravity(false);
          SceneObject& bullet = Make("bullet", {-20.9f, 0.6f, 0.3f}, "Projectile");
          bullet.Add<Witness>();
          SphereCollider& sphere = bullet.Add<SphereCollider>();
-         sphere.SetRadius(0.1f);
+         sphere.SetRadius(0.05f);
          sphere.SetTrigger(true);
          RigidBody& body = bullet.Add<RigidBody>();
          body.SetKinematic(true);
@@ -146,7 +157,17 @@ TEST_F(Encounters, OfTriggers) {
          }
          return Told();
        },
-       "bullet sees car, "},
+       "bullet sees car, bullet sees door, "},
+      {"a stone of 100 m/s through a line",
+       [&] {
+         BoxCollider& line = MakeBox("line", {0, 1, 0}, {4, 2, 0.1f}, "Zone");
+         line.SetTrigger(true);
+         line.GetObject().Add<Witness>();
+         RigidBody& stone = MakeCrate("stone", {0, 1, -9}, {0.2f, 0.2f, 0.2f}, "Car");
+         stone.SetVelocity({0, 0, 100});
+         return Told(10);
+       },
+       "line sees stone, "},
       {"a trigger on a car, with a body of its own, and the car itself",
        [&] {
          RigidBody& car = MakeWitnessingCar({0, 0.35f, 0});
@@ -155,6 +176,8 @@ TEST_F(Encounters, OfTriggers) {
          shield.GetObject().SetParent(&car.GetObject());
          const std::string told = Told(5) + "| ";
          shield.GetObject().Find<RigidBody>()->SetEnabled(false);  // now it counts as part of the car
+         shield.GetObject().Find<Collider>()->SetEnabled(false);
+         shield.GetObject().Find<Collider>()->SetEnabled(true);
          return told + Told(5);
        },
        "shield sees car, | "},
@@ -215,6 +238,8 @@ TEST_F(Encounters, EndOnlyWhenApart) {
   EXPECT_EQ(Told(10), "crate hits floor, ");
   crate.GetTransform().SetPosition({0, 0.515f, 0});
   EXPECT_EQ(Told(10), "");
+  MakeBox("wall", {1.01f, 1, 0}, {1, 2, 1});
+  EXPECT_EQ(Told(10), "") << "near is not touching";
   crate.GetTransform().SetPosition({0, 0.6f, 0});
   EXPECT_EQ(Told(20), "crate hits floor, ");
 }

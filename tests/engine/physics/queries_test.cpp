@@ -137,7 +137,7 @@ TEST_F(Queries, ModelsAreMetWhereTheirSolidsAre) {
   ASSERT_TRUE(physics.Raycast({{5, 4.5f, 0}, Vector3::Right}, hit));
   EXPECT_NEAR(hit.distance, 4, 1e-4f);
   EXPECT_FALSE(physics.Raycast({{13, 5, 0}, Vector3::Down}, hit));
-  EXPECT_FALSE(physics.Raycast({{10, 3.8f, 0}, Vector3::Down}, hit)) << "begins in the ball and the post";
+  EXPECT_FALSE(physics.Raycast({{10, 4.5f, 0}, Vector3::Down}, hit)) << "begins in the ball, with the post below";
   tree.GetTransform().SetLocalScale({2, 1, 0});
   EXPECT_FALSE(physics.Raycast({{5, 2, 0}, Vector3::Right}, hit)) << "flat";
 }

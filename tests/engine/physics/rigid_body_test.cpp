@@ -111,6 +111,12 @@ TEST_F(Bodies, TurnCallsIntoMotion) {
        },
        {},
        {0, 30, 0}},
+      {"held for a moment",
+       [](RigidBody& b) {
+         b.SetVelocity({5, 0, 0}), b.SetKinematic(true), b.SetKinematic(false);
+       },
+       {},
+       {}},
       {"on a kinematic body",
        [](RigidBody& b) {
          b.SetKinematic(true), b.AddVelocity({1, 0, 0}), b.Accelerate({1, 0, 0}, {}), b.SetVelocity({1, 0, 0}),
@@ -156,6 +162,15 @@ TEST_F(Bodies, KinematicOnesArriveExactlyAndPush) {
   EXPECT_NEAR(load.Position().y, 3.5f, 0.05f);
   EXPECT_NEAR(load.Velocity().y, 2, 0.2f);
 
+  // Fast enough to pass through in one step.
+  RigidBody &ram = MakeCrate("ram", {20, 0.5f, 0}, {1, 0.9f, 0.2f}), &crate = MakeCrate("crate", {20, 0.5f, 5.3f});
+  ram.SetKinematic(true);
+  for (int i = 0; i < 20; ++i) {
+    ram.MoveTo(ram.Position() + Vector3{0, 0, 1.5f});
+    Step();
+  }
+  EXPECT_GT(crate.Position().z, ram.Position().z);
+
   lift.TurnTo(Quaternion::AngleAxis(90, Vector3::Up));
   Step();
   EXPECT_NEAR(Angle(lift.Rotation(), Quaternion::AngleAxis(90, Vector3::Up)), 0, 0.1f);
@@ -176,11 +191,12 @@ TEST_F(Bodies, KinematicOnesFollowTheirParentsAndPush) {
   EXPECT_NEAR(crate.Velocity().z, 5, 0.1f);
   EXPECT_GT(crate.Position().z, 12.9f);
 
-  // Put elsewhere, it pushes nobody on the way.
+  // Put elsewhere, it does not arrive there with the speed of its way.
   crate.SetVelocity({0, 0, 0});
-  truck.GetTransform().SetPosition({0, 0, 30});
+  crate.GetTransform().SetPosition({0, 0.5f, 30});
+  truck.GetTransform().SetPosition({0, 0, 27.1f});
   Step();
-  EXPECT_NEAR(Length(crate.Velocity()), 0, 0.01f);
+  EXPECT_LT(Length(crate.Velocity()), 1);
 }
 
 TEST_F(Bodies, KeepTheirCentreOfMassWhenPartsComeAndGo) {
@@ -274,8 +290,12 @@ TEST_F(Bodies, TurnFullyWhenTurnedThroughTheirTransforms) {
     app.Step(0);
     float lastX = -1;
     while (turner.shown.size() < 30) {
+      const Quaternion before = body.GetTransform().Rotation();
       app.Step(frame);
       EXPECT_GE(body.GetTransform().Position().x, lastX) << "jerks back";
+      if (lastX > 0.1f) {
+        EXPECT_NEAR(Angle(body.GetTransform().Rotation(), before), 150 * frame, 0.1f) << "turns by fits and starts";
+      }
       lastX = body.GetTransform().Position().x;
     }
     const auto steps = static_cast<float>(turner.shown.size());

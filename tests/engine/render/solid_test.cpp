@@ -4,6 +4,7 @@
 
 #include "engine/object/app.h"
 #include "engine/render/model.h"
+#include "engine/render/solid_mesh.h"
 
 namespace {
 
@@ -68,6 +69,16 @@ TEST(Solid, KnowsTheBoxThatItsCornersLieOn) {
     EXPECT_NEAR(std::fabs(own.y), 1.5f, 1e-4f);
     EXPECT_NEAR(std::fabs(own.z), 2, 1e-4f);
   }
+}
+
+// Seen from far above, anything else would be a dotted line around it.
+TEST(SolidMesh, ShadesAPlateLikePaintOnTheGround) {
+  SolidMesh plate, box;
+  plate.Add(Solid::Make({.size = {8, 0.04f, 8}}), {});
+  EXPECT_EQ(plate.indices.size(), 6u * 6);
+  for (const Vertex& vertex : plate.vertices) EXPECT_EQ(vertex.normal, Vector3::Up);
+  box.Add(Solid::Make({.size = {8, 0.4f, 8}}), {});
+  EXPECT_GT(box.indices.size(), plate.indices.size());
 }
 
 TEST(Model, RepeatsAndMirrorsItsParts) {

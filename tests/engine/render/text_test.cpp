@@ -1,4 +1,5 @@
 // With the game's own fonts, and without a graphics context.
+#include <fstream>
 #include <set>
 
 #include "engine/object/app.h"
@@ -34,25 +35,60 @@ TEST(Font, FindsForeignSignsInItsFallbacks) {
 TEST(Font, KeepsItsLettersRightWhenTheTextureBeginsAnew) {
   App app;
   Font& font = *Font::Default(app);
-  const int before = font.Generation();
+  // How much of the letter's middle is covered.
+  auto middleOf = [](const Vector2& uvMin, const Vector2& uvMax, const Picture& letters) {
+    const Vector2 size{static_cast<float>(letters.width), static_cast<float>(letters.height)};
+    const Vector2 at = Scale((uvMin + uvMax) / 2, size);
+    return letters.At(static_cast<int>(at.x), static_cast<int>(at.y)).a;
+  };
+  TextMesh early;
+  early.Update(app, "I", {.outlined = false});
+  const Ref<Texture> before = *early.material.values.FindTexture(ValueIdOf("_MainTex"));
+
   std::string text;  // more Chinese signs than fit into the first, smallest texture
   for (char32_t sign = 0x4e00; sign < 0x4e00 + 400; ++sign) {
     text += {static_cast<char>(0xe0 | sign >> 12), static_cast<char>(0x80 | (sign >> 6 & 63)),
              static_cast<char>(0x80 | (sign & 63))};
   }
   const TextLayout all = font.Lay(text);
-  ASSERT_NE(font.Generation(), before);
+  ASSERT_NE(&font.Letters(), before.Get());
   std::set<std::pair<float, float>> places;
   for (const auto& sign : all.letters) places.insert({sign.uvMin.x, sign.uvMin.y});
   EXPECT_EQ(places.size(), 400u);
   const auto letter = font.Lay("I").letters.at(0);
-  const Vector2 middle = (letter.uvMin + letter.uvMax) / 2;
-  const Picture& letters = font.Letters().Pixels();
-  EXPECT_GT(letters
-                .At(static_cast<int>(middle.x * static_cast<float>(letters.width)),
-                    static_cast<int>(middle.y * static_cast<float>(letters.height)))
-                .a,
-            0.5f);
+  EXPECT_GT(middleOf(letter.uvMin, letter.uvMax, font.Letters().Pixels()), 0.5f);
+
+  // A text that was brought up to date earlier in the same frame is still drawn with its own letters.
+  ASSERT_TRUE(before);
+  EXPECT_GT(middleOf(early.mesh.Vertices()[0].uv, early.mesh.Vertices()[3].uv, before->Pixels()), 0.5f);
+}
+
+TEST(Font, SurvivesDamagedFiles) {
+  App app;
+  std::ifstream file("content/fonts/comfortaa-bold.ttf", std::ios::binary);
+  const std::string good{std::istreambuf_iterator<char>(file), {}};
+  auto lay = [](const std::string& bytes) {
+    Font font;
+    return font.SetFile(bytes) ? font.Lay("Crown +10\nQ").letters.size() : 0;
+  };
+  EXPECT_EQ(lay(good), 9u);
+  // Letters larger than any texture: the "head" table tells how many units they have to the em.
+  std::string huge = good;
+  size_t head = 0;
+  for (int i = 8; i < 12; ++i) head = head << 8 | static_cast<uint8_t>(good[good.find("head") + i]);
+  huge[head + 18] = 0;
+  huge[head + 19] = 16;
+  EXPECT_EQ(lay(huge), 0u);
+
+  Random random(1);
+  for (int i = 0; i < 100; ++i) {
+    std::string bad = good.substr(0, i % 4 ? std::string::npos : random.Range(0, static_cast<int>(good.size())));
+    for (int change = 0; change < 20 && !bad.empty(); ++change) {
+      bad[random.Range(0, static_cast<int>(bad.size() >> random.Range(0, 8)))] =
+          static_cast<char>(random.Range(0, 256));
+    }
+    lay(bad);
+  }
 }
 
 TEST(WorldText, KnowsItsWidthAtOnce) {

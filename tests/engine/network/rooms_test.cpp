@@ -1,0 +1,109 @@
+// What a client may do to the relay's rooms: whatever it sends, the others play on.
+#include "engine/network/relay_rooms.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "engine/network/bytes.h"
+#include "engine/network/relay_protocol.h"
+
+namespace {
+
+class Rooms : public testing::Test, protected RelayRooms::Carrier {
+ protected:
+  using Client = RelayRooms::Client;
+
+  void Send(std::span<const Client> to, std::span<const uint8_t> message, bool) override {
+    for (Client client : to) heard[client].emplace_back(message.begin(), message.end());
+  }
+  void Drop(Client client) override { dropped.insert(client); }
+  void Refused(Client, const char* why) override { refusals.push_back(why); }
+
+  void Say(Client client, const ByteWriter& message) { rooms.Receive(client, message.Written(), 1); }
+  void Greet(Client client) {
+    rooms.Connect(client);
+    ByteWriter hello(ToRelay::Hello);
+    hello.Write(RelayProtocol);
+    hello.WriteText("v1");
+    hello.WriteText("");
+    hello.Write(uint64_t{0});
+    hello.WriteText("");
+    Say(client, hello);
+  }
+  void Create(Client client, const std::string& name) {
+    Greet(client);
+    ByteWriter create(ToRelay::Create);
+    create.WriteText(name);
+    create.Write(uint8_t{0});
+    create.Write(true);
+    create.WriteTable({});
+    create.WriteCount(0);
+    Say(client, create);
+  }
+  void Join(Client client, const std::string& name) {
+    Greet(client);
+    ByteWriter join(ToRelay::Join);
+    join.WriteText(name);
+    Say(client, join);
+  }
+  void SetProperties(Client client, const Table& properties) {
+    ByteWriter message(ToRelay::Properties);
+    message.WriteTable(properties);
+    Say(client, message);
+  }
+  static Table Keys(int first, int count, const Value& value = {}) {
+    Table table;
+    for (int i = 0; i < count; ++i) table.Set(std::to_string(first + i), value);
+    return table;
+  }
+
+  uint64_t secrets = 0;
+  RelayRooms rooms{*this, {.random = [this] { return ++secrets; }}};
+  std::map<Client, std::vector<Bytes>> heard;
+  std::set<Client> dropped;
+  std::vector<std::string> refusals;
+};
+
+TEST_F(Rooms, WhatOverfillsARoomGetsLostAndNothingElse) {
+  const Table manyBytes = Keys(0, 40, std::string(1000, 'x')), manyKeys = Keys(0, 400);
+  for (const Table& table : {manyBytes, manyKeys}) {
+    Create(1, "castle");
+    Join(2, "castle");
+    SetProperties(2, table);
+    SetProperties(1, Keys(1000, table.Count(), table.begin()->value));
+    EXPECT_EQ(static_cast<FromRelay>(heard[1].back().front()), FromRelay::Properties)
+        << "who wrote it waits for the report";
+    EXPECT_EQ(refusals.size(), 1u);
+    SetProperties(2, {{"ct", 1}});
+    EXPECT_EQ(refusals.size(), 1u);
+    EXPECT_TRUE(dropped.empty());
+
+    Join(3, "castle");
+    ByteReader message(heard[3].at(1));
+    EXPECT_EQ(message.Read<FromRelay>(), FromRelay::Room);
+    message.ReadText(), message.Read<uint8_t>(), message.ReadBool(), message.ReadBool();
+    EXPECT_EQ(message.ReadTable().Count(), table.Count() + 1);
+    for (Client client : {1, 2, 3}) rooms.Disconnect(client);
+    heard.clear(), refusals.clear();
+  }
+}
+
+TEST_F(Rooms, NothingIsPassedOnThatIsTooLongToArrive) {
+  Create(1, "castle");
+  Join(2, "castle");
+  for (size_t length : {LongestMessage, LongestRequest}) {
+    ByteWriter object(ToRelay::NewObject);
+    object.Write(2001);
+    object.Write(false);
+    object.Write(false);
+    object.Write(uint32_t{0});
+    object.Write(Bytes(length - object.Size()));
+    Say(2, object);
+  }
+  EXPECT_EQ(refusals.size(), 1u);
+  EXPECT_GT(heard[1].back().size(), LongestRequest);
+  for (const Bytes& message : heard[1]) EXPECT_LE(message.size(), LongestMessage);
+}
+
+}  // namespace
