@@ -49,6 +49,7 @@ struct Screen::Window {
     window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, hidden ? 16 : options.width,
                               hidden ? 16 : options.height, flags);
     if (window) context = SDL_GL_CreateContext(window);
+    SDL_StopTextInput();  // which SDL begins with: the input methods of some languages would swallow keys
   }
 
   ~Window() {

@@ -11,6 +11,7 @@ TEST(Screen, KeepsTheDrawingAreasShareOfTheWindow) {
   App app({.headless = false, .width = 1000, .height = 600});
   Screen& screen = app.Part<Screen>();
   ASSERT_TRUE(screen.CanDraw());
+  EXPECT_FALSE(SDL_IsTextInputActive());  // else keys go to the input methods that some languages need
   app.Part<Graphics>();
   SDL_Window* window = SDL_GL_GetCurrentWindow();
   EXPECT_FALSE(SDL_GetWindowFlags(window) & SDL_WINDOW_SHOWN);  // nothing is drawn yet
