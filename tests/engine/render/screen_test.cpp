@@ -16,6 +16,7 @@ TEST(Screen, KeepsTheDrawingAreasShareOfTheWindow) {
   SDL_Window* window = SDL_GL_GetCurrentWindow();
   EXPECT_FALSE(SDL_GetWindowFlags(window) & SDL_WINDOW_SHOWN);  // nothing is drawn yet
   screen.SetResolution(700, 420, false);
+  screen.SetDpi(400);
   app.Step(0.02);
   EXPECT_TRUE(SDL_GetWindowFlags(window) & SDL_WINDOW_SHOWN);
 
@@ -27,6 +28,7 @@ TEST(Screen, KeepsTheDrawingAreasShareOfTheWindow) {
     screen.PollEvents();
     app.Step(0.02);
     EXPECT_EQ(screen.DeviceWidth(), one.windowWidth);
+    EXPECT_EQ(screen.Dpi(), 400);
     EXPECT_EQ(screen.Width(), one.width);
     EXPECT_EQ(screen.Height(), one.height);
     EXPECT_EQ(screen.FromWindow(0, static_cast<float>(one.windowHeight)), Vector2());
