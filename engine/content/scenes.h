@@ -48,8 +48,7 @@ class Scenes {
   // All objects are disabled, destroyed and gone inside the call.
   void UnloadNow(int number);
   // Before the frame is drawn, or at its end, so that the asking routine, perhaps of that very scene, can finish its
-  // present stretch.
-  // False when it refuses: the name is unknown, or it is the last scene.
+  // present stretch. False when it refuses: the name is unknown, or it is the last scene.
   bool Unload(std::string_view name);
 
   // The home of new root objects.

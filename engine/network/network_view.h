@@ -56,8 +56,8 @@ class NetworkView final : public Component {
   // Asks the relay for the object. The owner is not asked; the last request wins on every peer.
   void RequestOwnership();
 
-  // Calls the operation of that name on every component beside the view, active or not. The arguments are copied; an
-  // operation may have a NetworkMessageInfo as a further, last parameter.
+  // Calls the operation of that name on every component beside the view, active or not. Its class describes it as a
+  // RemoteCall. The arguments are copied; it may have a NetworkMessageInfo as a further, last parameter.
   void Call(const std::string& name, NetworkTargets targets, const Value::Array& arguments = {});
   void Call(const std::string& name, const NetworkPlayer& player, const Value::Array& arguments = {});
 

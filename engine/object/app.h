@@ -161,7 +161,14 @@ class PerApp {
     app._staticOrder.push_back(_index);
     return *made;
   }
-  T* operator->() const { return &**this; }
+  // What the value itself points to where it is a reference: _instance->Init().
+  decltype(auto) operator->() const {
+    if constexpr (requires(T & value) { value.operator->(); }) {
+      return **this;
+    } else {
+      return &**this;
+    }
+  }
   operator T&() const { return **this; }
   void operator=(T value) const { **this = std::move(value); }
 

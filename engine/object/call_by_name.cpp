@@ -12,6 +12,10 @@ int CallByName(SceneObject& object, std::string_view name, std::span<const Value
   int called = 0;
   for (auto [component, operation] : found) {
     Log& log = object.GetApp().log;
+    if (info && !operation->isRemote) {
+      log.Error(component->Type().name + '.' + operation->name + " is not open to other peers", object.Name());
+      continue;
+    }
     if (!operation->Fits(arguments, info)) {
       log.Error("wrong arguments for " + component->Type().name + '.' + operation->name, object.Name());
       continue;

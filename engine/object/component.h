@@ -47,6 +47,7 @@ class Component : public Referable {
   }
 
  protected:
+  // Constructors and destructors find no object, App or neighbours yet or any more: use OnCreate and OnDestroy.
   Component() = default;
   Component(const Component&) = delete;
 

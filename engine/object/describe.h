@@ -44,6 +44,13 @@ class Description {
     _operations.push_back(std::make_unique<MemberOperation<C, R (C::*)(A...), A...>>(name, operation));
     return *this;
   }
+  // An operation that other peers may call too (NetworkView::Call).
+  template <class F>
+  Description& RemoteCall(const char* name, F operation) {
+    Operation(name, operation);
+    _operations.back()->isRemote = true;
+    return *this;
+  }
   Description& Order(CallOrders orders) {
     _orders = orders;
     return *this;
@@ -94,7 +101,8 @@ class TypeInfo {
 };
 
 // Calls the operation on every component of the object that has it, active or not, and answers how many were called. A
-// name that nobody has is ignored; wrong arguments are logged, and that component is left out.
+// name that nobody has is ignored; wrong arguments are logged, and that component is left out. With the information of
+// a network message only remote calls are open.
 int CallByName(SceneObject& object, std::string_view name, std::span<const Value> arguments,
                const NetworkMessageInfo* info = nullptr);
 

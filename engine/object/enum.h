@@ -23,6 +23,14 @@ concept DescribedEnum = requires(E e) {
 };
 
 template <DescribedEnum E>
+bool IsMemberOf(E value) {
+  for (auto& [name, number] : MembersOf(value)) {
+    if (number == static_cast<int64_t>(value)) return true;
+  }
+  return false;
+}
+
+template <DescribedEnum E>
 std::string NameOf(E value) {
   for (auto& [name, number] : MembersOf(value)) {
     if (number == static_cast<int64_t>(value)) return name;

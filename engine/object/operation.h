@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "engine/object/component.h"
+#include "engine/object/enum.h"
 #include "engine/object/value.h"
 
 struct NetworkMessageInfo;
@@ -29,6 +30,7 @@ class OperationInfo {
   virtual bool ReadArgument(const Value& written, Value& argument, FieldReader& reader) const = 0;
 
   const std::string name;
+  bool isRemote = false;  // other peers may call it
 };
 
 // C may be a class beside Component that the target derives from too.
@@ -63,7 +65,16 @@ class MemberOperation final : public OperationInfo {
     if constexpr (IsInfo<P>) {
       return true;
     } else {
-      return arguments[i].Is<std::decay_t<P>>();
+      return IsMember<std::decay_t<P>>(arguments[i]);
+    }
+  }
+  // A number that no member of the enumeration has could come from another peer.
+  template <class T>
+  static bool IsMember(const Value& value) {
+    if constexpr (DescribedEnum<T>) {
+      return value.Is<T>() && IsMemberOf(value.As<T>());
+    } else {
+      return value.Is<T>();
     }
   }
   template <size_t... I>

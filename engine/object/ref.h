@@ -96,6 +96,7 @@ class Ref {
   bool operator==(const Ref& other) const { return _cell == other._cell; }
   bool operator==(std::nullptr_t) const { return !Get(); }
   bool operator==(const T* other) const { return Get() == other; }
+  bool operator==(const T& other) const { return Get() == &other; }
   size_t Hash() const { return std::hash<const void*>()(_cell); }
 
  private:

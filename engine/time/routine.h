@@ -8,8 +8,9 @@
 //     }
 //   }
 //
-// Parameters are taken by value, for the caller's own variables are gone after the first wait. A member function of the
-// component itself is safe; a capturing lambda is not.
+// Parameters are taken by value, for the caller's own variables are gone after the first wait, and objects as a Ref,
+// for they may be gone too: test it after each wait. A member function of the component itself is safe; a capturing
+// lambda is not.
 //
 // A trap: in what is awaited, the compiler (GCC 12) destroys twice what a lambda has captured by copy and what stands
 // in a braced struct, unless that needs no destructor. Name such things first:
@@ -157,6 +158,10 @@ inline constexpr bool RoutineMayKeep<T&> = true;
 template <class T>
 requires(sizeof(T) > 0) inline constexpr bool RoutineMayKeep<T&> = std::is_polymorphic_v<T>;
 
+// A pointer to an object does not tell whether it is still there.
+template <class T>
+requires(sizeof(T) > 0) inline constexpr bool RoutineMayKeep<T*> = !std::is_polymorphic_v<T>;
+
 template <class T>
 inline constexpr bool IsSafeInAwait = std::is_trivially_destructible_v<T> || !std::is_aggregate_v<T>;
 template <class T>
@@ -168,7 +173,8 @@ struct std::coroutine_traits<Routine, A...> {
 };
 template <class First, class... A>
 struct std::coroutine_traits<Routine, First, A...> {
-  static_assert(RoutineMayKeep<First> && !(std::is_reference_v<A> || ...), "a routine takes its parameters by value");
+  static_assert(RoutineMayKeep<First> && ((!std::is_reference_v<A> && RoutineMayKeep<A>)&&...),
+                "a routine takes its parameters by value, and objects as a Ref");
   static_assert(IsSafeInAwait<First> && (IsSafeInAwait<A> && ...),
                 "give this parameter's type a constructor: inside co_await a braced struct would be destroyed twice");
   using promise_type = Routine::promise_type;

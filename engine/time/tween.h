@@ -104,13 +104,14 @@ class Tweens {
   ~Tweens();
 
   // What the getter gives at the start runs to the end value: a float, a vector or a rotation. The target is the object
-  // that the two work on; leave it out only where they need none, such as the time scale of the App.
+  // that the two work on. Without one they must capture nothing, as for the time scale of the current App.
   template <class G, class S, class T = std::decay_t<std::invoke_result_t<G>>>
   Tween To(Ref<Referable> target, G get, S set, std::type_identity_t<T> end, float duration) {
     return Start(std::move(target), RunOf<T>(std::move(get), std::move(set), end), duration);
   }
   template <class G, class S, class T = std::decay_t<std::invoke_result_t<G>>>
-  Tween To(G get, S set, std::type_identity_t<T> end, float duration) {
+  requires(std::is_empty_v<G>&& std::is_empty_v<S>) Tween
+      To(G get, S set, std::type_identity_t<T> end, float duration) {
     return Start(RunOf<T>(std::move(get), std::move(set), end), duration);
   }
   // Whole numbers: each step tells the previous and the new one.

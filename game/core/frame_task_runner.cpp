@@ -119,7 +119,7 @@ GenericPool& FrameTaskRunner::HostPool() {
   if (!*_hostPool) {
     _prototype = std::make_unique<PoolableHost>();
     _hostPool = std::make_unique<GenericPool>(**_prototype, 64, true, false);
-    (*_prototype)->Destroy();  // clones are made without it
+    _prototype->Destroy();  // clones are made without it
     SceneObject& watcher = SceneObject::Create("Frame task watcher");
     MakePersistent(watcher);
     watcher.Add<FrameTaskWatcher>();

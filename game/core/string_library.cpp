@@ -43,7 +43,7 @@ bool LocalisationStringLibrary::TryGetString(const std::string& key, std::string
 
 void StringLibrary::Init() {
   *_library = std::make_unique<LocalisationStringLibrary>();
-  (*_library)->Init();
+  _library->Init();
 }
 
 std::string StringLibrary::GetString(const std::string& key) {

@@ -92,7 +92,7 @@ Routine SceneLoader::InitialiseScene(float leastSeconds) {
   std::vector<std::shared_ptr<HeldScene>> parts;
   // A level names each persistent scene that may stand beside it. A new game has one: the first.
   bool hasPersistent = false;
-  for (auto& part : (*scene)->Serializables()) {
+  for (auto& part : scene->Serializables()) {
     if (SceneLibrary::IsPersistent(part.SceneName()) && std::exchange(hasPersistent, true)) continue;
     if (auto held = scenes.LoadHeld(part.SceneName())) parts.push_back(held);
   }

@@ -26,7 +26,7 @@ const App::Options& Options() {
 
 // ---- Crate
 
-void Crate::Describe(Description& d) { d.Operation("Open", &Crate::Open); }
+void Crate::Describe(Description& d) { d.RemoteCall("Open", &Crate::Open); }
 REGISTER_TYPE(Crate)
 
 void Crate::OnCreate() { idAtCreation = View().Id(); }

@@ -5,12 +5,16 @@
 namespace {
 
 enum class Power : uint8_t { Oil, Rocket };
+const EnumMembers& MembersOf(Power) {
+  static const EnumMembers members{{"Oil", 0}, {"Rocket", 1}};
+  return members;
+}
 PerApp<std::string> story;
 
 class Weapon : public Component {
  public:
   static void Describe(Description& d) {
-    d.Operation("Fire", &Weapon::Fire).Operation("Choose", &Weapon::Choose).Operation("Hit", &Weapon::Hit);
+    d.Operation("Fire", &Weapon::Fire).Operation("Choose", &Weapon::Choose).RemoteCall("Hit", &Weapon::Hit);
     d.Operation("Jam", &Weapon::Jam);
   }
   void Fire(int count, const std::string& at) { *story += "fire " + std::to_string(count) + " at " + at + "; "; }
@@ -56,6 +60,8 @@ TEST(CallByName, ReachesEveryComponentThatHasTheOperation) {
       {"Choose", {uint8_t{1}}, nullptr, 3, "rocket; rocket; rocket; ", nullptr},
       {"Choose", {Power::Oil}, nullptr, 3, "oil; oil; oil; ", nullptr},
       {"Hit", {&object}, &info, 3, "car hit at 7; car hit at 7; car hit at 7; ", nullptr},
+      {"Choose", {uint8_t{2}}, nullptr, 0, "", "wrong arguments"},
+      {"Choose", {Power::Oil}, &info, 0, "", "not open to other peers"},
       {"Hit", {&object}, nullptr, 0, "", "wrong arguments"},
       {"Jam", {}, nullptr, 3, "", "it jams", Log::Level::Exception},
       {"Sing", {1}, nullptr, 0, "", nullptr},

@@ -265,6 +265,8 @@ TEST(Routine, ConditionMayStopItsRoutineOrThrow) {
 
 namespace {
 
+static_assert(RoutineMayKeep<Ref<Component>> && !RoutineMayKeep<Component*>, "it may be gone after a wait");
+
 class Guard : public Component {
  public:
   Routine Leave(bool forGood, Notes* notes) {
