@@ -30,6 +30,7 @@ class Callback {
   }
   explicit operator bool() const { return _bound != nullptr; }  // set, whether or not the target is alive
   bool IsAlive() const { return _bound && _bound->IsAlive(); }
+  Referable* Target() const { return _bound ? _bound->Target() : nullptr; }
   bool operator==(const Callback& other) const {
     return _bound == other._bound || (_bound && other._bound && _bound->Equals(*other._bound));
   }
@@ -37,14 +38,15 @@ class Callback {
  private:
   struct Bound {
     virtual ~Bound() = default;
-    virtual bool IsAlive() const = 0;
+    virtual Referable* Target() const = 0;  // none once it is gone
+    bool IsAlive() const { return Target(); }
     virtual void Call(A... arguments) = 0;
     virtual bool Equals(const Bound&) const { return false; }
   };
   template <class T, class C, class R>
   struct Operation : Bound {
     Operation(T* target, R (C::*operation)(A...)) : target(target), operation(operation) {}
-    bool IsAlive() const override { return static_cast<bool>(target); }
+    Referable* Target() const override { return ReferableOf(target.Get()); }
     void Call(A... arguments) override { (target.Get()->*operation)(arguments...); }
     bool Equals(const Bound& other) const override {
       auto* same = dynamic_cast<const Operation*>(&other);
@@ -55,7 +57,7 @@ class Callback {
   };
   struct Lambda : Bound {
     Lambda(Referable* owner, std::function<void(A...)> call) : owner(owner), call(std::move(call)) {}
-    bool IsAlive() const override { return static_cast<bool>(owner); }
+    Referable* Target() const override { return owner.Get(); }
     void Call(A... arguments) override { call(arguments...); }
     Ref<Referable> owner;
     std::function<void(A...)> call;
@@ -63,8 +65,10 @@ class Callback {
   std::shared_ptr<Bound> _bound;
 };
 
+// How the log names a thing: by its scene object, else by its type.
+std::string NameInLog(const Referable* thing);
 // Logs an exception that game code threw, in the current App.
-void ReportException(std::exception_ptr error, const char* where);
+void ReportException(std::exception_ptr error, const char* where, const Referable* thrower = nullptr);
 
 // An ordered list of callbacks, safe to change while it runs.
 template <class... A>
@@ -104,7 +108,7 @@ class Event {
       try {
         callback(arguments...);
       } catch (...) {
-        ReportException(std::current_exception(), "event");
+        ReportException(std::current_exception(), "event", callback.Target());
       }
     }
   }

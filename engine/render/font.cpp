@@ -2,6 +2,7 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_OUTLINE_H
 #include <hb-ft.h>
 #include <hb.h>
 
@@ -42,6 +43,7 @@ struct Font::Face {
   FT_Library library = nullptr;
   FT_Face face = nullptr;
   hb_font_t* shaper = nullptr;
+  FT_Pos bolder = 0;  // in FreeType's units, as all that Measure takes
 
   ~Face() {
     if (shaper) hb_font_destroy(shaper);
@@ -77,7 +79,9 @@ struct Font::Run {
   size_t first, end;
 };
 
-void Font::Describe(Description& d) { d.Field("file", &Font::_file).Field("fallbacks", &Font::_fallbacks); }
+void Font::Describe(Description& d) {
+  d.Field("file", &Font::_file).Field("bolder", &Font::_bolder).Field("fallbacks", &Font::_fallbacks);
+}
 REGISTER_TYPE(Font)
 
 Font* Font::Default(App& app) { return app.Part<Assets>().Load<Font>(DefaultPath).Get(); }
@@ -100,6 +104,7 @@ bool Font::SetFile(std::string bytes) {
   if (FT_Set_Pixel_Sizes(face->face, 0, Size)) return false;
   face->shaper = hb_ft_font_create_referenced(face->face);
   hb_ft_font_set_load_flags(face->shaper, FT_LOAD_NO_HINTING);
+  face->bolder = std::lround(_bolder * 64 * Size);
   _face = std::move(face);
   return true;
 }
@@ -153,6 +158,7 @@ const Font::Glyph& Font::FindGlyph(Face& face, unsigned index) {
   if (!isNew) return glyph;
   FT_GlyphSlot slot = face.face->glyph;
   if (FT_Load_Glyph(face.face, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return glyph;
+  FT_Outline_Embolden(&slot->outline, face.bolder);
   if (slot->outline.n_points == 0 || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return glyph;
 
   const FT_Bitmap& bitmap = slot->bitmap;
@@ -198,7 +204,7 @@ float Font::AddRun(const Run& run, std::string_view text, float x, float y, Text
       layout.letters.push_back(
           {static_cast<int>(infos[i].cluster), pen + glyph.min, pen + glyph.max, glyph.uvMin, glyph.uvMax});
     }
-    x += run.face->Measure(positions[i].x_advance);
+    if (const FT_Pos advance = positions[i].x_advance) x += run.face->Measure(advance + run.face->bolder);
   }
   hb_buffer_destroy(buffer);
   return x;

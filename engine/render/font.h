@@ -65,6 +65,7 @@ class Font : public Asset {
   float AddRun(const Run& run, std::string_view text, float x, float y, TextLayout& layout);
 
   std::string _file;  // below the content folder
+  float _bolder = 0;  // by what part of its size all strokes are widened, to go with heavier fonts beside it
   std::vector<Ref<Font>> _fallbacks;
   std::unique_ptr<Face> _face;
   std::unique_ptr<Shelf> _shelf;

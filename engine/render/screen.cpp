@@ -49,6 +49,7 @@ struct Screen::Window {
     window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, hidden ? 16 : options.width,
                               hidden ? 16 : options.height, flags);
     if (window) context = SDL_GL_CreateContext(window);
+    SDL_StopTextInput();  // which SDL begins with: the input methods of some languages would swallow keys
   }
 
   ~Window() {
@@ -119,7 +120,7 @@ void Screen::ReadDevice() {
   _deviceHeight = std::max(_deviceHeight, 1);
   const int display = std::max(SDL_GetWindowDisplayIndex(_window->window), 0);
   float across = 0;
-  if (SDL_GetDisplayDPI(display, nullptr, &across, nullptr) == 0) _dpi = across;
+  if (SDL_GetDisplayDPI(display, nullptr, &across, nullptr) == 0) _deviceDpi = across;
   SDL_DisplayMode mode;
   const bool isKnown = SDL_GetCurrentDisplayMode(display, &mode) == 0 && mode.refresh_rate > 0;
   const int rate = isKnown ? mode.refresh_rate : 60, interval = std::max((rate + 30) / 60, 1);

@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -32,8 +33,8 @@ class Screen {
   int DeviceHeight() const { return _deviceHeight; }
   // How long each picture is to be seen: a whole number of the device's own, near a sixtieth of a second.
   double FrameSeconds() const { return _frameSeconds; }
-  float Dpi() const { return _dpi; }      // dots per inch; 0 when unknown
-  void SetDpi(float dpi) { _dpi = dpi; }  // in place of what the device reports
+  float Dpi() const { return _givenDpi.value_or(_deviceDpi); }  // dots per inch; 0 when unknown
+  void SetDpi(float dpi) { _givenDpi = dpi; }                   // in place of what the device reports
 
   // The one place where the window's events are fetched: the main loop calls it before each Step, during a pause too.
   // Every listener is handed each event as it comes; it points to an SDL_Event.
@@ -61,5 +62,6 @@ class Screen {
   Vector2 _share = Vector2::One;  // of the device's pixels in the drawing area, each way
   bool _fullScreen = false, _nextFullScreen = false;
   double _frameSeconds = 1.0 / 60;
-  float _dpi = 0;
+  float _deviceDpi = 0;
+  std::optional<float> _givenDpi;
 };

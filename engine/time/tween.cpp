@@ -44,6 +44,9 @@ struct TweenState {
   void AdvanceValue(double time);
   void AdvanceParts(double time);
   void Complete();
+  void Report(const Referable* thrower) {  // the present exception
+    app.log.Exception("tween: " + TextOf(std::current_exception()), NameInLog(thrower));
+  }
   void Kill();
   void KillAll(const TweenId& wanted);
   bool HasRunning(const TweenId& wanted) const;
@@ -90,7 +93,7 @@ void TweenState::AdvanceValue(double time) {
     }
     set(ease(time >= duration - Clock::Tolerance ? 1 : static_cast<float>(time / duration)));
   } catch (...) {
-    app.log.Exception(std::current_exception(), "tween");
+    Report(target.Get());
     Kill();
   }
 }
@@ -115,7 +118,7 @@ void TweenState::Complete() {
   try {
     onComplete();
   } catch (...) {
-    app.log.Exception(std::current_exception(), "tween");
+    Report(onComplete.Target());
   }
 }
 

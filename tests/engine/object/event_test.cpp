@@ -33,7 +33,8 @@ TEST(Event, MayChangeWhileItRuns) {
 
   event(1);
   EXPECT_EQ(heard, "first1 once next1 ");
-  EXPECT_TRUE(app.log.Expect(Log::Level::Exception, "in the middle"));
+  EXPECT_TRUE(app.log.Expect(Log::Level::Exception, "event: in the middle"));
+  EXPECT_EQ(app.log.Lines().back().about, "Gate");
 
   heard.clear();
   event(2);

@@ -11,10 +11,12 @@ TEST(Screen, KeepsTheDrawingAreasShareOfTheWindow) {
   App app({.headless = false, .width = 1000, .height = 600});
   Screen& screen = app.Part<Screen>();
   ASSERT_TRUE(screen.CanDraw());
+  EXPECT_FALSE(SDL_IsTextInputActive());  // else keys go to the input methods that some languages need
   app.Part<Graphics>();
   SDL_Window* window = SDL_GL_GetCurrentWindow();
   EXPECT_FALSE(SDL_GetWindowFlags(window) & SDL_WINDOW_SHOWN);  // nothing is drawn yet
   screen.SetResolution(700, 420, false);
+  screen.SetDpi(400);
   app.Step(0.02);
   EXPECT_TRUE(SDL_GetWindowFlags(window) & SDL_WINDOW_SHOWN);
 
@@ -26,6 +28,7 @@ TEST(Screen, KeepsTheDrawingAreasShareOfTheWindow) {
     screen.PollEvents();
     app.Step(0.02);
     EXPECT_EQ(screen.DeviceWidth(), one.windowWidth);
+    EXPECT_EQ(screen.Dpi(), 400);
     EXPECT_EQ(screen.Width(), one.width);
     EXPECT_EQ(screen.Height(), one.height);
     EXPECT_EQ(screen.FromWindow(0, static_cast<float>(one.windowHeight)), Vector2());

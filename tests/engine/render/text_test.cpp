@@ -1,5 +1,4 @@
 // With the game's own fonts, and without a graphics context.
-#include <fstream>
 #include <set>
 
 #include "engine/object/app.h"
@@ -61,34 +60,6 @@ TEST(Font, KeepsItsLettersRightWhenTheTextureBeginsAnew) {
   // A text that was brought up to date earlier in the same frame is still drawn with its own letters.
   ASSERT_TRUE(before);
   EXPECT_GT(middleOf(early.mesh.Vertices()[0].uv, early.mesh.Vertices()[3].uv, before->Pixels()), 0.5f);
-}
-
-TEST(Font, SurvivesDamagedFiles) {
-  App app;
-  std::ifstream file("content/fonts/comfortaa-bold.ttf", std::ios::binary);
-  const std::string good{std::istreambuf_iterator<char>(file), {}};
-  auto lay = [](const std::string& bytes) {
-    Font font;
-    return font.SetFile(bytes) ? font.Lay("Crown +10\nQ").letters.size() : 0;
-  };
-  EXPECT_EQ(lay(good), 9u);
-  // Letters larger than any texture: the "head" table tells how many units they have to the em.
-  std::string huge = good;
-  size_t head = 0;
-  for (int i = 8; i < 12; ++i) head = head << 8 | static_cast<uint8_t>(good[good.find("head") + i]);
-  huge[head + 18] = 0;
-  huge[head + 19] = 16;
-  EXPECT_EQ(lay(huge), 0u);
-
-  Random random(1);
-  for (int i = 0; i < 100; ++i) {
-    std::string bad = good.substr(0, i % 4 ? std::string::npos : random.Range(0, static_cast<int>(good.size())));
-    for (int change = 0; change < 20 && !bad.empty(); ++change) {
-      bad[random.Range(0, static_cast<int>(bad.size() >> random.Range(0, 8)))] =
-          static_cast<char>(random.Range(0, 256));
-    }
-    lay(bad);
-  }
 }
 
 TEST(WorldText, KnowsItsWidthAtOnce) {

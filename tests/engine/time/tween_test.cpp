@@ -184,6 +184,7 @@ TEST(Tween, CallsMayStartAndKillTweens) {
   stage.Run(1);
   EXPECT_EQ(stage.notes, (Notes{"restarted", "next"}));
   EXPECT_TRUE(stage.app.log.Expect(Log::Level::Exception, "broken bulb"));
+  EXPECT_EQ(stage.app.log.Lines().back().about, "witness");
   const float glow = stage.glow;
   stage.Run(2);
   EXPECT_EQ(stage.notes, (Notes{"restarted", "next", "again"}));
