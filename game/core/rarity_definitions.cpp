@@ -98,31 +98,6 @@ std::vector<float> RarityDefinitions::GetVehicleWinPercentages(GachaWinRateType 
   return weights;
 }
 
-float RarityDefinitions::GetVehicleWinPercentageFirstTime(CarRarity rarity) {
-  return GetVehicleClass(rarity).winPercentageFirstTime;
-}
-float RarityDefinitions::GetVehicleWinPercentageEnhanced(CarRarity rarity) {
-  return GetVehicleClass(rarity).winPercentageEnhanced;
-}
-float RarityDefinitions::GetVehicleWinPercentageRiggedRare(CarRarity rarity) {
-  return GetVehicleClass(rarity).winPercentageRiggedRare;
-}
-float RarityDefinitions::GetVehicleWinPercentageRiggedEpic(CarRarity rarity) {
-  return GetVehicleClass(rarity).winPercentageRiggedEpic;
-}
-float RarityDefinitions::GetVehicleWinPercentageRiggedRareMaxEpic(CarRarity rarity) {
-  return GetVehicleClass(rarity).winPercentageRiggedRareMaxEpic;
-}
-float RarityDefinitions::GetVehicleWinPercentageRiggedRareMaxLegendary(CarRarity rarity) {
-  return GetVehicleClass(rarity).winPercentageRiggedRareMaxLegendary;
-}
-float RarityDefinitions::GetVehicleWinPercentageRiggedRareMaxEpicAndLegendary(CarRarity rarity) {
-  return GetVehicleClass(rarity).winPercentageRiggedRareMaxEpicAndLegendary;
-}
-float RarityDefinitions::GetVehicleWinPercentageRiggedEpicMaxLegendary(CarRarity rarity) {
-  return GetVehicleClass(rarity).winPercentageRiggedEpicMaxLegendary;
-}
-
 int RarityDefinitions::GetVehiclePrestigeReward(CarRarity rarity, int level) {
   return ElementOrZero(GetVehicleClass(rarity).presetigeRewards, level - 1);
 }

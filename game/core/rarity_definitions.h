@@ -77,14 +77,30 @@ class RarityDefinitions : public ScriptLibrary<RarityDefinitions> {
   // Chances: beside each other in the order of CarRarityEnums, or of one rarity.
   static std::vector<float> GetVehicleWinPercentages(GachaWinRateType type);
   static float GetVehicleWinPercentage(CarRarity rarity) { return GetVehicleClass(rarity).winPercentage; }
-  static float GetVehicleWinPercentageFirstTime(CarRarity rarity);
-  static float GetVehicleWinPercentageEnhanced(CarRarity rarity);
-  static float GetVehicleWinPercentageRiggedRare(CarRarity rarity);
-  static float GetVehicleWinPercentageRiggedEpic(CarRarity rarity);
-  static float GetVehicleWinPercentageRiggedRareMaxEpic(CarRarity rarity);
-  static float GetVehicleWinPercentageRiggedRareMaxLegendary(CarRarity rarity);
-  static float GetVehicleWinPercentageRiggedRareMaxEpicAndLegendary(CarRarity rarity);
-  static float GetVehicleWinPercentageRiggedEpicMaxLegendary(CarRarity rarity);
+  static float GetVehicleWinPercentageFirstTime(CarRarity rarity) {
+    return GetVehicleClass(rarity).winPercentageFirstTime;
+  }
+  static float GetVehicleWinPercentageEnhanced(CarRarity rarity) {
+    return GetVehicleClass(rarity).winPercentageEnhanced;
+  }
+  static float GetVehicleWinPercentageRiggedRare(CarRarity rarity) {
+    return GetVehicleClass(rarity).winPercentageRiggedRare;
+  }
+  static float GetVehicleWinPercentageRiggedEpic(CarRarity rarity) {
+    return GetVehicleClass(rarity).winPercentageRiggedEpic;
+  }
+  static float GetVehicleWinPercentageRiggedRareMaxEpic(CarRarity rarity) {
+    return GetVehicleClass(rarity).winPercentageRiggedRareMaxEpic;
+  }
+  static float GetVehicleWinPercentageRiggedRareMaxLegendary(CarRarity rarity) {
+    return GetVehicleClass(rarity).winPercentageRiggedRareMaxLegendary;
+  }
+  static float GetVehicleWinPercentageRiggedRareMaxEpicAndLegendary(CarRarity rarity) {
+    return GetVehicleClass(rarity).winPercentageRiggedRareMaxEpicAndLegendary;
+  }
+  static float GetVehicleWinPercentageRiggedEpicMaxLegendary(CarRarity rarity) {
+    return GetVehicleClass(rarity).winPercentageRiggedEpicMaxLegendary;
+  }
 
   // Levels.
   static int GetVehiclePrestigeReward(CarRarity rarity, int level);  // level 1 is the first
