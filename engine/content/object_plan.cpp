@@ -4,8 +4,8 @@
 
 #include "engine/content/assets.h"
 #include "engine/content/blueprint.h"
+#include "engine/content/layers.h"
 #include "engine/content/template.h"
-#include "engine/physics/layers.h"
 
 void ObjectPlan::Describe(Description& d) {
   d.Field("name", &ObjectPlan::name).Field("id", &ObjectPlan::id).Field("tag", &ObjectPlan::tag);

@@ -4,10 +4,10 @@
 #include <optional>
 #include <vector>
 
+#include "engine/content/layers.h"
 #include "engine/math/box.h"
 #include "engine/math/quaternion.h"
 #include "engine/physics/bounds_tree.h"
-#include "engine/physics/layers.h"
 
 class Placement;
 class RigidBody;

@@ -6,8 +6,8 @@
 #include <memory>
 #include <span>
 
+#include "engine/content/layers.h"
 #include "engine/math/vector.h"
-#include "engine/physics/layers.h"
 
 class App;
 class Collider;

@@ -4,9 +4,9 @@
 
 #include <vector>
 
+#include "engine/content/layers.h"
 #include "engine/physics/bounds_tree.h"
 #include "engine/physics/convex_shape.h"
-#include "engine/physics/layers.h"
 
 class Collider;
 class Placement;

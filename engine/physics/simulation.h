@@ -3,8 +3,8 @@
 
 #include <vector>
 
+#include "engine/content/layers.h"
 #include "engine/physics/contact_solver.h"
-#include "engine/physics/layers.h"
 #include "engine/physics/placement.h"
 
 class Simulation {

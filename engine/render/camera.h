@@ -1,11 +1,11 @@
 // Sees the world from its object's place, along its object's forward axis.
 #pragma once
 
+#include "engine/content/layers.h"
 #include "engine/math/colour.h"
 #include "engine/math/matrix.h"
 #include "engine/object/component.h"
 #include "engine/object/enum.h"
-#include "engine/physics/layers.h"
 
 struct View;
 

@@ -5,12 +5,12 @@
 #include <span>
 #include <vector>
 
+#include "engine/content/layers.h"
 #include "engine/math/quaternion.h"
 #include "engine/math/vector.h"
 #include "engine/navigation/navigation.h"
 #include "engine/object/app.h"
 #include "engine/object/world.h"
-#include "engine/physics/layers.h"
 
 class Camera;
 

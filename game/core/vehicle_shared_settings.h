@@ -1,7 +1,7 @@
 // Values common to all vehicles: the library "Libraries/vehicle-settings-library".
 #pragma once
 
-#include "engine/physics/layers.h"
+#include "engine/content/layers.h"
 #include "engine/time/ease.h"
 #include "game/core/script_library.h"
 

@@ -1,4 +1,4 @@
-#include "engine/physics/layers.h"
+#include "engine/content/layers.h"
 
 #include "engine/object/describe.h"
 
