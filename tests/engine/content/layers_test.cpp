@@ -1,11 +1,11 @@
-#include "tests/engine/physics/playground.h"
+#include "engine/content/layers.h"
 
-namespace {
-
-using LayerTable = Playground;
+#include "engine/content/assets.h"
+#include "engine/object/app.h"
 
 // What the vehicles, arenas and power-ups count on.
-TEST_F(LayerTable, SaysWhoTouchesWhom) {
+TEST(Layers, SayWhoTouchesWhom) {
+  App app;
   const std::pair<const char*, std::vector<const char*>> rows[] = {
       {"Default", {"Default", "Car", "Wheel", "Prop", "Projectile"}},
       {"Hoverable", {"Hover"}},
@@ -24,7 +24,9 @@ TEST_F(LayerTable, SaysWhoTouchesWhom) {
       {"UI", {}},
       {"3d menu", {}},
   };
-  const Layers& layers = physics.GetLayers();
+  const Ref<Layers> table = app.Part<Assets>().Load<Layers>(Layers::ContentPath);
+  ASSERT_TRUE(table);
+  const Layers& layers = *table;
   EXPECT_EQ(layers.Number("Default"), 0);
   EXPECT_EQ(layers.Number("nobody"), -1);
   EXPECT_EQ(layers.TouchedBy(1), LayerMask());
@@ -36,5 +38,3 @@ TEST_F(LayerTable, SaysWhoTouchesWhom) {
     EXPECT_EQ(layers.TouchedBy(layers.Number(name)), mask) << name;
   }
 }
-
-}  // namespace
