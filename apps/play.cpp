@@ -1,4 +1,10 @@
-// The game in its window: play [--server HOST:PORT], to meet others there instead of on the region's relay.
+// The game in its window:
+//
+//   play [--level NAME] [--server HOST:PORT]
+//
+// --level begins in that level whatever the player has done so far; --server meets others there instead of on the
+// region's relay.
+#include <cstdio>
 #include <random>
 #include <string_view>
 
@@ -6,15 +12,34 @@
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "engine/render/screen.h"
+#include "game/match/scene_library.h"
+#include "game/match/scene_loader.h"
+
+namespace {
+
+bool Apply(App& app, std::string_view option, const char* value) {
+  if (option == "--server") {
+    app.Part<RelayClient>().SetServer(value);
+    return true;
+  }
+  if (option == "--level") SceneLoader::scene = SceneLibrary::GetByName(value);
+  return option == "--level" && *SceneLoader::scene;
+}
+
+}  // namespace
 
 int main(int count, char** arguments) {
   App app({.scene = "level loader",
            .headless = false,
            .seed = std::random_device()(),
            .preferences = DataFolder("Quendarine", "Zembrathorn")});
+  for (int i = 1; i < count; i += 2) {
+    if (i + 1 < count && Apply(app, arguments[i], arguments[i + 1])) continue;
+    std::fprintf(stderr, "play: cannot make sense of %s\nplay [--level NAME] [--server HOST:PORT]\n", arguments[i]);
+    return 2;
+  }
   Screen& screen = app.Part<Screen>();
   if (!screen.CanDraw()) return 1;  // the log says why
   screen.SetTitle("Zembrathorn");
-  if (count == 3 && std::string_view(arguments[1]) == "--server") app.Part<RelayClient>().SetServer(arguments[2]);
   RunInWindow(app);
 }
