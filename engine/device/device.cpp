@@ -68,8 +68,7 @@ const EnumMembers& MembersOf(DeviceLanguage) {
   return members;
 }
 
-// Runs without a window are the same on every machine.
-
+// Runs without a window are the same on every machine: its language and network do not show in them.
 DeviceLanguage Device::Language() {
   if (!_language) _language = _app.Settings().headless ? DeviceLanguage::English : ReadLanguage();
   return *_language;

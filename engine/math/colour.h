@@ -24,7 +24,6 @@ std::string ToHex(const Colour& colour);
 
 // Tints: each part times its counterpart.
 constexpr Colour operator*(const Colour& a, const Colour& b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
-constexpr Colour WithAlpha(const Colour& colour, float alpha) { return {colour.r, colour.g, colour.b, alpha}; }
 
 constexpr Colour LerpUnclamped(const Colour& a, const Colour& b, float t) {
   return {LerpUnclamped(a.r, b.r, t), LerpUnclamped(a.g, b.g, t), LerpUnclamped(a.b, b.b, t),

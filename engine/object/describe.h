@@ -59,7 +59,6 @@ class Description {
   const FieldInfo* FindField(std::string_view name) const;
   const OperationInfo* FindOperation(std::string_view name) const;
   const std::vector<std::unique_ptr<FieldInfo>>& Fields() const { return _fields; }  // in the order of declaration
-  const std::vector<std::unique_ptr<OperationInfo>>& Operations() const { return _operations; }
   const CallOrders& Orders() const { return _orders; }
   bool HasFieldsOfRecords() const { return _ofRecord; }
 

@@ -187,7 +187,6 @@ void World::CallDestroy(SceneObject& object, std::vector<SceneObject*>& dead) {
 // meanwhile goes too; what never ends creating goes without a call.
 template <class F>
 void World::BuryAll(F currentRoots) {
-  const bool wasUnloading = std::exchange(_unloading, true);
   for (int round = 0;; ++round) {
     std::vector<SceneObject*> roots = currentRoots();
     std::erase_if(roots, [](SceneObject* root) { return root->_dying; });
@@ -199,7 +198,6 @@ void World::BuryAll(F currentRoots) {
       Bury(*root);
     }
   }
-  _unloading = wasUnloading;
 }
 
 void World::RemoveScene(Scene& scene) {

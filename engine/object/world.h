@@ -34,7 +34,6 @@ class World {
   Scene* ActiveScene() const { return _activeScene; }  // the home of new root objects; none: the persistent home
   void SetActiveScene(Scene& scene);
   void RemoveScene(Scene& scene);  // all its objects are disabled, destroyed and gone inside the call
-  bool IsUnloading() const { return _unloading; }
   const std::vector<SceneObject*>& PersistentRoots() const { return _persistentRoots; }
   void MoveToScene(SceneObject& root, Scene* scene);  // none: the persistent home
 
@@ -129,5 +128,4 @@ class World {
   Scene* _activeScene = nullptr;
   std::unique_ptr<Lists> _lists;
   int _nextInstanceId = 1000001;
-  bool _unloading = false;
 };

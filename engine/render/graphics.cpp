@@ -206,5 +206,3 @@ Picture Graphics::ReadFrame() {
   _screen.MakeCurrent();
   return _queue->painter->Read();
 }
-
-bool SavePicture(App& app, const std::string& file) { return app.Part<Graphics>().ReadFrame().SavePng(file); }

@@ -35,7 +35,6 @@ class Graphics {
   void SetGlobal(ValueId id, const T& value) {
     _globals.Set(id, value);
   }
-  const ValueSet& Globals() const { return _globals; }
 
   // Drawn in this frame by every camera that sees the layer, then forgotten. Calls that come after the late-frame calls
   // count for the next frame.
@@ -79,6 +78,3 @@ class Graphics {
   std::unique_ptr<Queue> _queue;
   Statistics _statistics;
 };
-
-// Turns what the App shows into a PNG file. False when it does not draw or the file cannot be written.
-bool SavePicture(App& app, const std::string& file);

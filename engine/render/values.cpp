@@ -1,38 +1,19 @@
 #include "engine/render/values.h"
 
 #include <algorithm>
-#include <deque>
 #include <mutex>
 #include <string>
 
 #include "engine/render/texture.h"
 
-namespace {
-
-struct Names {
-  std::mutex mutex;
-  std::deque<std::string> list;
-};
-Names& AllNames() {
-  static Names names;
-  return names;
-}
-
-}  // namespace
-
 ValueId ValueIdOf(std::string_view name) {
-  Names& names = AllNames();
-  std::scoped_lock lock(names.mutex);
-  auto found = std::find(names.list.begin(), names.list.end(), name);
-  const auto id = static_cast<ValueId>(found - names.list.begin());
-  if (found == names.list.end()) names.list.emplace_back(name);
+  static std::mutex mutex;
+  static std::vector<std::string> names;
+  std::scoped_lock lock(mutex);
+  auto found = std::find(names.begin(), names.end(), name);
+  const auto id = static_cast<ValueId>(found - names.begin());
+  if (found == names.end()) names.emplace_back(name);
   return id;
-}
-
-std::string_view ValueNameOf(ValueId id) {
-  Names& names = AllNames();
-  std::scoped_lock lock(names.mutex);
-  return names.list.at(static_cast<size_t>(id));
 }
 
 ValueSet::Entry& ValueSet::At(ValueId id) {

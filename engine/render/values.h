@@ -13,7 +13,6 @@ class Texture;
 // A name as a small number, the same for the whole process.
 using ValueId = int;
 ValueId ValueIdOf(std::string_view name);
-std::string_view ValueNameOf(ValueId id);
 
 // A set of named values. What a shader does not know is kept and has no effect.
 class ValueSet {

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstdio>
 
+#include "engine/device/letters.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/describe.h"
 #include "game/garage/iap_settings.h"
@@ -15,8 +16,6 @@ namespace {
 constexpr std::string_view base36chars = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ";
 constexpr double NetworkClockEnd = 4294967.295;  // seconds after which it begins at 0 again
 constexpr double Day = 86400;
-
-char UpperCase(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c; }
 
 std::string_view Trimmed(std::string_view text) {
   const size_t first = text.find_first_not_of(" \t\r\n"), last = text.find_last_not_of(" \t\r\n");
@@ -70,8 +69,8 @@ std::string Utils::EncodeBase36(int input) {
 int Utils::DecodeBase36(std::string_view input) {
   // A sign that is no digit takes its weight away. Codes are typed by players: long ones must not overflow.
   uint32_t value = 0, weight = 1;
-  for (char c : input) {
-    const size_t digit = base36chars.find(UpperCase(c));
+  for (char c : UpperCase(input)) {
+    const size_t digit = base36chars.find(c);
     value += weight * (digit == std::string_view::npos ? UINT32_MAX : static_cast<uint32_t>(digit));
     weight *= 36;
   }
