@@ -75,9 +75,12 @@ TEST(App, SeveralStandSideBySide) {
   first.Step(0.01);
   first.Step(0.01);
   second.Step(0.01);
-  EXPECT_EQ(&App::Current(), &first);
-  EXPECT_EQ(*cars, 8);
-  EXPECT_EQ(*story, "make create greet start frame late step frame late ");
+  EXPECT_DEATH(App::Current(), "several Apps are alive");
+  {
+    App::Scope scope(first);
+    EXPECT_EQ(*cars, 8);
+    EXPECT_EQ(*story, "make create greet start frame late step frame late ");
+  }
   App::Scope scope(second);
   EXPECT_EQ(*cars, 7);
   EXPECT_EQ(*story, "make create greet start frame late ");
