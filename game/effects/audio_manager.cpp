@@ -54,11 +54,11 @@ void AudioManager::StopSpecial(Transform&, AudioSpecialType, float) {}
 void AudioManager::StopSpecialInstantly(Transform&, AudioSpecialType) {}
 void AudioManager::CollectPowerup(Car&, CollectOutcome) {}
 void AudioManager::InitiateQueuedPowerup(const Vector3&) {}
-void AudioManager::TriggerPowerup(BasePowerup::Type, Transform&, int) {}
-void AudioManager::ReTriggerPowerup(BasePowerup::Type, Transform&) {}
-void AudioManager::DisablePowerup(BasePowerup::Type, const Vector3&) {}
-void AudioManager::RunSoundLoop(BasePowerup::Type, Transform&) {}
-void AudioManager::StopSoundLoop(BasePowerup::Type, Transform&) {}
+void AudioManager::TriggerPowerup(PowerupType, Transform&, int) {}
+void AudioManager::ReTriggerPowerup(PowerupType, Transform&) {}
+void AudioManager::DisablePowerup(PowerupType, const Vector3&) {}
+void AudioManager::RunSoundLoop(PowerupType, Transform&) {}
+void AudioManager::StopSoundLoop(PowerupType, Transform&) {}
 void AudioManager::PUFlameThrowerOn(Transform&, bool) {}
 void AudioManager::PUFlameThrowerOff(Transform&, bool) {}
 void AudioManager::PURailGunFire(const Vector3&, const std::string&) {}

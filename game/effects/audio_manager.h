@@ -12,8 +12,8 @@
 
 #include "engine/math/vector.h"
 #include "engine/object/component.h"
+#include "game/core/powerup_type.h"
 #include "game/effects/audio_types.h"
-#include "game/powerups/base_powerup.h"
 
 class Car;
 class Description;
@@ -114,11 +114,11 @@ class AudioManager : public Component, public AudioTypes {
   void CollectPowerup(Car& car, CollectOutcome outcome);
   void InitiateQueuedPowerup(const Vector3& pos);
 
-  void TriggerPowerup(BasePowerup::Type powerupType, Transform& tf, int weaponLevel);
-  void ReTriggerPowerup(BasePowerup::Type powerupType, Transform& tf);
-  void DisablePowerup(BasePowerup::Type powerupType, const Vector3& pos);
-  void RunSoundLoop(BasePowerup::Type powerupType, Transform& tf);
-  void StopSoundLoop(BasePowerup::Type powerupType, Transform& tf);
+  void TriggerPowerup(PowerupType powerupType, Transform& tf, int weaponLevel);
+  void ReTriggerPowerup(PowerupType powerupType, Transform& tf);
+  void DisablePowerup(PowerupType powerupType, const Vector3& pos);
+  void RunSoundLoop(PowerupType powerupType, Transform& tf);
+  void StopSoundLoop(PowerupType powerupType, Transform& tf);
 
   void PUFlameThrowerOn(Transform& tf, bool isDeep);
   void PUFlameThrowerOff(Transform& tf, bool isDeep);

@@ -6,8 +6,8 @@
 
 #include "engine/math/curve.h"
 #include "engine/object/asset.h"
+#include "game/core/powerup_type.h"
 #include "game/effects/audio_types.h"
-#include "game/powerups/base_powerup.h"
 
 class Description;
 
@@ -23,8 +23,8 @@ class VehicleSettings : public Asset {
   // What a vehicle gets in place of another power-up.
   struct PowerupSubstitution {
     static void Describe(Description& d);
-    BasePowerup::Type originType = BasePowerup::Type::Boost;
-    BasePowerup::Type substitutionType = BasePowerup::Type::Boost;
+    PowerupType originType = PowerupType::Boost;
+    PowerupType substitutionType = PowerupType::Boost;
   };
 
   int MaxHealth() const { return _maxHealth; }
@@ -69,19 +69,19 @@ class VehicleSettings : public Asset {
   float impluseCalculationMass = 10;
   float angularDragOverrideWhenCollision = 1;
   float dragOverrideWhenCollision = 0.125f;
-  std::vector<BasePowerup::Type> powerupImmunisationTypes;
+  std::vector<PowerupType> powerupImmunisationTypes;
   float unresponsiveTimeAfterCollision = 0.7f;  // seconds
   float reverseLimit = 2.5f;
   std::vector<DamageTier> damageTiers{{0.29f, 0}, {0.79f, 10}, {1, 20}};
   std::vector<PowerupSubstitution> powerupSubstitutions;
-  std::vector<BasePowerup::Type> powerupProbabilityBoost;
+  std::vector<PowerupType> powerupProbabilityBoost;
   float vehicleMassTag = 1;        // weight class, for set pieces
   float landMineAlertRadius = 10;  // metres at which hidden mines show
 
  private:
   int _maxHealth = 100;
   float _wheelRadiusMultipler = 2.1f;
-  std::vector<BasePowerup::Type> _powerups;
+  std::vector<PowerupType> _powerups;
   AudioTypes::AudioEngineType _engineType = AudioTypes::AudioEngineType::standard;
   Curve _engineTorqueCurve = Curve::EaseInOut();
   float _engineNoiseDamp = 10;
@@ -114,7 +114,7 @@ class VehicleSettingsModifier : public Asset {
     return Clamp01(overwriteCollisionDamageDeduction ? _collisionDamageDeduction
                                                      : baseSettings->collisionDamageDeduction);
   }
-  const std::vector<BasePowerup::Type>& PowerupImmunisationTypes() const {
+  const std::vector<PowerupType>& PowerupImmunisationTypes() const {
     return overwritePowerupImmunisationType ? _powerupImmunisationTypes : baseSettings->powerupImmunisationTypes;
   }
   float MaxSteeringTorque() const { return baseSettings->maxSteeringTorque * maxSteeringTorqueModifier; }
@@ -157,7 +157,7 @@ class VehicleSettingsModifier : public Asset {
   const std::vector<VehicleSettings::PowerupSubstitution>& PowerupSubstitutions() const {
     return overwritePowerupSubstitutions ? _powerupSubstitutions : baseSettings->powerupSubstitutions;
   }
-  const std::vector<BasePowerup::Type>& PowerupProbabilityBoost() const {
+  const std::vector<PowerupType>& PowerupProbabilityBoost() const {
     return overwritePowerupProbabilityBoost ? _powerupProbabilityBoost : baseSettings->powerupProbabilityBoost;
   }
   float VehicleMassTag() const { return overrideVehicleMassTag ? _vehicleMassTag : baseSettings->vehicleMassTag; }
@@ -187,7 +187,7 @@ class VehicleSettingsModifier : public Asset {
   bool overwriteCollisionDamageDeduction = false;
   float _collisionDamageDeduction = 0;
   bool overwritePowerupImmunisationType = false;
-  std::vector<BasePowerup::Type> _powerupImmunisationTypes;
+  std::vector<PowerupType> _powerupImmunisationTypes;
   float maxSteeringTorqueModifier = 1;
   float handbrakeTurnMultiplierModifier = 1;
   float maxVelocityModifier = 1;
@@ -221,7 +221,7 @@ class VehicleSettingsModifier : public Asset {
   bool overwritePowerupSubstitutions = false;
   std::vector<VehicleSettings::PowerupSubstitution> _powerupSubstitutions;
   bool overwritePowerupProbabilityBoost = false;
-  std::vector<BasePowerup::Type> _powerupProbabilityBoost;
+  std::vector<PowerupType> _powerupProbabilityBoost;
   bool overrideVehicleMassTag = false;
   float _vehicleMassTag = 1;
   bool overrideUnresponsiveTimeAfterCollision = false;
