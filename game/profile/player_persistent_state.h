@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "engine/object/ref.h"
-#include "game/core/vehicle_library.h"
+#include "game/vehicles/vehicle_library.h"
 
 class Description;
 

@@ -1,4 +1,4 @@
-#include "game/core/vehicle_library.h"
+#include "game/vehicles/vehicle_library.h"
 
 #include "engine/object/describe.h"
 #include "game/core/string_extensions.h"

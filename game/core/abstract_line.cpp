@@ -1,4 +1,4 @@
-#include "game/effects/abstract_line.h"
+#include "game/core/abstract_line.h"
 
 #include "engine/object/describe.h"
 

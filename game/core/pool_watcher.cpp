@@ -1,4 +1,4 @@
-#include "game/effects/pool_watcher.h"
+#include "game/core/pool_watcher.h"
 
 #include "engine/object/describe.h"
 

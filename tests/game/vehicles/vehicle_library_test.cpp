@@ -1,10 +1,11 @@
-#include "game/core/vehicle_library.h"
+#include "game/vehicles/vehicle_library.h"
 
 #include "engine/object/record_text.h"
-#include "game/core/skin_library.h"
+#include "game/garage/skin_utils.h"
 #include "game/garage/vehicle_display.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_list.h"
+#include "game/vehicles/skin_library.h"
 
 namespace {
 

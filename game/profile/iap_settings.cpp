@@ -1,4 +1,4 @@
-#include "game/garage/iap_settings.h"
+#include "game/profile/iap_settings.h"
 
 #include "engine/object/describe.h"
 

@@ -3,21 +3,15 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
-#include <span>
 #include <string>
 #include <vector>
 
 #include "engine/render/material.h"
 #include "engine/render/texture.h"
 #include "game/core/script_library.h"
-#include "game/core/vehicle_library.h"
+#include "game/vehicles/vehicle_library.h"
 
 class Description;
-template <class T>
-class ContextList;
-class PlayerPersistentState;
-class VehicleDisplay;
 
 class SkinLibrary : public ScriptLibrary<SkinLibrary> {
  public:
@@ -78,14 +72,3 @@ class SkinLibrary : public ScriptLibrary<SkinLibrary> {
 };
 
 const EnumMembers& MembersOf(SkinLibrary::Classification);
-
-// For the garage.
-namespace SkinUtils {
-// Gives an owned vehicle the skin and shows its texture; false, and nothing changed, when the player does not own it.
-bool ApplySkin(PlayerPersistentState* state, const SkinLibrary::Skin* skin, const VehicleLibrary::Definition* vehicle,
-               const std::function<void(Ref<Texture>)>& show);
-void SetSkins(const SkinLibrary::Skin& skin, ContextList<VehicleDisplay>& displays,
-              std::span<const std::string> exceptions);
-bool MatchesAny(const std::string& value, std::span<const std::string> others);  // ignoring case
-void ResetSkins(PlayerPersistentState& state, ContextList<VehicleDisplay>& displays);
-}  // namespace SkinUtils

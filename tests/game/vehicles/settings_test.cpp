@@ -1,17 +1,17 @@
 // The settings libraries as the game's own content holds them.
 #include "engine/object/record_text.h"
-#include "game/core/adaptable_section_settings.h"
-#include "game/core/ai_collection.h"
-#include "game/core/force_touch_settings.h"
 #include "game/core/game_settings.h"
-#include "game/core/rarity_definitions.h"
-#include "game/core/skin_library.h"
-#include "game/core/vehicle_library.h"
-#include "game/core/vehicle_settings.h"
-#include "game/core/vehicle_shared_settings.h"
 #include "game/garage/vehicle_display.h"
+#include "game/menu/adaptable_section_settings.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_list.h"
+#include "game/vehicles/ai/ai_collection.h"
+#include "game/vehicles/force_touch_settings.h"
+#include "game/vehicles/rarity_definitions.h"
+#include "game/vehicles/skin_library.h"
+#include "game/vehicles/vehicle_library.h"
+#include "game/vehicles/vehicle_settings.h"
+#include "game/vehicles/vehicle_shared_settings.h"
 
 namespace {
 

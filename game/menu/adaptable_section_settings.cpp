@@ -1,4 +1,4 @@
-#include "game/core/adaptable_section_settings.h"
+#include "game/menu/adaptable_section_settings.h"
 
 #include <algorithm>
 #include <limits>

@@ -6,8 +6,8 @@
 
 #include "engine/math/curve.h"
 #include "engine/object/asset.h"
-#include "game/effects/audio_manager.h"
-#include "game/powerups/base_powerup.h"
+#include "game/core/powerup_type.h"
+#include "game/effects/audio_types.h"
 
 class Description;
 
@@ -23,13 +23,13 @@ class VehicleSettings : public Asset {
   // What a vehicle gets in place of another power-up.
   struct PowerupSubstitution {
     static void Describe(Description& d);
-    BasePowerup::Type originType = BasePowerup::Type::Boost;
-    BasePowerup::Type substitutionType = BasePowerup::Type::Boost;
+    PowerupType originType = PowerupType::Boost;
+    PowerupType substitutionType = PowerupType::Boost;
   };
 
   int MaxHealth() const { return _maxHealth; }
   float WheelRadiusMultipler() const { return _wheelRadiusMultipler; }
-  AudioManager::AudioEngineType EngineType() const { return _engineType; }
+  AudioTypes::AudioEngineType EngineType() const { return _engineType; }
   const Curve& EngineTorqueCurve() const { return _engineTorqueCurve; }
   float EngineNoiseDamp() const { return _engineNoiseDamp; }
   float TurnPitchDrop() const { return _turnPitchDrop; }
@@ -38,7 +38,7 @@ class VehicleSettings : public Asset {
   float ModulationStrength() const { return _modulationStrength; }
   float ModulationSpeed() const { return _modulationSpeed; }
   bool ShowPitchGraph() const { return _showPitchGraph; }
-  AudioManager::AudioSpecialType SpecialType() const { return _specialType; }
+  AudioTypes::AudioSpecialType SpecialType() const { return _specialType; }
 
   float sharpTurnReverseAmount = 0.45f;
   float sharpTurnSpeed = 3;
@@ -69,20 +69,20 @@ class VehicleSettings : public Asset {
   float impluseCalculationMass = 10;
   float angularDragOverrideWhenCollision = 1;
   float dragOverrideWhenCollision = 0.125f;
-  std::vector<BasePowerup::Type> powerupImmunisationTypes;
+  std::vector<PowerupType> powerupImmunisationTypes;
   float unresponsiveTimeAfterCollision = 0.7f;  // seconds
   float reverseLimit = 2.5f;
   std::vector<DamageTier> damageTiers{{0.29f, 0}, {0.79f, 10}, {1, 20}};
   std::vector<PowerupSubstitution> powerupSubstitutions;
-  std::vector<BasePowerup::Type> powerupProbabilityBoost;
+  std::vector<PowerupType> powerupProbabilityBoost;
   float vehicleMassTag = 1;        // weight class, for set pieces
   float landMineAlertRadius = 10;  // metres at which hidden mines show
 
  private:
   int _maxHealth = 100;
   float _wheelRadiusMultipler = 2.1f;
-  std::vector<BasePowerup::Type> _powerups;
-  AudioManager::AudioEngineType _engineType = AudioManager::AudioEngineType::standard;
+  std::vector<PowerupType> _powerups;
+  AudioTypes::AudioEngineType _engineType = AudioTypes::AudioEngineType::standard;
   Curve _engineTorqueCurve = Curve::EaseInOut();
   float _engineNoiseDamp = 10;
   float _turnPitchDrop = 0.3f;
@@ -91,7 +91,7 @@ class VehicleSettings : public Asset {
   float _modulationStrength = 0.05f;
   float _modulationSpeed = 3;
   bool _showPitchGraph = false;
-  AudioManager::AudioSpecialType _specialType = AudioManager::AudioSpecialType::none;
+  AudioTypes::AudioSpecialType _specialType = AudioTypes::AudioSpecialType::none;
 };
 
 // One vehicle's differences from its base settings: a value of its own where the flag beside it is set, a factor
@@ -114,7 +114,7 @@ class VehicleSettingsModifier : public Asset {
     return Clamp01(overwriteCollisionDamageDeduction ? _collisionDamageDeduction
                                                      : baseSettings->collisionDamageDeduction);
   }
-  const std::vector<BasePowerup::Type>& PowerupImmunisationTypes() const {
+  const std::vector<PowerupType>& PowerupImmunisationTypes() const {
     return overwritePowerupImmunisationType ? _powerupImmunisationTypes : baseSettings->powerupImmunisationTypes;
   }
   float MaxSteeringTorque() const { return baseSettings->maxSteeringTorque * maxSteeringTorqueModifier; }
@@ -133,10 +133,10 @@ class VehicleSettingsModifier : public Asset {
   float WheelRadiusMultipler() const {
     return _overwriteWheelRadius ? _wheelRadiusMultipler : baseSettings->WheelRadiusMultipler();
   }
-  AudioManager::AudioEngineType EngineType() const {
+  AudioTypes::AudioEngineType EngineType() const {
     return _overwriteEngineType ? _engineType : baseSettings->EngineType();
   }
-  AudioManager::AudioSpecialType AudioSpecialType() const {
+  AudioTypes::AudioSpecialType AudioSpecialType() const {
     return _overwriteSpecialType ? _specialType : baseSettings->SpecialType();
   }
   const Curve& EngineTorqueCurve() const {
@@ -157,7 +157,7 @@ class VehicleSettingsModifier : public Asset {
   const std::vector<VehicleSettings::PowerupSubstitution>& PowerupSubstitutions() const {
     return overwritePowerupSubstitutions ? _powerupSubstitutions : baseSettings->powerupSubstitutions;
   }
-  const std::vector<BasePowerup::Type>& PowerupProbabilityBoost() const {
+  const std::vector<PowerupType>& PowerupProbabilityBoost() const {
     return overwritePowerupProbabilityBoost ? _powerupProbabilityBoost : baseSettings->powerupProbabilityBoost;
   }
   float VehicleMassTag() const { return overrideVehicleMassTag ? _vehicleMassTag : baseSettings->vehicleMassTag; }
@@ -187,7 +187,7 @@ class VehicleSettingsModifier : public Asset {
   bool overwriteCollisionDamageDeduction = false;
   float _collisionDamageDeduction = 0;
   bool overwritePowerupImmunisationType = false;
-  std::vector<BasePowerup::Type> _powerupImmunisationTypes;
+  std::vector<PowerupType> _powerupImmunisationTypes;
   float maxSteeringTorqueModifier = 1;
   float handbrakeTurnMultiplierModifier = 1;
   float maxVelocityModifier = 1;
@@ -201,9 +201,9 @@ class VehicleSettingsModifier : public Asset {
   bool _overwriteWheelRadius = false;
   float _wheelRadiusMultipler = 2.1f;
   bool _overwriteEngineType = false;
-  AudioManager::AudioEngineType _engineType = AudioManager::AudioEngineType::standard;
+  AudioTypes::AudioEngineType _engineType = AudioTypes::AudioEngineType::standard;
   bool _overwriteSpecialType = false;
-  AudioManager::AudioSpecialType _specialType = AudioManager::AudioSpecialType::none;
+  AudioTypes::AudioSpecialType _specialType = AudioTypes::AudioSpecialType::none;
   bool _overrideEngineTorqueCurve = false;
   Curve _engineTorqueCurve;
   bool _overrideEngineNoiseDamp = false;
@@ -221,7 +221,7 @@ class VehicleSettingsModifier : public Asset {
   bool overwritePowerupSubstitutions = false;
   std::vector<VehicleSettings::PowerupSubstitution> _powerupSubstitutions;
   bool overwritePowerupProbabilityBoost = false;
-  std::vector<BasePowerup::Type> _powerupProbabilityBoost;
+  std::vector<PowerupType> _powerupProbabilityBoost;
   bool overrideVehicleMassTag = false;
   float _vehicleMassTag = 1;
   bool overrideUnresponsiveTimeAfterCollision = false;

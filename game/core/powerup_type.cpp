@@ -1,6 +1,6 @@
-#include "game/powerups/base_powerup.h"
+#include "game/core/powerup_type.h"
 
-const EnumMembers& MembersOf(BasePowerup::Type) {
+const EnumMembers& MembersOf(PowerupType) {
   static const EnumMembers members{{"Boost", 0},
                                    {"Turret", 1},
                                    {"TurretSuper", 2},

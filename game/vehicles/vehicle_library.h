@@ -9,7 +9,7 @@
 #include "engine/content/template.h"
 #include "engine/math/vector.h"
 #include "engine/object/asset.h"
-#include "game/core/rarity_definitions.h"
+#include "game/vehicles/rarity_definitions.h"
 
 class Description;
 struct OwnedVehicle;

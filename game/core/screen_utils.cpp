@@ -1,4 +1,4 @@
-#include "game/effects/screen_utils.h"
+#include "game/core/screen_utils.h"
 
 #include "engine/object/app.h"
 #include "engine/render/screen.h"

@@ -1,4 +1,4 @@
-#include "game/core/rarity_definitions.h"
+#include "game/vehicles/rarity_definitions.h"
 
 #include <algorithm>
 

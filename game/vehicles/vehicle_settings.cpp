@@ -1,4 +1,4 @@
-#include "game/core/vehicle_settings.h"
+#include "game/vehicles/vehicle_settings.h"
 
 #include "engine/object/describe.h"
 

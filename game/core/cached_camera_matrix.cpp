@@ -1,4 +1,4 @@
-#include "game/effects/cached_camera_matrix.h"
+#include "game/core/cached_camera_matrix.h"
 
 #include "engine/object/describe.h"
 #include "engine/object/scene_object.h"

@@ -1,4 +1,4 @@
-#include "game/core/vehicle_shared_settings.h"
+#include "game/vehicles/vehicle_shared_settings.h"
 
 #include "engine/object/describe.h"
 
