@@ -7,7 +7,7 @@
 #include "engine/math/curve.h"
 #include "engine/object/asset.h"
 #include "game/core/powerup_type.h"
-#include "game/effects/audio_manager.h"
+#include "game/effects/audio_types.h"
 
 class Description;
 
@@ -29,7 +29,7 @@ class VehicleSettings : public Asset {
 
   int MaxHealth() const { return _maxHealth; }
   float WheelRadiusMultipler() const { return _wheelRadiusMultipler; }
-  AudioManager::AudioEngineType EngineType() const { return _engineType; }
+  AudioTypes::AudioEngineType EngineType() const { return _engineType; }
   const Curve& EngineTorqueCurve() const { return _engineTorqueCurve; }
   float EngineNoiseDamp() const { return _engineNoiseDamp; }
   float TurnPitchDrop() const { return _turnPitchDrop; }
@@ -38,7 +38,7 @@ class VehicleSettings : public Asset {
   float ModulationStrength() const { return _modulationStrength; }
   float ModulationSpeed() const { return _modulationSpeed; }
   bool ShowPitchGraph() const { return _showPitchGraph; }
-  AudioManager::AudioSpecialType SpecialType() const { return _specialType; }
+  AudioTypes::AudioSpecialType SpecialType() const { return _specialType; }
 
   float sharpTurnReverseAmount = 0.45f;
   float sharpTurnSpeed = 3;
@@ -82,7 +82,7 @@ class VehicleSettings : public Asset {
   int _maxHealth = 100;
   float _wheelRadiusMultipler = 2.1f;
   std::vector<PowerupType> _powerups;
-  AudioManager::AudioEngineType _engineType = AudioManager::AudioEngineType::standard;
+  AudioTypes::AudioEngineType _engineType = AudioTypes::AudioEngineType::standard;
   Curve _engineTorqueCurve = Curve::EaseInOut();
   float _engineNoiseDamp = 10;
   float _turnPitchDrop = 0.3f;
@@ -91,7 +91,7 @@ class VehicleSettings : public Asset {
   float _modulationStrength = 0.05f;
   float _modulationSpeed = 3;
   bool _showPitchGraph = false;
-  AudioManager::AudioSpecialType _specialType = AudioManager::AudioSpecialType::none;
+  AudioTypes::AudioSpecialType _specialType = AudioTypes::AudioSpecialType::none;
 };
 
 // One vehicle's differences from its base settings: a value of its own where the flag beside it is set, a factor
@@ -133,10 +133,10 @@ class VehicleSettingsModifier : public Asset {
   float WheelRadiusMultipler() const {
     return _overwriteWheelRadius ? _wheelRadiusMultipler : baseSettings->WheelRadiusMultipler();
   }
-  AudioManager::AudioEngineType EngineType() const {
+  AudioTypes::AudioEngineType EngineType() const {
     return _overwriteEngineType ? _engineType : baseSettings->EngineType();
   }
-  AudioManager::AudioSpecialType AudioSpecialType() const {
+  AudioTypes::AudioSpecialType AudioSpecialType() const {
     return _overwriteSpecialType ? _specialType : baseSettings->SpecialType();
   }
   const Curve& EngineTorqueCurve() const {
@@ -201,9 +201,9 @@ class VehicleSettingsModifier : public Asset {
   bool _overwriteWheelRadius = false;
   float _wheelRadiusMultipler = 2.1f;
   bool _overwriteEngineType = false;
-  AudioManager::AudioEngineType _engineType = AudioManager::AudioEngineType::standard;
+  AudioTypes::AudioEngineType _engineType = AudioTypes::AudioEngineType::standard;
   bool _overwriteSpecialType = false;
-  AudioManager::AudioSpecialType _specialType = AudioManager::AudioSpecialType::none;
+  AudioTypes::AudioSpecialType _specialType = AudioTypes::AudioSpecialType::none;
   bool _overrideEngineTorqueCurve = false;
   Curve _engineTorqueCurve;
   bool _overrideEngineNoiseDamp = false;
