@@ -1,15 +1,13 @@
-#include "tests/engine/network/peers.h"
+#include "tests/engine/network/players.h"
 
 #include <algorithm>
 
 #include "engine/network/network_stream.h"
 #include "engine/object/describe.h"
 #include "engine/object/record_text.h"
-#include "tests/engine/content/content_folder.h"
+#include "tests/support/content_folder.h"
 
 namespace {
-
-constexpr double FrameLength = 1.0 / 60;
 
 const App::Options& Options() {
   static const ContentFolder content({
@@ -55,7 +53,8 @@ void Crate::Open(const std::string& text, const NetworkMessageInfo& info) {
 
 // ---- Player
 
-Player::Player(std::string playerName) : name(std::move(playerName)), app(Options()), client(app.Part<RelayClient>()) {
+Player::Player(std::string playerName, App& playerApp)
+    : name(std::move(playerName)), app(playerApp), client(app.Part<RelayClient>()) {
   client.AddListener(*this);
   client.SetNickName(name);
 }
@@ -86,49 +85,15 @@ std::string NameOfWay(const testing::TestParamInfo<Way>& info) {
   return info.param == Way::InProcess ? "InProcess" : "Udp";
 }
 
-Players::Players(Way way, double clockStart) : _last(std::chrono::steady_clock::now()) {
-  if (way == Way::InProcess) {
-    _relay = std::make_unique<TestRelay>(clockStart);
-  } else {
-    _server = std::make_unique<RelayServer>(RelayServer::Options{.mostPlayers = 100, .clockStart = clockStart});
-  }
-}
+Players::Players(Way way, double clockStart) : _peers({.clockStart = clockStart, .overUdp = way == Way::Udp}) {}
 
 Player& Players::Add(const std::string& name) {
-  Player& player = *_players.emplace_back(std::make_unique<Player>(name));
-  if (_relay) _relay->Attach(player.app);
-  if (_server) player.client.SetServer("127.0.0.1:" + std::to_string(_server->Port()));
-  return player;
+  return *_players.emplace_back(std::make_unique<Player>(name, _peers.Add(Options())));
 }
 
 void Players::Remove(Player& player) {
+  _peers.Remove(player.app);
   std::erase_if(_players, [&](auto& one) { return one.get() == &player; });
-}
-
-// Over UDP the real time passes, for ENet knows no other.
-void Players::Step() {
-  double seconds = FrameLength;
-  if (_server) {
-    const auto now = std::chrono::steady_clock::now();
-    seconds = std::chrono::duration<double>(now - std::exchange(_last, now)).count();
-    _server->Serve();
-  } else {
-    _relay->Advance(seconds);
-  }
-  _now += seconds;
-  for (auto& player : _players) player->app.Step(seconds);
-}
-
-bool Players::Until(const std::function<bool()>& condition, double seconds) {
-  for (const double end = _now + seconds; _now < end;) {
-    if (condition()) return true;
-    Step();
-  }
-  return condition();
-}
-
-void Players::Pass(double seconds) {
-  Until([] { return false; }, seconds);
 }
 
 // One frame to send, one for the relay, one to receive.
