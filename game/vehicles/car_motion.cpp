@@ -134,7 +134,8 @@ void CarMotion::KeepUpright() {
   RigidBody& body = _car.RigidBody();
   RayHit ground;
   const bool isNearGround = _car.GetApp().Part<Physics>().Raycast(
-      {place.TransformPoint(_car.BoundsCenter()), Vector3::Down, _car.BoundsExtents().y + SpringReach, _ground}, ground);
+      {place.TransformPoint(_car.BoundsCenter()), Vector3::Down, _car.BoundsExtents().y + SpringReach, _ground},
+      ground);
   const Vector3 up = isNearGround && ground.normal.y > SteepestGround ? ground.normal : Vector3::Up;
   const Vector3 spin = body.Spin();
   const Vector3 toppling = spin - ProjectOn(spin, place.Up());
