@@ -1,5 +1,6 @@
 #include "engine/ui/label.h"
 
+#include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/render/draw_list.h"
 #include "engine/ui/rect_transform.h"
@@ -17,7 +18,7 @@ void Label::Collect(DrawList& list) {
   const Vector2 at = Rectangle()->Min() + Scale(Rectangle()->Size(), {share, 0.5f});
   Drawing drawing;
   drawing.mesh = &_letters.mesh;
-  drawing.material = &_letters.material;
+  drawing.material = &GetApp().Part<Sheet>().Look();
   drawing.matrix =
       GetTransform().LocalToWorld() * Matrix4::TRS({at.x, at.y, 0}, Quaternion::Identity, Vector3::One * size);
   drawing.tint = colour;
