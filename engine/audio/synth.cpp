@@ -176,7 +176,7 @@ class Blow {
         return loudness * static_cast<float>((phase < 0.5 ? 1 : -1) + Smooth(phase, step) - Smooth(half, step));
       }
       case Wave::Pulse:
-        return loudness * static_cast<float>(phase * 40 * std::exp(1 - 12 * phase) - 0.75);
+        return loudness * static_cast<float>(phase * 30 * std::exp(1 - 25 * phase) - 0.13);
       case Wave::Grit:
         return ByChance(whole);
       default:
