@@ -132,18 +132,23 @@ Routine GameManager::SpawnPlayerOnOpenSpot(const VehicleLibrary::Definition* car
     co_await Seconds(SpawnPause);
     point = FreeSpawnPoint(index);
   }
+  PlacePlayer(*carToSpawn, privateMatchSlotIndex, *point);
+}
+
+void GameManager::PlacePlayer(const VehicleLibrary::Definition& carToSpawn, int privateMatchSlotIndex,
+                              SceneObject& point) {
   PlayerPersistentState& state = PlayerPersistentState::Load();
   Value::Array data{true, UI()->AutoPlay(),
-                    state.GetPlayerInfo(carToSpawn->name, VehicleController::Player, state.PrestigePoints(), 0,
+                    state.GetPlayerInfo(carToSpawn.name, VehicleController::Player, state.PrestigePoints(), 0,
                                         privateMatchSlotIndex, 255)};
   if (!state.facebookID.empty()) data.push_back(state.facebookID);
-  SceneObject* object = Client().CreateOwned(carToSpawn->vehicleTemplate->Name(), point->GetTransform().Position(),
-                                             point->GetTransform().Rotation(), data);
+  SceneObject* object = Client().CreateOwned(carToSpawn.vehicleTemplate->Name(), point.GetTransform().Position(),
+                                             point.GetTransform().Rotation(), data);
   Car* car = object ? object->Find<Car>() : nullptr;
-  if (!car) co_return;
+  if (!car) return;
   _currentPlayerCar = car;
   _isPlayerInGame = true;
-  car->VehicleName = carToSpawn->name;
+  car->VehicleName = carToSpawn.name;
   SceneRunner().OnPlayerSpawned(*car);
 }
 
