@@ -4,10 +4,13 @@
 #include "engine/object/scene_object.h"
 #include "engine/physics/collider.h"
 #include "game/match/game_manager.h"
+#include "game/menu/ui_main_menu_binding.h"
 
 void MakePlain(App& app) {
   App::Scope scope(app);
-  SceneObject::Create("manager").Add<GameManager>();
+  SceneObject::Create("menu").Add<UIMainMenuBinding>();
+  // Keeps the list of cars, and begins no match.
+  SceneObject::Create("manager").Add<GameManager>().SetEnabled(false);
   SceneObject::Create("ground").Add<BoxCollider>().SetBox({0, -0.5f, 0}, {1000, 1, 1000});
   auto& client = app.Part<RelayClient>();
   if (client.Room()) return;
