@@ -3,7 +3,7 @@
 #include "engine/input/input.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
-#include "game/effects/screen_utils.h"
+#include "game/core/screen_utils.h"
 
 REGISTER_TYPE(DragTouchDetector)
 

@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
+#include "game/core/powerup_type.h"
 #include "game/core/script_library.h"
 #include "game/core/value_types.h"
-#include "game/powerups/base_powerup.h"
 
 class Description;
 
@@ -35,7 +35,7 @@ class GameSettings : public ScriptLibrary<GameSettings> {
   int ScoreForDisplayHighlighAsFullScreen() const { return _scoreForDisplayHighlighAsFullScreen; }
   float IndicatorSpacing() const { return _indicatorSpacing; }
   float TimeUntilSecondAction() const { return _timeUntilSecondAction; }  // seconds
-  const std::vector<BasePowerup::Type>& InitialPowerUpList() const { return _initialPowerUpList; }
+  const std::vector<PowerupType>& InitialPowerUpList() const { return _initialPowerUpList; }
   float TimeNeededForHandbrakeMission() const { return _timeNeededForHandbrakeMission; }  // seconds
   float LeaveGameDelay() const { return _leaveGameDelay; }                                // seconds
   const std::vector<float>& EndScreenTimers() const { return _endScreenTimers; }          // seconds
@@ -133,7 +133,7 @@ class GameSettings : public ScriptLibrary<GameSettings> {
   int _scoreForDisplayHighlighAsFullScreen = 6;
   float _indicatorSpacing = 0.1f;
   float _timeUntilSecondAction = 2;
-  std::vector<BasePowerup::Type> _initialPowerUpList;
+  std::vector<PowerupType> _initialPowerUpList;
   float _timeNeededForHandbrakeMission = 0.5f;
   float _leaveGameDelay = 1.5f;
   std::vector<float> _endScreenTimers{1.5f, 1, 1.5f, 1.25f, 0.25f, 10};

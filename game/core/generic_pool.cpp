@@ -5,8 +5,8 @@
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
-#include "game/effects/pool_watcher.h"
-#include "game/match/scene_library.h"
+#include "game/core/persistent_scene.h"
+#include "game/core/pool_watcher.h"
 
 GenericPool::GenericPool(Poolable& source, int size, bool isPersistent, bool cacheAndInstantiate)
     : _source(source), _cacheAndInstantiate(cacheAndInstantiate) {
@@ -19,7 +19,7 @@ GenericPool::GenericPool(Poolable& source, int size, bool isPersistent, bool cac
   }
   Grow(size);
   if (isPersistent) return;
-  if (Scene* main = SceneLibrary::GetMainScene()) App::Current().Objects().MoveToScene(root, main);
+  if (Scene* main = FindPersistentScene()) App::Current().Objects().MoveToScene(root, main);
 }
 
 GenericPool::~GenericPool() {
@@ -53,8 +53,14 @@ Poolable* GenericPool::GetAny() {
     Grow(BUFFER_INCREASE);
   }
   _index = (position + 1) % static_cast<int>(_poolItems.size());
-  _poolItems[position].free = false;
-  Poolable* item = _poolItems[position].instance.get();
+  PoolItem& slot = _poolItems[position];
+  if (!slot.instance->GetTransform()) {  // it died with what it was put under
+    App::Current().Retire(std::move(slot.instance));
+    slot.instance = _source.Clone(*_root, *this);
+    slot.instanceID = slot.instance->UniqueID();
+  }
+  slot.free = false;
+  Poolable* item = slot.instance.get();
   item->OnInit();
   return item;
 }

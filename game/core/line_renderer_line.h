@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/render/line_renderer.h"
-#include "game/effects/abstract_line.h"
+#include "game/core/abstract_line.h"
 
 class LineRendererLine : public AbstractLine {
  public:

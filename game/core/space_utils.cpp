@@ -5,7 +5,7 @@
 #include "engine/physics/physics.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
-#include "game/effects/cached_camera_matrix.h"
+#include "game/core/cached_camera_matrix.h"
 
 Vector3 Utils::HermiteCurveLerp(const Vector3& p0, const Vector3& v0, const Vector3& p1, const Vector3& v1, float t) {
   const float t2 = t * t, t3 = t2 * t;

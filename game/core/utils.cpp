@@ -8,8 +8,6 @@
 #include "engine/device/letters.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/describe.h"
-#include "game/garage/iap_settings.h"
-#include "game/profile/iap_monetisation.h"
 
 namespace {
 
@@ -120,13 +118,6 @@ std::string Utils::StrippingLocalisedPrice(std::string_view localizedPrice) {
 std::string Utils::CreateColoredString(const std::string& text, const Colour& color) {
   const std::string digits = ToHex({color.r, color.g, color.b, 1}).substr(1, 6);
   return "<color=#" + digits + ">" + text + "</color>";
-}
-
-std::string Utils::CurrencyCode() {
-  auto settings = IAPSettings::Instance();
-  if (!settings || settings->GemPacks().empty()) return "";
-  auto* product = IAPMonetisation::Instance().GetBillingProduct(settings->GemPacks()[0].IAPProductID);
-  return product ? product->CurrencyCode() : "";
 }
 
 int Utils::IndexWithProb(std::span<const float> probs) {

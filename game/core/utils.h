@@ -64,9 +64,6 @@ int CurrentNetworkRegionCode();
 // The digits of a price and its last separator: "$1,299.99" gives "1299.99".
 std::string StrippingLocalisedPrice(std::string_view localizedPrice);
 std::string CreateColoredString(const std::string& text, const Colour& color);
-std::string CurrencyCode();  // of the store; empty while it has not answered
-inline bool CurrencyIsYuan() { return CurrencyCode() == "CNY"; }
-inline bool CurrencyIsAUD() { return CurrencyCode() == "AUD"; }
 
 // ---- Elements of lists, which come from the content and may be shorter than thought: one that is missing throws.
 

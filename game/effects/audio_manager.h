@@ -1,32 +1,201 @@
-// The sounds of vehicles: their families.
+// Through this all of the game makes sound: who wants one says what happened. A component of the persistent scene.
+//
+//   if (auto audio = AudioManager::Instance()) audio->CarBump(contact.point, contact.velocity);
+//
+// Each sound is a group of the same name in content/sounds. "Of" a transform a sound begins at its place and stays
+// there, "with" it it moves along; either can be stopped by naming group and transform.
 #pragma once
 
-#include "engine/object/enum.h"
+#include <optional>
+#include <span>
+#include <string>
 
-class AudioManager {
+#include "engine/math/vector.h"
+#include "engine/object/component.h"
+#include "game/core/powerup_type.h"
+#include "game/effects/audio_types.h"
+
+class Car;
+class Description;
+class MusicManager;
+
+class AudioManager : public Component, public AudioTypes {
  public:
-  enum class AudioEngineType {
-    standard,
-    nimble,
-    heavy,
-    drift,
-    vintage,
-    retro,
-    f1,
-    boat,
-    hover,
-    pod,
-    tanker,
-    monster,
-    horse,
-    silly,
-    superhero,
-    motorbike,
-    cart,
-    helicopter
-  };
-  enum class AudioSpecialType { none, icecream, siren, firehose, sirenshort, dragon, horse, submarine };
-};
+  static void Describe(Description& d);
+  static Ref<AudioManager> Instance();  // none while no loaded scene has one
 
-const EnumMembers& MembersOf(AudioManager::AudioEngineType);
-const EnumMembers& MembersOf(AudioManager::AudioSpecialType);
+  Ref<MusicManager> musicManager;
+
+  // ---- Screens
+
+  void UIClick() { Play("UIClick"); }
+  void UIScroll() { Play("UIScroll"); }
+  void UIEquipSkin() { Play("UIEquipSkin"); }
+  void UIPurchase() { Play("UIPurchase"); }
+  void UIGachaCoins() { Play("UIGachaCoins"); }
+  void UIGachaGems() { Play("UIGachaGems"); }
+  void UIWhoosh() { Play("UIWhoosh"); }
+  void UILevelUp() { Play("UILevelUp"); }
+  void UIFlourishSmall() { Play("UIFlourishSmall"); }
+  void UIFlourishSmallDouble() { Play("UIFlourishSmallDouble"); }
+  void UIFlourishSparkle() { Play("UIFlourishSparkle"); }
+  void UIFlourishPop() { Play("UIFlourishPop"); }
+  void UIShowOffer() { Play("UIFlourishPop"); }
+  void UIFill() { Play("UIFill"); }
+  void UIFillSmall() { Play("UIFillSmall"); }
+  void UIEngineRev() { Play("UIEngineRev"); }
+  void UIChatSend() { Play("UIChatSend"); }
+  void UIChatReceive() { Play("UIChatReceive"); }
+  void UIChatCountdown(float pitch) { Play("UIChatCountdown", 1, pitch); }
+  void UIMatchCountdown(float pitch) { Play("UIMatchCountdown", 1, pitch); }
+  void UIMatchTimer(float pitch) { Play("UIMatchTimer", 1, pitch); }
+  void UIReady() { Play("UIHorn"); }
+  void UIOtherJoined() { Play("UILevelNumber"); }
+  void UIOtherIsReady(bool isReady) { Play("UIHorn", 1, isReady ? 1.0f : 0.75f); }
+  void UIShowMatchTitle() { Play("UIMatchTitle"); }
+  void UIStartPrivateMatch() { Play("UIMatchStart"); }
+  void UIWinPrivateMatch() { EndPrivateMatch("UIMatchWin"); }
+  void UILosePrivateMatch() { EndPrivateMatch("UIMatchLose"); }
+  void UISpark();
+
+  // ---- The player's choices, and the mix of each part of the game
+
+  void ToggleMusic(bool mute);
+  void ToggleSFX(bool mute);
+  void ShowAd();
+  void HideAd();
+  void ShowMenu();
+  void HideMenu();
+  void StartGatchaAnimation();
+  void StopGatchaAnimation();
+  void StartPrestigeSequence();
+  void AdvancePrestigeSequence();
+  void StopPrestigeSequence();
+  void SetMenuFloor(float) {}  // the mix does not depend on the page of the menu
+
+  // ---- Rewards
+
+  void CollectCoin();
+  void CountCoin() { Play("CoinCount"); }
+  void CountEndCoin() { Play("CoinCountEnd"); }
+  void CollectGem() { Play("GemCollect"); }
+  void CountGem() { Play("GemCount"); }
+  void CollectTrophy(Car& car);
+  void DropTrophy(Transform& tf);
+
+  // ---- Vehicles
+
+  void CarSpawn(const Vector3& pos) { PlayAt("CarSpawn", pos); }
+  void CarBump(const Vector3& collisionPosition, const Vector3& relativeVelocity);
+  void CarCrash(const Vector3& collisionPosition, const Vector3& relativeVelocity, float carMass);
+  void CarCrashMetal(const Vector3& pos) { PlayAt("CarCrashMetal", pos); }
+  void CarDeath(const Vector3& pos, AudioDeathType deathType, bool isPlayerCar);
+
+  // The engine of the player's own car: starts when it is off. A pitch of 0 leaves that as it is.
+  void UpdateEnginePitch(float pitch, AudioEngineType engineType);
+  void PauseEngines();
+  void UnpauseEngines();
+  void StopAllEngines();
+  void StopAllGameplaySounds();
+
+  // The tyres of the player's own car. Called for each rear wheel in each frame; without weights no surface sounds.
+  void UpdateSkidSurface(bool isGrounded, const Vector3& lateralForce, Transform& vehicleTransform,
+                         std::span<const SurfaceWeight> weight);
+  void StartSkid(Transform& tf);
+  void StopSkid(Transform& tf);
+
+  void StartSpecial(Transform& tf, AudioSpecialType type);
+  void StopSpecial(Transform& tf, AudioSpecialType type, float fadeOutTime);
+  void StopSpecialInstantly(Transform& tf, AudioSpecialType type);
+
+  // ---- Power-ups
+
+  void DestroyPowerup(const Vector3& pos) { PlayAt("PowerupCollect", pos); }
+  void CollectPowerup(Car& car, CollectOutcome outcome);
+  void InitiateQueuedPowerup(const Vector3& pos);
+
+  void TriggerPowerup(PowerupType powerupType, Transform& tf, int weaponLevel);
+  void ReTriggerPowerup(PowerupType powerupType, Transform& tf);
+  void DisablePowerup(PowerupType powerupType, const Vector3& pos);
+  void RunSoundLoop(PowerupType powerupType, Transform& tf);
+  void StopSoundLoop(PowerupType powerupType, Transform& tf);
+
+  void PUFlameThrowerOn(Transform& tf, bool isDeep);
+  void PUFlameThrowerOff(Transform& tf, bool isDeep);
+  void PUSpikesOn(Transform& tf) { PlayWith("PUSpikesLoop", tf); }
+  void PUSpikesOff(Transform& tf) { Stop("PUSpikesLoop", tf); }
+  void PUHealthDrop(const Vector3& pos) { PlayAt("PUHealthDrop", pos); }
+  void PUTrapReady(const Vector3& pos) { PlayAt("PUTrapReady", pos); }
+  void PUShieldOff(Transform& tf) { PlayWith("PUShieldOff", tf); }
+  void PUOil(const Vector3& pos) { PlayAt("PUOil", pos); }
+  void PUBoostFire(Transform& tf) { PlayWith("PUBoostFire", tf); }
+  void PURailGunFire(const Vector3& pos, const std::string& weaponLevel);  // a level is a text in projectile settings
+  void PUTurret(const Vector3& pos, const std::string& weaponLevel);
+  void PUSpikes(const Vector3& pos) { PlayAt("PUSpikes", pos); }
+  void PUFlameThrowerExtinguish(const Vector3& pos) { PlayAt("PUFlameThrowerExtinguish", pos); }
+  void PUTeleportFire(Transform& tf, bool isPlayerCar);
+  void PUTeleportEnd(const Vector3& pos);
+  void PUHomingLock(const Vector3& pos) { PlayAt("PUHomingLockOn", pos); }
+  void PUHomingLoop(Transform& tf) { PlayWith("PUHomingLoop", tf); }
+  void PUHomingLoopStop(Transform& tf) { Stop("PUHomingLoop", tf); }
+  void PUIceBall(Transform& tf) { PlayWith("PUIceBall", tf); }
+
+  void HitOil(const Vector3& pos) { PlayAt("HitOil", pos); }
+  void HitLandMine(const Vector3& pos) { PlayAt("HitLandMine", pos); }
+  void HitBullet(const Vector3& pos) { PlayAt("HitBullet", pos); }
+  void HitFreezeCannon(const Vector3& pos) { PlayAt("HitFreezeCannon", pos); }
+  void HitHealth(const Vector3& pos);
+  void HitTrebuchet(const Vector3& pos) { PlayAt("HitTrebuchet", pos); }
+
+  // ---- The arena
+
+  void BumpEnvironment(AudioMaterial audioMaterial, const Vector3& pos, float velocity);
+  void DestroyEnvironment(AudioMaterial audioMaterial, const Vector3& pos, const Vector3& size);
+  void EnterPipe(Transform& tf, bool isPlayerCar);
+  void ExitPipe(Transform& tf, bool isPlayerCar);
+  void PlayTrainSignal(Transform& tf) { PlayOf("EnvTrainSignal", tf); }
+  void PlayTrainHorn(Transform& tf) { PlayOf("EnvTrainHorn", tf); }
+  void PlayTrainLoop(Transform& tf) { PlayOf("EnvTrainLoop", tf); }
+  void StopTrainLoop(Transform& tf) { Stop("EnvTrainLoop", tf); }
+  void PlayPulleyLoop(Transform& tf) { PlayOf("EnvPulleyLoop", tf); }
+  void StopPulleyLoop(Transform& tf) { Stop("EnvPulleyLoop", tf); }
+  void UpdateRain(float intensity);
+  void StartReverb(float overTime);
+  void StopReverb(float overTime);
+
+  // ---- From level to level
+
+  void InitRoom(const std::string& roomName);  // the level's air, and its intro song
+  void EndRoom();
+  void EndRoomHidden();  // with the music for a hidden vehicle
+  void LeaveRoom();
+  void PlayMusicMenu();
+  void StartBattle();
+  void EndBattle();
+  void FadeOutMusic(const std::string& playlistName, float fadeTime);
+
+  // ---- Groups that the caller's own data names
+
+  void PlaySound(const std::string& name, float delay = 0);  // seconds of real time
+  void PlayCountSound(const std::string& filename) { Play(filename); }
+  void PlaySoundAtTransformAndForget(const std::string& sound, Transform& tf);
+  void PlaySoundAtTransform(const std::string& sound, Transform& tf) { PlayWith(sound, tf); }
+  void StopSoundAtTransform(const std::string& sound, Transform& tf) { Stop(sound, tf); }
+  void PlayParticleSound(const std::string& filename, Transform& tf, float lifeTime);  // 0: to its own end
+
+  // Seen by the main camera, or less than a hundred pixels beside its picture.
+  bool IsPositionOnScreen(const Vector3& position) const;
+
+  void OnCreate() override;
+  void OnDestroy() override;
+
+ private:
+  using Pitch = std::optional<float>;  // none: as the group says
+
+  void Play(const std::string& group, float volume = 1, Pitch pitch = {});
+  void PlayAt(const std::string& group, const Vector3& pos, float volume = 1, Pitch pitch = {});
+  void PlayOf(const std::string& group, Transform& tf, float volume = 1, Pitch pitch = {});
+  void PlayWith(const std::string& group, Transform& tf);
+  void Stop(const std::string& group, Transform& tf);
+  void EndPrivateMatch(const std::string& tune);
+};

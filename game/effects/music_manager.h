@@ -1,9 +1,17 @@
-// The game's music: its tracks.
+// The game's music: tracks that follow each other on the beat. A component beside the AudioManager, which queues them.
 #pragma once
 
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/object/component.h"
 #include "engine/object/enum.h"
 
-class MusicManager {
+class AudioClip;
+class Description;
+
+class MusicManager : public Component {
  public:
   enum class MusicClip {
     MenuIntro = 0,
@@ -23,6 +31,27 @@ class MusicManager {
     RoomIntroVoxel = 15,
     None = 16
   };
+  // When a queued track begins.
+  enum class Sync { Empty, NextBeat, NextBar, AtEnd };
+
+  static void Describe(Description& d);
+
+  MusicClip CurrentClip() const { return currentClip; }  // None before the first
+
+  // The tracks to unload go once the queued one has begun.
+  void QueueMusic(MusicClip clipID, Sync sync, std::vector<MusicClip> clipsToUnload = {});
+  void QueueMenuMusic();
+  void QueueRoomOutro();
+  void QueueRoomOutroHidden();
+  void QueueIntroMusic(MusicClip clip);
+
+  // Calls back with none when the content lacks it.
+  void LoadAsync(const std::string& fileName, std::function<void(Ref<AudioClip>)> onComplete);
+  void StartMetronome();
+
+ private:
+  MusicClip currentClip = MusicClip::None;
 };
 
 const EnumMembers& MembersOf(MusicManager::MusicClip);
+const EnumMembers& MembersOf(MusicManager::Sync);

@@ -106,14 +106,3 @@ std::string SceneLibrary::GetLocalisedRoomName() {
   auto level = GetRoomInfo();
   return level ? StringLibrary::GetString(level->levelLocTag) : "";
 }
-
-Scene* SceneLibrary::GetMainScene() {
-  for (Scene* scene : LoadedScenes()) {
-    if (IsPersistent(scene->name)) return scene;
-  }
-  return nullptr;
-}
-
-bool SceneLibrary::IsPersistent(std::string_view sceneName) {
-  return FastCompare(sceneName, "main") || FastCompare(sceneName, "tutorial");
-}

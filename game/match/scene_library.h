@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/object/world.h"
+#include "game/core/persistent_scene.h"
 #include "game/core/script_library.h"
 #include "game/effects/music_manager.h"
 
@@ -65,8 +66,8 @@ class SceneLibrary : public ScriptLibrary<SceneLibrary> {
   static std::string GetLevelName();
   static std::string GetLocalisedRoomName();
   // The loaded persistent scene: "main" or "tutorial". It holds the game manager and stays while levels change.
-  static Scene* GetMainScene();
-  static bool IsPersistent(std::string_view sceneName);
+  static Scene* GetMainScene() { return FindPersistentScene(); }
+  static bool IsPersistent(std::string_view sceneName) { return IsPersistentScene(sceneName); }
 
  private:
   std::vector<Ref<SceneSetupObject>> InRotation() const;

@@ -1,40 +1,25 @@
 // What a vehicle holds and fires.
 #pragma once
 
-#include <cstdint>
+#include "engine/object/component.h"
+#include "game/core/powerup_type.h"
+#include "game/powerups/powerup_state.h"
+#include "game/vehicles/car_types.h"
 
-#include "engine/object/enum.h"
+class Car;
 
-class BasePowerup {
+class BasePowerup : public Component {
  public:
-  enum class Type : uint8_t {
-    Boost = 0,
-    Turret = 1,
-    TurretSuper = 2,
-    HomingMissile = 3,
-    Oil = 4,
-    Health = 5,
-    Shield = 6,
-    Spikes = 7,
-    LandMine = 9,
-    Teleport = 10,
-    ShockShield = 11,
-    RailGun = 12,
-    TurretLeft = 14,
-    TurretRight = 15,
-    TurretRear = 16,
-    FreezeCannon = 17,
-    Trebuchet = 18,
-    TurretLeftDouble = 19,
-    TurretRightDouble = 20,
-    TurretSurround = 21,
-    HomingMissileMultiTargets = 22,
-    ShockShieldDragon = 23,
-    TurretGroup = 24,
-    BoostSuperHero = 25,
-    MaxAvailablePowerup = 26,
-    None = 100
-  };
-};
+  using Type = PowerupType;
+  using State = ::PowerupState;
+  enum class Trigger { Run, Disable, None };
 
-const EnumMembers& MembersOf(BasePowerup::Type);
+  // What the car that holds it calls.
+  virtual void Init(Car& owner, int weaponLevel, Type powerupType, int modifierConfiguration) = 0;
+  virtual void UpdateState(Trigger trigger) = 0;
+  virtual void UpdateState(State newState) = 0;  // that of the owner's, on another peer
+  virtual State PowerupState() const = 0;
+  virtual void OnCollision(bool /*isDamageCollision*/, const Vector3& /*relativeVelocity*/) {}
+  virtual void OnWillDestroy(DamageContext) {}  // of the car
+  virtual void ReturnToPool() = 0;              // also takes it from the car
+};

@@ -1,6 +1,7 @@
 #include "game/profile/iap_monetisation.h"
 
 #include "engine/object/app.h"
+#include "game/profile/iap_settings.h"
 
 namespace {
 
@@ -20,3 +21,10 @@ IIAPMonetisation& IAPMonetisation::Instance() {
 }
 
 void IAPMonetisation::Use(std::unique_ptr<IIAPMonetisation> store) { *_instance = std::move(store); }
+
+std::string Utils::CurrencyCode() {
+  auto settings = IAPSettings::Instance();
+  if (!settings || settings->GemPacks().empty()) return "";
+  auto* product = IAPMonetisation::Instance().GetBillingProduct(settings->GemPacks()[0].IAPProductID);
+  return product ? product->CurrencyCode() : "";
+}

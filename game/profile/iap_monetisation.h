@@ -23,3 +23,9 @@ class IAPMonetisation {
   static IIAPMonetisation& Instance();
   static void Use(std::unique_ptr<IIAPMonetisation> store);  // in place of the device's own
 };
+
+namespace Utils {
+std::string CurrencyCode();  // of the store; empty while it has not answered
+inline bool CurrencyIsAUD() { return CurrencyCode() == "AUD"; }
+inline bool CurrencyIsYuan() { return CurrencyCode() == "CNY"; }
+}  // namespace Utils

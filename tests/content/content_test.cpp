@@ -13,7 +13,7 @@
 #include "engine/math/curve.h"
 #include "engine/object/app.h"
 #include "engine/object/world.h"
-#include "tests/engine/content/content_folder.h"
+#include "tests/support/content_folder.h"
 
 namespace {
 

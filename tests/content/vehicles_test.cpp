@@ -4,8 +4,8 @@
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
 #include "engine/render/renderer.h"
-#include "game/core/vehicle_library.h"
-#include "game/core/vehicle_settings.h"
+#include "game/vehicles/vehicle_library.h"
+#include "game/vehicles/vehicle_settings.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "engine/content/template.h"
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
-#include "tests/engine/content/content_folder.h"
+#include "tests/support/content_folder.h"
 
 namespace {
 

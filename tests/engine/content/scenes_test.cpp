@@ -2,7 +2,7 @@
 
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
-#include "tests/engine/content/content_folder.h"
+#include "tests/support/content_folder.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "engine/device/device.h"
 #include "engine/device/letters.h"
-#include "tests/engine/content/content_folder.h"
+#include "tests/support/content_folder.h"
 
 namespace {
 

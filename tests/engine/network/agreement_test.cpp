@@ -4,7 +4,7 @@
 
 #include "engine/object/record_text.h"
 #include "engine/object/world.h"
-#include "tests/engine/network/peers.h"
+#include "tests/engine/network/players.h"
 
 namespace {
 
@@ -13,7 +13,7 @@ class Chaos {
   explicit Chaos(unsigned seed) : _random(seed) {
     for (const char* name : {"anna", "ben", "cleo"}) {
       Player& player = players.AddConnected(name);
-      TestRelay::Link& link = players.Relay()->LinkOf(player.app);
+      TestRelay::Link& link = players.LineOf(player);
       link.delay = Draw(150) / 1000.0;
       link.jitter = Draw(100) / 1000.0;
       link.loss = 0.1;
@@ -88,7 +88,7 @@ class Chaos {
       case 0:
         return void(client.Leave());
       case 1:
-        return Draw(2) ? client.Disconnect() : players.Relay()->LinkOf(player.app).Cut();
+        return Draw(2) ? client.Disconnect() : players.LineOf(player).Cut();
       case 2:
         return client.SetOpen(true), client.SetOpen(Draw(2));
       case 3:

@@ -3,7 +3,7 @@
 #include "engine/content/template.h"
 #include "engine/device/preferences.h"
 #include "engine/object/world.h"
-#include "tests/engine/network/peers.h"
+#include "tests/engine/network/players.h"
 
 namespace {
 
@@ -14,9 +14,7 @@ using Detail = RelayClient::Detail;
 class Connection : public testing::Test {
  protected:
   Players players{Way::InProcess};
-  TestRelay& relay = *players.Relay();
-
-  TestRelay::Link& LinkOf(Player& player) { return relay.LinkOf(player.app); }
+  TestRelay::Link& LinkOf(Player& player) { return players.LineOf(player); }
 };
 
 TEST_F(Connection, AnAttemptWithoutAnAnswerFailsAfterFiveSeconds) {
@@ -207,8 +205,8 @@ TEST(NetworkClock, IsSharedWrapsAndNeverRunsBackwards) {
   Player& anna = players.Add("anna");
   Player& ben = players.Add("ben");
   EXPECT_EQ(anna.client.Time(), 1);
-  players.Relay()->LinkOf(anna.app).delay = 0.12;
-  players.Relay()->LinkOf(anna.app).jitter = 0.03;
+  players.LineOf(anna).delay = 0.12;
+  players.LineOf(anna).jitter = 0.03;
   for (Player* player : {&anna, &ben}) player->client.Connect("v1");
   ASSERT_TRUE(players.Until([&] { return anna.client.IsConnected() && ben.client.IsConnected(); }));
   EXPECT_NEAR(anna.client.Ping(), 270, 40);
@@ -234,8 +232,7 @@ TEST_F(Connection, LongFramesAreNoPing) {
   Player& anna = players.AddConnected("anna");
   players.Pass(3);
   for (int frame = 0; frame < 5; ++frame) {
-    relay.Advance(0.9);
-    anna.app.Step(0.9);
+    players.Step(0.9);
     EXPECT_LT(anna.client.Ping(), 50);
   }
 }

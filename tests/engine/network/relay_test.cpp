@@ -1,5 +1,5 @@
 // What all peers of a room rely on, over the in-process relay and over UDP alike.
-#include "tests/engine/network/peers.h"
+#include "tests/engine/network/players.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
 #include "game/core/string_library.h"
-#include "tests/engine/content/content_folder.h"
+#include "tests/support/content_folder.h"
 
 TEST(LanguageComponents, FollowTheLanguage) {
   ContentFolder folder(

@@ -5,7 +5,7 @@
 #include "engine/object/record_text.h"
 #include "engine/object/world.h"
 #include "game/core/event_components.h"
-#include "tests/engine/content/content_folder.h"
+#include "tests/support/content_folder.h"
 
 static std::vector<std::string> heard;
 

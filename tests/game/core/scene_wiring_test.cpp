@@ -4,7 +4,7 @@
 #include "engine/object/world.h"
 #include "game/core/follow_components.h"
 #include "game/core/transform_animator.h"
-#include "tests/engine/content/content_folder.h"
+#include "tests/support/content_folder.h"
 
 namespace {
 

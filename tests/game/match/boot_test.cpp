@@ -9,7 +9,7 @@
 #include "game/profile/cloud_saving.h"
 #include "game/profile/game_services_facade.h"
 #include "game/profile/player_persistent_state.h"
-#include "tests/engine/content/content_folder.h"
+#include "tests/support/content_folder.h"
 
 namespace {
 

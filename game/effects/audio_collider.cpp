@@ -1,0 +1,7 @@
+#include "game/effects/audio_collider.h"
+
+#include "engine/object/describe.h"
+
+REGISTER_TYPE(AudioCollider)
+
+void AudioCollider::Init(Car&) {}

@@ -1,0 +1,24 @@
+// Turns the motion of the player's own car into the pitch of its engine, gear by gear.
+#pragma once
+
+#include "engine/math/vector.h"
+#include "engine/object/ref.h"
+
+class AbstractVehicleController;
+class Car;
+class Transform;
+
+class CarEngine {
+ public:
+  explicit CarEngine(AbstractVehicleController& controller);
+
+  // In each frame, with the car's last position minus its present one.
+  void Update(const Vector3& deltaPos);
+  void CleanUp();
+
+  float TurnPitchModifier() const { return _turnPitchModifier; }
+  void SetTurnPitchModifier(float drop) { _turnPitchModifier = drop; }
+
+ private:
+  float _turnPitchModifier = 0;  // by how much steering lowers the pitch now
+};

@@ -1,0 +1,23 @@
+// Puts skins on vehicles, owned and shown.
+#pragma once
+
+#include <functional>
+#include <span>
+#include <string>
+
+#include "game/vehicles/skin_library.h"
+
+template <class T>
+class ContextList;
+class PlayerPersistentState;
+class VehicleDisplay;
+
+namespace SkinUtils {
+// Gives an owned vehicle the skin and shows its texture; false, and nothing changed, when the player does not own it.
+bool ApplySkin(PlayerPersistentState* state, const SkinLibrary::Skin* skin, const VehicleLibrary::Definition* vehicle,
+               const std::function<void(Ref<Texture>)>& show);
+void SetSkins(const SkinLibrary::Skin& skin, ContextList<VehicleDisplay>& displays,
+              std::span<const std::string> exceptions);
+bool MatchesAny(const std::string& value, std::span<const std::string> others);  // ignoring case
+void ResetSkins(PlayerPersistentState& state, ContextList<VehicleDisplay>& displays);
+}  // namespace SkinUtils

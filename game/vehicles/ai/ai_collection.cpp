@@ -1,0 +1,7 @@
+#include "game/vehicles/ai/ai_collection.h"
+
+#include "engine/object/describe.h"
+
+REGISTER_TYPE(AICollection)
+
+void AICollection::Describe(Description& d) { d.Field("_aiLibraries", &AICollection::_aiLibraries); }

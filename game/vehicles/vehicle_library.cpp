@@ -1,0 +1,141 @@
+#include "game/vehicles/vehicle_library.h"
+
+#include "engine/object/describe.h"
+#include "game/core/string_extensions.h"
+#include "game/profile/player_persistent_state.h"
+
+REGISTER_TYPE(VehicleLibrary)
+REGISTER_TYPE(SecondGenVehicleRequirement)
+REGISTER_TYPE(SecondGenVehicles)
+
+namespace {
+
+using Definition = VehicleLibrary::Definition;
+
+template <class F>
+std::vector<const Definition*> Filter(const std::vector<Definition>& definitions, F wanted) {
+  std::vector<const Definition*> found;
+  for (const Definition& definition : definitions) {
+    if (wanted(definition)) found.push_back(&definition);
+  }
+  return found;
+}
+
+template <class F>
+const Definition* First(const std::vector<Definition>& definitions, F wanted) {
+  for (const Definition& definition : definitions) {
+    if (wanted(definition)) return &definition;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+void Definition::Describe(Description& d) {
+  d.Field("name", &Definition::name)
+      .Field("nameLocTag", &Definition::nameLocTag)
+      .Field("rootModel", &Definition::rootModel)
+      .Field("vehicleTemplate", &Definition::vehicleTemplate)
+      .Field("rarity", &Definition::rarity)
+      .Field("isPrestigeReward", &Definition::isPrestigeReward)
+      .Field("isAdvancedVehiclePurchase", &Definition::isAdvancedVehiclePurchase)
+      .Field("isHiddenVehicle", &Definition::isHiddenVehicle)
+      .Field("canAIUseThis", &Definition::canAIUseThis)
+      .Field("advancedPurchaseGemPrice", &Definition::advancedPurchaseGemPrice)
+      .Field("isExcludedInTutorial", &Definition::isExcludedInTutorial)
+      .Field("modelScale", &Definition::modelScale)
+      .Field("licensed", &Definition::licensed)
+      .Field("licensedURLiOS", &Definition::licensedURLiOS)
+      .Field("licensedURLAndroid", &Definition::licensedURLAndroid);
+}
+
+bool Definition::CanGachaUnlock() const {
+  return !isPrestigeReward && !isAdvancedVehiclePurchase && !isHiddenVehicle && rarity != CarRarity::SecondGeneration;
+}
+
+bool VehicleLibraryPredicates::isAvailableForAI(const Definition& definition) {
+  return !definition.isPrestigeReward && !definition.isHiddenVehicle && definition.canAIUseThis &&
+         definition.rarity != CarRarity::SecondGeneration;
+}
+
+bool VehicleLibraryPredicates::isAvailableForTutorial(const Definition& definition) {
+  return !definition.isExcludedInTutorial && isAvailableForAI(definition);
+}
+
+void VehicleLibrary::Describe(Description& d) { d.Field("_definitions", &VehicleLibrary::_definitions); }
+
+const std::vector<const Definition*>& VehicleLibrary::AvailableDefinitionsForTutorial() {
+  auto& available = _availableDefinitionsForTutorial;
+  if (available.empty()) available = Filter(_definitions, VehicleLibraryPredicates::isAvailableForTutorial);
+  return available;
+}
+
+const std::vector<const Definition*>& VehicleLibrary::AvailableDefinitionsForAI() {
+  auto& available = _availableDefinitionsForAI;
+  if (available.empty()) available = Filter(_definitions, VehicleLibraryPredicates::isAvailableForAI);
+  return available;
+}
+
+const Definition* VehicleLibrary::GetByName(std::string_view name) const {
+  return First(_definitions, [&](const Definition& d) { return FastCompare(d.name, name); });
+}
+
+const Definition* VehicleLibrary::GetByTemplateName(std::string_view name) const {
+  return First(_definitions,
+               [&](const Definition& d) { return d.vehicleTemplate && FastCompare(d.vehicleTemplate->Name(), name); });
+}
+
+int VehicleLibrary::GetIndex(std::string_view name) const {
+  const Definition* found = GetByName(name);
+  return found ? static_cast<int>(found - _definitions.data()) : -1;
+}
+
+std::vector<const Definition*> VehicleLibrary::FilterByRarity(CarRarity rarity) const {
+  return Filter(_definitions, [&](const Definition& d) { return d.rarity == rarity; });
+}
+
+std::vector<const Definition*> VehicleLibrary::FilterOwnedCars(const std::vector<OwnedVehicle>& ownedVehicles) const {
+  return Filter(_definitions, [&](const Definition& d) {
+    return std::any_of(ownedVehicles.begin(), ownedVehicles.end(),
+                       [&](const OwnedVehicle& owned) { return FastCompare(owned.name, d.name); });
+  });
+}
+
+std::vector<const Definition*> VehicleLibrary::FilterByAcquirable(CarRarity rarity, PlayerPersistentState& playerState,
+                                                                  bool uniqueVehicle, bool ignoreMaxedVehicle) const {
+  const int maxLevel = RarityDefinitions::GetMaxVehicleLevel(rarity);
+  return Filter(_definitions, [&](const Definition& d) {
+    if (d.rarity != rarity) return false;
+    const OwnedVehicle* owned = playerState.GetOwnedVehicle(d);
+    if (uniqueVehicle) return d.CanGachaUnlock() && !owned;
+    if (!owned) return d.CanGachaUnlock();
+    return !ignoreMaxedVehicle || owned->numberCollected < maxLevel;
+  });
+}
+
+void SecondGenVehicleRequirement::FirstGen::Describe(Description& d) {
+  d.Field("id", &FirstGen::id).Field("level", &FirstGen::level);
+}
+
+void SecondGenVehicleRequirement::Describe(Description& d) {
+  d.Field("vehicleId", &SecondGenVehicleRequirement::vehicleId)
+      .Field("requirements", &SecondGenVehicleRequirement::requirements);
+}
+
+void SecondGenVehicles::Describe(Description& d) {
+  d.Field("_requirements", &SecondGenVehicles::_requirements)
+      .Field("_tutorialExample", &SecondGenVehicles::_tutorialExample);
+}
+
+Ref<SecondGenVehicleRequirement> SecondGenVehicles::GetRequirement(std::string_view vehicle) const {
+  Log& log = App::Current().log;
+  if (vehicle.empty()) {
+    log.Warning("Valid vehicle name required", Name());
+    return nullptr;
+  }
+  for (auto& requirement : _requirements) {
+    if (requirement && FastCompare(requirement->vehicleId, vehicle)) return requirement;
+  }
+  log.Warning("No requirement found for " + std::string(vehicle), Name());
+  return nullptr;
+}

@@ -1,0 +1,117 @@
+#include "game/vehicles/vehicle_library.h"
+
+#include "engine/object/record_text.h"
+#include "game/garage/skin_utils.h"
+#include "game/garage/vehicle_display.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/ui_framework/context_list.h"
+#include "game/vehicles/skin_library.h"
+
+namespace {
+
+template <class T>
+void Fill(T& asset, const char* text) {
+  ASSERT_TRUE(RecordFromText(TypeOf<T>().description, static_cast<Asset*>(&asset), text));
+}
+
+using Names = std::vector<std::string>;
+
+Names NamesOf(const std::vector<const VehicleLibrary::Definition*>& definitions) {
+  Names names;
+  for (auto* definition : definitions) names.push_back(definition->name);
+  return names;
+}
+
+class Vehicles : public testing::Test {
+ protected:
+  void SetUp() override {
+    Fill(library, R"({"_definitions": [
+      {"name": "Sedan"}, {"name": "sedan"}, {"name": "prize", "isPrestigeReward": true},
+      {"name": "secret", "isHiddenVehicle": true}, {"name": "gem", "isAdvancedVehiclePurchase": true},
+      {"name": "hard", "isExcludedInTutorial": true}, {"name": "human", "canAIUseThis": false},
+      {"name": "second", "rarity": "SecondGeneration"}, {"name": "van", "rarity": "Rare"}]})");
+    state.ownedVehicles = {{"SEDAN", 2, 0}, {"prize", 1, 0}, {"hard", 5, 0}};
+  }
+  App app;  // with the game's own rarities: a common vehicle has 5 levels
+  VehicleLibrary library;
+  PlayerPersistentState state;
+};
+
+}  // namespace
+
+TEST_F(Vehicles, AreFoundByNameWhateverItsCase) {
+  EXPECT_EQ(library.GetIndex("SEDAN"), 0);
+  EXPECT_EQ(library.GetByName("VAN"), &library.Definitions()[8]);
+  EXPECT_EQ(library.GetByName("tank"), nullptr);
+  EXPECT_EQ(library.GetIndex("tank"), -1);
+}
+
+TEST_F(Vehicles, AreDealtToBotsAndByPrizeDraws) {
+  EXPECT_EQ(NamesOf(library.AvailableDefinitionsForAI()), (Names{"Sedan", "sedan", "gem", "hard", "van"}));
+  EXPECT_EQ(NamesOf(library.AvailableDefinitionsForTutorial()), (Names{"Sedan", "sedan", "gem", "van"}));
+  auto acquirable = [&](bool unique, bool ignoreMaxed) {
+    return NamesOf(library.FilterByAcquirable(CarRarity::Common, state, unique, ignoreMaxed));
+  };
+  EXPECT_EQ(acquirable(true, false), (Names{"human"}));
+  EXPECT_EQ(acquirable(false, false), (Names{"Sedan", "sedan", "prize", "hard", "human"}));
+  EXPECT_EQ(acquirable(false, true), (Names{"Sedan", "sedan", "prize", "human"}));
+  EXPECT_EQ(NamesOf(library.FilterOwnedCars(state.ownedVehicles)), (Names{"Sedan", "sedan", "prize", "hard"}));
+}
+
+TEST_F(Vehicles, RequirementsOfTheSecondGeneration) {
+  SecondGenVehicles vehicles;
+  EXPECT_FALSE(vehicles.GetRequirement(""));
+  EXPECT_TRUE(app.log.Expect(Log::Level::Warning, "Valid vehicle name required"));
+  EXPECT_FALSE(vehicles.GetRequirement("tank"));
+  EXPECT_TRUE(app.log.Expect(Log::Level::Warning, "No requirement found for tank"));
+  EXPECT_EQ(vehicles.TutorialExample(), "");
+}
+
+namespace {
+
+class Display : public VehicleDisplay {
+ public:
+  explicit Display(std::string name) : name(std::move(name)) {}
+  std::string ModelName() const override { return name; }
+  void SetSkin(Ref<Texture> texture) override { skin = texture; }
+  void SetCustomMaterial(Ref<Material> custom) override { material = custom; }
+  void ResetMaterial() override { material = nullptr; }
+
+  std::string name;
+  Ref<Texture> skin;
+  Ref<Material> material;
+};
+
+}  // namespace
+
+TEST_F(Vehicles, WearTheSkinsOfTheLibrary) {
+  const auto& skins = SkinLibrary::Instance()->Skins();
+  ASSERT_GE(skins.size(), 5u);
+  for (size_t i = 0; i < skins.size(); ++i) EXPECT_EQ(skins[i].ID(), static_cast<int>(i));
+  EXPECT_EQ(&SkinLibrary::FindByID(uint8_t{200}), &skins[0]);
+  EXPECT_EQ(&SkinLibrary::FindByID(257), &skins[1]);
+  for (auto one : SkinLibrary::ClassificationEnums()) {
+    for (auto* skin : SkinLibrary::FilterByClass(one)) EXPECT_FALSE(skin->PrestigeSkin());
+    if (one != SkinLibrary::Classification::None) {
+      EXPECT_FALSE(SkinLibrary::FilterByClass(one).empty());
+    }
+  }
+
+  auto sedan = std::make_shared<Display>("Sedan"), van = std::make_shared<Display>("van");
+  ContextList<VehicleDisplay> displays;
+  displays.Add(sedan);
+  displays.Add(van);
+  const Names exceptions{"VAN"};
+  SkinUtils::SetSkins(skins[1], displays, exceptions);
+  EXPECT_EQ(sedan->skin, skins[1].SkinTexture());
+  EXPECT_FALSE(van->skin);
+
+  Ref<Texture> shown;
+  auto show = [&](Ref<Texture> texture) { shown = texture; };
+  EXPECT_FALSE(SkinUtils::ApplySkin(&state, &skins[2], library.GetByName("van"), show));
+  EXPECT_TRUE(SkinUtils::ApplySkin(&state, &skins[2], library.GetByName("sedan"), show));
+  EXPECT_EQ(shown, skins[2].SkinTexture());
+  SkinUtils::ResetSkins(state, displays);
+  EXPECT_EQ(sedan->skin, skins[2].SkinTexture());
+  EXPECT_EQ(van->skin, skins[0].SkinTexture());
+}
