@@ -151,9 +151,11 @@ template <class C>
 Description& Description::Settings() {
   SettingListener listener;
   const auto object = std::make_unique<C>();
+  const char* start = reinterpret_cast<const char*>(object.get());
   const char* base = reinterpret_cast<const char*>(BaseOf(object.get()));
   for (auto& [name, value, type] : listener.heard) {
-    _fields.emplace_back(name, static_cast<const char*>(value) - base, type);
+    const char* place = static_cast<const char*>(value);
+    if (place >= start && place < start + sizeof(C)) _fields.emplace_back(name, place - base, type);  // its own
   }
   return *this;
 }
