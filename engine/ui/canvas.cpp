@@ -9,6 +9,7 @@
 #include "engine/ui/canvas_group.h"
 #include "engine/ui/canvas_painter.h"
 #include "engine/ui/canvases.h"
+#include "engine/ui/pointers.h"
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/screen_element.h"
 
@@ -24,6 +25,7 @@ Canvas::~Canvas() = default;
 
 void Canvas::OnEnable() {
   Renderer::OnEnable();
+  GetApp().Part<Pointers>();
   GetApp().Part<Canvases>()._all.push_back(this);
 }
 
@@ -89,7 +91,7 @@ void Canvas::Collect(DrawList& list) {
   if (!_painter) _painter = std::make_unique<CanvasPainter>(GetApp());
   const Canvases& canvases = GetApp().Part<Canvases>();
   const auto& elements = ShownElements();
-  if (_drawnAt != canvases.Looks() || _painter->HasLostLetters()) {
+  if (_drawnAt != canvases.Looks() || _painter->IsOutdated()) {
     _drawnAt = canvases.Looks();
     _painter->Begin(GetTransform());
     for (const Shown& one : elements) {
