@@ -30,7 +30,8 @@ class FieldReader {
   virtual SceneObject* FindObject(std::string_view text) = 0;
   virtual Asset* FindAsset(std::string_view path) = 0;
 
-  void Error(const std::string& message) { Report(_place.empty() ? message : _place + ' ' + message); }
+  void Error(const std::string& message);
+  void RefuseKind(const Value& value);  // the field cannot be set from such a value
   virtual void UnknownField(const std::string& name) { Error("has no field \"" + name + "\""); }
 
   // Names the field, or the element of an array, that is being read.
@@ -87,8 +88,7 @@ struct FieldKind;
 
 template <class T>
 void ReadField(const Value& value, T& field, FieldReader& reader) {
-  if (!FieldKind<T>::Read(value, field, reader))
-    reader.Error(std::string("cannot be set from this ") + value.KindName());
+  if (!FieldKind<T>::Read(value, field, reader)) reader.RefuseKind(value);
 }
 
 template <class T>

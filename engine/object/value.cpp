@@ -54,6 +54,12 @@ bool Table::operator==(const Table& other) const {
          });
 }
 
+Value::Value(const Value&) = default;
+Value::Value(Value&&) noexcept = default;
+Value& Value::operator=(const Value&) = default;
+Value& Value::operator=(Value&&) noexcept = default;
+Value::~Value() = default;
+
 bool Value::operator==(const Value&) const = default;
 
 const char* KindNameOf(size_t index) {

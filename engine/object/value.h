@@ -72,6 +72,12 @@ class Value {
                             Vector2, Vector3, Quaternion, Colour, Array, Table, Ref<Referable>>;
 
   Value() = default;
+  // Apart from the header, for the code that copies and destroys so many kinds takes long to compile.
+  Value(const Value&);
+  Value(Value&&) noexcept;
+  Value& operator=(const Value&);
+  Value& operator=(Value&&) noexcept;
+  ~Value();
   Value(const char* text) : _data(std::string(text)) {}
   Value(std::string_view text) : _data(std::string(text)) {}
   template <class T>
