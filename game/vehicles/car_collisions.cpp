@@ -13,6 +13,7 @@
 #include "game/vehicles/car_timed_states.h"
 #include "game/vehicles/vehicle_controller.h"
 #include "game/vehicles/vehicle_settings.h"
+#include "game/vehicles/vehicle_shared_settings.h"
 
 namespace {
 
