@@ -78,6 +78,11 @@ out vec3 atTint;
 
 vec3 placed() {
   vec4 p = vec4(position, 1.0);
+  if (extra.y > 2.5) {  // a streak
+    vec3 way = vec3(row0.z, row1.z, row2.z), at = vec3(row0.w, row1.w, row2.w) + way * position.z;
+    float wide = length(vec3(row0.x, row1.x, row2.x)) * position.x;
+    return at + normalize(cross(way, sightTo(at)) + vec3(1e-9)) * wide;
+  }
   if (extra.y > 1.5) {  // a line: the normal is its direction
     vec3 at = vec3(dot(row0, p), dot(row1, p), dot(row2, p));
     return at + normalize(cross(normal, sightTo(at)) + vec3(1e-9)) * uv.x;
