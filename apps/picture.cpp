@@ -207,7 +207,7 @@ int main(int count, char** words) {
   if (Camera* camera = graphics.MainCamera()) Aim(*camera, request);
   if (!request.effects.empty()) ParticleLibrary::Init();
   const Picture picture = Sheet(Film(app, request));
-  const bool isGood = app.log.Unexpected().empty() && !IsEmpty(picture) && picture.SavePng(request.file);
+  const bool isGood = picture.SavePng(request.file) && app.log.Unexpected().empty() && !IsEmpty(picture);
   if (!isGood) std::fputs("picture: the picture is empty, or something was wrong with the scenes\n", stderr);
   return isGood ? 0 : 1;
 }

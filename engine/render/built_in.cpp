@@ -28,4 +28,6 @@ BuiltIn::BuiltIn(App&) {
   spot.SetPixels(std::move(picture));
   spotMaterial.shader = Shader::Clear;
   spotMaterial.values.Set(ValueIdOf("_MainTex"), &spot);
+  glowMaterial.shader = Shader::Glow;
+  glowMaterial.values = spotMaterial.values;
 }

@@ -15,5 +15,5 @@ class BuiltIn {
   Mesh streak;  // the same along z, one unit long, for Facing::Streak
   Texture white;
   Texture spot;  // round, with a soft edge
-  Material spotMaterial;
+  Material spotMaterial, glowMaterial;
 };

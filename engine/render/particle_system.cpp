@@ -22,7 +22,7 @@ void ParticleSystem::Describe(Description& d) {
   d.Field("gravity", &P::gravity).Field("drag", &P::drag).Field("bounce", &P::bounce);
   d.Field("variety", &P::variety).Field("spin", &P::spin).Field("stretch", &P::stretch);
   d.Field("shape", &P::shape).Field("angle", &P::angle).Field("radius", &P::radius);
-  d.Field("anyRotation", &P::anyRotation).Field("startRotation", &P::startRotation);
+  d.Field("glows", &P::glows).Field("anyRotation", &P::anyRotation).Field("startRotation", &P::startRotation);
   d.Field("looping", &P::looping).Field("playOnAwake", &P::playOnAwake).Field("inWorld", &P::inWorld);
   d.Field("mesh", &P::_mesh);
   d.Order({.late = 90});  // after all that moves the object
@@ -201,7 +201,7 @@ void ParticleSystem::Collect(DrawList& list) {
 
   BuiltIn& builtIn = GetApp().Part<BuiltIn>();
   Drawing drawing = Draw(_mesh ? *_mesh : stretch > 0 ? builtIn.streak : builtIn.square);
-  if (!drawing.material && !_mesh) drawing.material = &builtIn.spotMaterial;
+  if (!drawing.material && !_mesh) drawing.material = glows ? &builtIn.glowMaterial : &builtIn.spotMaterial;
   if (!_mesh) drawing.facing = stretch > 0 ? Facing::Streak : Facing::Spot;
   drawing.copies = _copies;
   drawing.bounds = Box::FromMinMax(least - Vector3::One * largest, most + Vector3::One * largest);

@@ -90,7 +90,9 @@ vec3 placed() {
   if (extra.y > 0.5) {  // a spot: turned about the line of sight alone
     vec3 x = vec3(row0.x, row1.x, row2.x), y = vec3(row0.y, row1.y, row2.y);
     vec3 turned = x * position.x + y * position.y;
-    return vec3(row0.w, row1.w, row2.w) + right.xyz * turned.x + up.xyz * turned.y;
+    vec3 middle = vec3(row0.w, row1.w, row2.w);
+    middle -= sightTo(middle) * length(x) * 0.5;  // as far forward as a ball would reach: the ground would cut it off
+    return middle + right.xyz * turned.x + up.xyz * turned.y;
   }
   return swayed(vec3(dot(row0, p), dot(row1, p), dot(row2, p)), surface.w);
 }
