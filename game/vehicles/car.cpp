@@ -146,6 +146,7 @@ void Car::OnFrame() {
   _implementation->OnFrame();
   _lean->OnFrame();
   if (LocalControl()) {
+    _stream->Forget();
     _implementation->SteerCar();
     if (IsLocalPlayer()) _motion->ReportSkidding();
   }
@@ -341,7 +342,9 @@ void Car::RPCSnapPosition(const Vector3& position, const Quaternion& rotation, c
   const RelayClient& client = GetApp().Part<RelayClient>();
   const NetworkPlayer* owner = _networkView->Owner();
   const NetworkPlayer* controller = owner && owner->IsActive() ? owner : client.Master();
-  if (!LocalControl() && info.sender == controller) GetTransform().SetPose(position, rotation);
+  if (LocalControl() || info.sender != controller) return;
+  GetTransform().SetPose(position, rotation);
+  _stream->Forget();
 }
 
 // ---- Collisions.
