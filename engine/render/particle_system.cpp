@@ -117,10 +117,12 @@ void ParticleSystem::AddParticle(float age, float part) {
     particle.position = GetTransform().TransformPoint(from) + (_lastPlace - GetTransform().Position()) * part;
     particle.velocity = GetTransform().TransformDirection(particle.velocity);
   }
+  const float scale = inWorld ? GetTransform().Scale().x : 1;  // a larger object throws larger things farther
+  particle.velocity *= scale;
   particle.position += particle.velocity * age;
   particle.age = age;
   particle.lifeTime = vary(lifeTime);
-  particle.size = vary(1);
+  particle.size = vary(scale);
   particle.rotation = startRotation;
   if (anyRotation) {
     particle.rotation =

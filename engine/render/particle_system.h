@@ -25,6 +25,7 @@ struct Particle {
   Quaternion rotation;
   float spin = 0;  // degrees a second
   Colour tint = Colour::White;
+  int seed = 0;  // for who moves them: it stays with the particle
 };
 
 class ParticleSystem : public Renderer {
@@ -60,7 +61,7 @@ class ParticleSystem : public Renderer {
   ParticleShape shape = ParticleShape::Cone;
   float angle = 20;         // of a cone, from its middle to its side, in degrees
   float radius = 0;         // of the sphere, or of the disc where the cone or ring begins
-  bool glows = false;             // spots add their colour to what is behind them
+  bool glows = false;       // spots add their colour to what is behind them
   bool anyRotation = true;  // each begins another way round; else as below
   Quaternion startRotation;
   bool looping = true, playOnAwake = true;
