@@ -104,13 +104,14 @@ void DecisionComponent::Decide() {
 void DecisionComponent::FindChoices() {
   _choicesAreKnown = true;
   _choices.clear();
-  for (const SceneObject* child : GetObject().Children()) {
-    Choice choice{child->FindAll<Consideration>(), child->FindAll<Action>()};
+  for (SceneObject* child : GetObject().Children()) {
+    Choice choice{child, child->FindAll<Consideration>(), child->FindAll<Action>()};
     if (!choice.actions.empty()) _choices.push_back(std::move(choice));
   }
 }
 
 float DecisionComponent::Score(const Choice& choice, DecisionContext& context) {
+  if (!choice.object->IsActive()) return 0;
   float score = 1;
   for (Consideration* consideration : choice.considerations) {
     float answer = 0;  // also of one that throws

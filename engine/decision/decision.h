@@ -70,7 +70,8 @@ class DecisionComponent : public Component {
 
  private:
   struct Bins;
-  struct Choice {  // a child object
+  struct Choice {
+    SceneObject* object;  // a child; one that is switched off scores 0
     std::vector<Consideration*> considerations;
     std::vector<Action*> actions;
   };

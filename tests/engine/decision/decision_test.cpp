@@ -71,9 +71,13 @@ class Does : public Action {
   }
 };
 
+}  // namespace
+
 REGISTER_TYPE(Enemies)
 REGISTER_TYPE(Asks)
 REGISTER_TYPE(Does)
+
+namespace {
 
 class Brain : public AppTest {
  protected:
@@ -117,7 +121,7 @@ TEST_F(Brain, TakesTurnsWithOthersOfItsBin) {
   for (int i = 0; i < 5; ++i) {
     brains.push_back(&MakeBrain(R"({ "kind": "Sliced", "bin": "bots", "decisionsPerFrame": 2 })"));
     brains.back()->At("b")->SetName(std::to_string(i));
-    Destroy(brains.back()->At("c"));
+    brains.back()->At("c")->SetActive(false);
   }
   std::string order;
   for (int frame = 0; frame < 6; ++frame) {
