@@ -1,6 +1,7 @@
 // Fields that content may set: how each kind is read from and written to a Value. A new kind is one more FieldKind.
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <limits>
 #include <string>
@@ -109,8 +110,9 @@ Value WriteNumbers(const float* numbers, size_t count);
 template <class T>
 requires(std::is_integral_v<T> && !std::is_same_v<T, bool>) struct FieldKind<T> {
   static bool Read(const Value& value, T& field, FieldReader&) {
+    constexpr uint64_t Most = std::numeric_limits<T>::max();
     int64_t number;
-    if (!ReadWhole(value, std::numeric_limits<T>::min(), std::numeric_limits<T>::max(), number)) return false;
+    if (!ReadWhole(value, std::numeric_limits<T>::min(), std::min<uint64_t>(Most, INT64_MAX), number)) return false;
     field = static_cast<T>(number);
     return true;
   }

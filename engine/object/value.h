@@ -33,8 +33,11 @@ class Table {
     Key(std::string name) : text(std::move(name)) {}
     Key(std::string_view name) : text(name) {}
     template <class T>
-    requires(std::is_integral_v<T> || std::is_enum_v<T>) Key(T byte) : number(static_cast<uint8_t>(byte)) {}
+    requires(std::is_integral_v<T> || std::is_enum_v<T>) Key(T byte) : number(ByteOf(static_cast<int64_t>(byte))) {}
     bool operator==(const Key&) const = default;
+
+   private:
+    static int ByteOf(int64_t number);  // throws when it is none
   };
   struct Entry;
 
