@@ -209,6 +209,24 @@ Touch FindTouch(const ConvexShape& a, const ConvexShape& b, float reach) {
   return touch;
 }
 
+bool IsLowEdge(const ConvexShape& ball, const Vector3& shift, const ConvexShape& solid, Touch& touch) {
+  constexpr float Low = 0.7f;    // of the radius
+  constexpr float Level = 0.7f;  // the least height of the surface's direction
+  if (!ball.IsSphere() || solid.IsSphere()) return false;
+  const ConvexShape::Plane* top = &solid.Planes()[0];
+  for (const ConvexShape::Plane& plane : solid.Planes()) {
+    if (plane.normal.y > top->normal.y) top = &plane;
+  }
+  const Vector3 centre = ball.Centre() + shift;
+  const float height = top->Height(centre);
+  if (top->normal.y < Level || height >= ball.Radius() || height < ball.Radius() * (1 - Low)) return false;
+  if (Dot(touch.normal, top->normal) > 0.999f) return false;
+  const Vector3 edge = solid.ClosestPoint(centre);
+  const float radius = ball.Radius(), aside = LengthSquared(centre - edge) - height * height;
+  touch = {top->normal, {{edge, height - std::sqrt(std::max(radius * radius - aside, 0.0f))}}, 1};
+  return true;
+}
+
 Arrival Sweep(const ConvexShape& a, const Vector3& shiftOfA, const Vector3& motion, const ConvexShape& b, float depth) {
   // The gap along one direction closes at a steady speed; when it is closed, another may still be open.
   constexpr float Closed = 1e-4f, Standstill = 1e-3f;
