@@ -63,8 +63,11 @@ void Placement::Refresh() {
       _boundsAreStale = true;
     }
   }
+  constexpr size_t Many = 100;  // a level was loaded
+  const bool areMany = _stale.size() > Many;
   for (PlacedCollider* collider : _stale) Replace(*collider);
   _stale.clear();
+  if (areMany) _fixed.Balance();
   if (!std::exchange(_boundsAreStale, false)) return;
   for (BodyMotion* body : _bodies) {
     if (body->boundsAreStale) FindBounds(*body);
