@@ -3,6 +3,10 @@
 set(COMMON_HEADERS <algorithm> <cmath> <cstdint> <functional> <limits> <map> <memory> <optional> <span> <string>
     <string_view> <unordered_map> <utility> <variant> <vector>)
 precompiled_headers(common_headers HEADERS ${COMMON_HEADERS})
+# Half of a match's time is spent in these folders.
+set(OPTIMISED_FOLDERS engine/math engine/object engine/physics)
+precompiled_headers(optimised_headers HEADERS ${COMMON_HEADERS})
+target_compile_options(optimised_headers PRIVATE -O2)
 
 # The engine and the game are one shared library each, so that a changed file is linked once and not into every program.
 add_library(engine SHARED)
@@ -23,7 +27,12 @@ function(code_folder path)
   endif()
   add_library(${name} OBJECT ${sources})
   target_link_libraries(${name} PRIVATE ${ARGN})
-  target_precompile_headers(${name} REUSE_FROM common_headers)
+  if(path IN_LIST OPTIMISED_FOLDERS)
+    target_compile_options(${name} PRIVATE -O2)
+    target_precompile_headers(${name} REUSE_FROM optimised_headers)
+  else()
+    target_precompile_headers(${name} REUSE_FROM common_headers)
+  endif()
   set(library engine)
   if(path MATCHES "^game/")
     set(library game)
