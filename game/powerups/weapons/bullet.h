@@ -28,14 +28,14 @@ class Bullet : public AbstractSpawnableWeapon {
 
  private:
   Routine EndInTime();
-  bool FindGround(float& height) const;  // below or a little above it
+  bool FollowGround(const Vector3& position);
 
   // Set in its template.
   float _shotSpeed = 20;             // metres per second
   float _life = 5;                   // seconds
   Curve _bounceCurve;                // over its time: 1 as high over the ground as where it began, 0 cruising height
   float _bounceTime = 1;             // seconds that the curve spans
-  float _maxClimbAngle = 20;         // degrees for a bullet of 50 m/s; slower ones turn back earlier
+  float _maxClimbAngle = 20;         // of the ground, in degrees
   float _bulletHeightOffset = 0.8f;  // cruising height
   ParticleMap _bulletDestroyParticle;
 
@@ -43,6 +43,7 @@ class Bullet : public AbstractSpawnableWeapon {
   float _time = 0;           // seconds of flight
   float _floorDistance = 0;  // below the place where it began
   float _lastHeight = 0;
+  Vector3 _ground;    // below it
   Vector3 _velocity;  // of the vehicle that fired, which fades
   PowerupType _powerupType = PowerupType::None;
 };
