@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "game/core/string_library.h"
+#include "game/powerups/power_up_library.h"
+#include "game/powerups/powerup_modifier_library.h"
 
 std::string PowerUpStringUtils::GetUnlocalisedKey(PowerupType type) {
   std::string word = type == PowerupType::TurretGroup ? "turret_group" : NameOf(type);
@@ -18,32 +20,21 @@ std::string PowerUpStringUtils::GetDescription(PowerupType type) {
   return StringLibrary::GetString(GetUnlocalisedKey(type) + "_description");
 }
 
-namespace {
-
-std::string KeyOfLevel(PowerupType type, int level) {
-  return "power_" + std::to_string(static_cast<int>(type)) + "_lvl_" + std::to_string(level);
-}
-
-}  // namespace
-
-std::string PowerUpDescriptions::GetDescriptionKey(PowerupType type, int level) {
-  return KeyOfLevel(type, level) + "_des";
-}
-
-std::string PowerUpDescriptions::GetModifierKey(PowerupType type, int level, int modifier) {
-  return KeyOfLevel(type, level) + "_mod_" + std::to_string(modifier);
-}
-
 std::string PowerUpDescriptions::GetPowerUpDescription(PowerupType type, int level) {
-  return StringLibrary::GetString(GetDescriptionKey(type, level));
+  const std::string number = std::to_string(static_cast<int>(type));
+  const std::string text = StringLibrary::GetString("power_" + number + "_lvl_" + std::to_string(level) + "_des");
+  return text.empty() ? PowerUpStringUtils::GetDescription(type) : text;
 }
 
-// As many as there are texts.
 std::vector<std::string> PowerUpDescriptions::GetPowerUpModifiers(PowerupType type, int level) {
   std::vector<std::string> lines;
-  for (;;) {
-    std::string line = StringLibrary::GetString(GetModifierKey(type, level, static_cast<int>(lines.size())));
-    if (line.empty()) return lines;
-    lines.push_back(std::move(line));
+  const LeveledPowerup* kind = PowerUpLibrary::FindPowerUpByType(type);
+  const auto* definition = kind ? kind->GetDefinition(level) : nullptr;
+  if (!definition) return lines;
+  for (const std::string& id : definition->allAvailableModifications) {
+    if (const auto* modifier = PowerupStatsModifierLibrary::Instance()->GetModifierDefinition(id)) {
+      lines.push_back(StringLibrary::GetString(modifier->LocKey()));
+    }
   }
+  return lines;
 }

@@ -1,4 +1,4 @@
-// What the player reads of power-ups, and the keys of those texts.
+// What the player reads of power-ups.
 #pragma once
 
 #include <string>
@@ -14,8 +14,7 @@ std::string GetDescription(PowerupType type);
 
 // Of one level, from 0.
 namespace PowerUpDescriptions {
-std::string GetDescriptionKey(PowerupType type, int level);  // "power_12_lvl_0_des"
-std::string GetModifierKey(PowerupType type, int level, int modifier);
+// The text "power_12_lvl_0_des" where there is one, else what is true of all levels.
 std::string GetPowerUpDescription(PowerupType type, int level);
-std::vector<std::string> GetPowerUpModifiers(PowerupType type, int level);  // what is better than at the last level
+std::vector<std::string> GetPowerUpModifiers(PowerupType type, int level);  // a line for each
 }  // namespace PowerUpDescriptions

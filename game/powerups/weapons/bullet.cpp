@@ -10,6 +10,7 @@
 #include "engine/physics/rigid_body.h"
 #include "game/core/space_utils.h"
 #include "game/effects/audio_manager.h"
+#include "game/effects/particle_instance.h"
 #include "game/powerups/weapons/projectile_library.h"
 #include "game/powerups/weapons/shot.h"
 #include "game/vehicles/car.h"
@@ -28,6 +29,7 @@ void Bullet::Describe(Description& d) {
       .Field("_bounceTime", &Bullet::_bounceTime)
       .Field("_maxClimbAngle", &Bullet::_maxClimbAngle)
       .Field("_bulletHeightOffset", &Bullet::_bulletHeightOffset)
+      .Field("_muzzleParticle", &Bullet::_muzzleParticle)
       .Field("_bulletDestroyParticle", &Bullet::_bulletDestroyParticle);
 }
 
@@ -49,6 +51,7 @@ void Bullet::Init(const Table& shot) {
   }
   _lastHeight = position.y;
   Start(EndInTime());
+  if (ParticleInstance* fire = _muzzleParticle.Spawn(position)) fire->GetTransform()->SetForward(place.Forward());
   if (auto audio = AudioManager::Instance()) audio->PUTurret(position, Definition().sound);
 }
 

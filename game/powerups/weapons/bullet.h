@@ -37,6 +37,7 @@ class Bullet : public AbstractSpawnableWeapon {
   float _bounceTime = 1;             // seconds that the curve spans
   float _maxClimbAngle = 20;         // of the ground, in degrees
   float _bulletHeightOffset = 0.8f;  // cruising height
+  ParticleMap _muzzleParticle;       // played where it begins, along its way
   ParticleMap _bulletDestroyParticle;
 
   Ref<RigidBody> _rigidBody;

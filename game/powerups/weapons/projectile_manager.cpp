@@ -36,6 +36,16 @@ Ref<ProjectileManager> ProjectileManager::Instance() {
   return *instance;
 }
 
+bool ProjectileManager::MatchGoesOn() {
+  App& app = App::Current();
+  const GameManager* manager = GameManager::Instance();
+  return manager && !manager->LevelLoading() && !app.IsQuitting() && app.Part<RelayClient>().Room();
+}
+
+Vector3 ProjectileManager::Ahead(const Car& car, const Vector3& position) {
+  return position + car.VelocityVector() * (App::Current().Part<RelayClient>().Ping() / 1000.0f);
+}
+
 // ---- Telling.
 
 void ProjectileManager::RPC(uint8_t handler, NetworkTargets targets, const Table& shot) {

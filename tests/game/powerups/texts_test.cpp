@@ -56,10 +56,11 @@ TEST_F(Choices, AreToldWithTheirIds) {
   EXPECT_EQ(candidates[0].index, 1);
 }
 
-TEST(PowerupTexts, HaveTheKeysOfTheTranslations) {
-  EXPECT_EQ(PowerUpStringUtils::GetUnlocalisedKey(PowerupType::HomingMissileMultiTargets),
-            "powerup_type_homingmissilemultitargets");
+TEST(PowerupTexts, SayWhatALevelBrings) {
+  App app;
   EXPECT_EQ(PowerUpStringUtils::GetUnlocalisedKey(PowerupType::TurretGroup), "powerup_type_turret_group");
-  EXPECT_EQ(PowerUpDescriptions::GetDescriptionKey(PowerupType::RailGun, 0), "power_12_lvl_0_des");
-  EXPECT_EQ(PowerUpDescriptions::GetModifierKey(PowerupType::RailGun, 1, 2), "power_12_lvl_1_mod_2");
+  EXPECT_EQ(PowerUpStringUtils::GetName(PowerupType::HomingMissileMultiTargets), "Homing Missiles");
+  EXPECT_EQ(PowerUpDescriptions::GetPowerUpDescription(PowerupType::Turret, 1),
+            PowerUpStringUtils::GetDescription(PowerupType::Turret));
+  EXPECT_EQ(PowerUpDescriptions::GetPowerUpModifiers(PowerupType::Turret, 1).size(), 2);
 }

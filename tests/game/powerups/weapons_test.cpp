@@ -7,6 +7,8 @@
 #include "game/powerups/weapons/bullet.h"
 #include "game/powerups/weapons/missile.h"
 #include "game/powerups/weapons/multi_bullet.h"
+#include "game/powerups/weapons/projectile_manager.h"
+#include "game/powerups/weapons/projectile_spawner.h"
 #include "game/powerups/weapons/range_locker.h"
 #include "game/powerups/weapons/shot.h"
 #include "game/powerups/weapons/weapon_spawner.h"
@@ -28,7 +30,7 @@ class Puddle final : public AbstractPersistentWeapon {
   }
   void OnProjectileReturnToPool() override {
     ++*ends;
-    if (MatchGoesOn()) ++*shown;
+    if (ProjectileManager::MatchGoesOn()) ++*shown;
   }
 };
 REGISTER_TYPE(Puddle)
@@ -198,6 +200,22 @@ TEST_F(Puddling, DropsWhatACarHadOnBoardWhenItIsShot) {
     for (Puddle* one : All<Puddle>(app)) one->DestroyOnAll();
     Step(2);
   }
+}
+
+TEST_F(Puddling, IsAlsoWhatSomeVehiclesDoByThemselves) {
+  SceneObject& gear = MakeObject(R"({ "active": false, "components": [{ "type": "ProjectileSpawner", "_spawnGuide": "",
+      "_projectileMap": { "_name": "puddle" }, "_spawnFrequencyInSeconds": 2, "_numSpawnOnDeath": 3 }] })");
+  gear.SetParent(&car.GetObject());
+  auto& spawner = *gear.Find<ProjectileSpawner>();
+  gear.SetActive(true);
+  Pass(1);
+  EXPECT_NEAR(spawner.Progress(), 0.5f, 0.05f);
+  EXPECT_EQ(All<Puddle>(app).size(), 0);
+  Pass(1.1);
+  EXPECT_EQ(All<Puddle>(app).size(), 1);
+  car.ReturnToPool();
+  Step(2);
+  EXPECT_EQ(All<Puddle>(app).size(), 4);
 }
 
 TEST(PuddlesOfOthers, LieAndGoForAllAlike) {
