@@ -1,6 +1,7 @@
 #include "game/powerups/weapons/abstract_persistent_weapon.h"
 
 #include "engine/network/relay_client.h"
+#include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
 #include "engine/physics/collider.h"
 #include "game/core/utils.h"

@@ -10,12 +10,13 @@
 #include "engine/physics/rigid_body.h"
 #include "game/core/space_utils.h"
 #include "game/effects/audio_manager.h"
-#include "game/effects/particle_instance.h"
+#include "game/effects/particle_library.h"
 #include "game/powerups/weapons/projectile_library.h"
 #include "game/powerups/weapons/shot.h"
 #include "game/vehicles/car.h"
 
 REGISTER_TYPE(Bullet)
+REGISTER_TYPE(StraightProjectile)
 REGISTER_TYPE(BulletDamageModifier)
 REGISTER_TYPE(BulletSizeModifier)
 
@@ -92,3 +93,35 @@ void Bullet::OnTriggerBegin(Collider& other) {
 }
 
 void Bullet::OnProjectileReturnToPool() { _bulletDestroyParticle.Spawn(GetTransform().Position()); }
+
+void StraightProjectile::Describe(Description& d) {
+  AbstractSpawnableWeapon::Describe(d);
+  d.Field("_bulletDamage", &StraightProjectile::_bulletDamage).Field("_shotSpeed", &StraightProjectile::_shotSpeed);
+}
+
+void StraightProjectile::Init(const Table& shot) {
+  AbstractSpawnableWeapon::Init(shot);
+  const auto velocity = shot.Get<Vector3>(Shot::KEY_TOGGLE_VELOCITY);
+  _powerupType = shot.Get<PowerupType>(Shot::KEY_POWERUPTYPE);
+  _velocity = velocity + Normalised(velocity) * _shotSpeed;
+  GetTransform().SetPosition(shot.Get<Vector3>(Shot::KEY_ORIGIN));
+  Start(EndInTime());
+}
+
+Routine StraightProjectile::EndInTime() {
+  co_await Seconds(_lifeTime);
+  ReturnToPool();
+}
+
+void StraightProjectile::OnStep() {
+  RigidBody& body = *GetObject().Find<RigidBody>();
+  body.MoveTo(body.Position() + _velocity * static_cast<float>(Clock::StepLength));
+}
+
+void StraightProjectile::OnTriggerBegin(Collider& other) {
+  Car* car = Victim(other);
+  if (!car) return;
+  car->AddLife(-_bulletDamage, OwnerViewID, DamageContext::PowerUp, true, _powerupType, false);
+  ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::EXPLOSIONS_BULLET_HIT_ID, GetTransform().Position());
+  ReturnToPool();
+}

@@ -57,3 +57,22 @@ class BulletSizeModifier final : public WeaponNumberModifier<Bullet, float> {
  public:
   BulletSizeModifier() : WeaponNumberModifier(&Bullet::BaseScale, 0.5f) {}
 };
+
+// One that flies straight on, over and through everything but vehicles, in the direction in which its vehicle drove.
+class StraightProjectile : public AbstractSpawnableWeapon {
+ public:
+  static void Describe(Description& d);
+  void OnStep() override;
+  void OnTriggerBegin(Collider& other) override;
+
+ protected:
+  void Init(const Table& shot) override;
+
+ private:
+  Routine EndInTime();
+
+  int _bulletDamage = 35;
+  float _shotSpeed = 2;  // metres per second, beyond that of the vehicle
+  Vector3 _velocity;
+  PowerupType _powerupType = PowerupType::None;
+};

@@ -5,6 +5,7 @@
 #include "engine/network/network_room.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
+#include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
 #include "engine/object/world.h"
 #include "game/match/game_manager.h"
