@@ -41,6 +41,17 @@ void NetworkView::RequestOwnership() {
   if (Client().Room() && _othersMayTakeIt) Client().Send(message);
 }
 
+std::string NetworkView::NameOf(const std::type_info& kind, const void* operation) const {
+  for (auto& component : GetObject().Components()) {
+    for (auto& info : component->Type().description.Operations()) {
+      if (info->isRemote && info->Is(kind, operation)) return info->name;
+    }
+  }
+  GetApp().log.Error("No component beside the network view has the called operation as a RemoteCall",
+                     GetObject().Name());
+  return "";
+}
+
 void NetworkView::Call(const std::string& name, NetworkTargets targets, const Value::Array& arguments) {
   RelayClient& client = Client();
   switch (targets) {

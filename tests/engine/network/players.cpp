@@ -24,7 +24,9 @@ const App::Options& Options() {
 
 // ---- Crate
 
-void Crate::Describe(Description& d) { d.RemoteCall("Open", &Crate::Open); }
+void Crate::Describe(Description& d) {
+  d.RemoteCall("Open", &Crate::Open).RemoteCall("Push", &Crate::Push).Operation("Burn", &Crate::Burn);
+}
 REGISTER_TYPE(Crate)
 
 void Crate::OnCreate() { idAtCreation = View().Id(); }

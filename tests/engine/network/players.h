@@ -19,6 +19,8 @@ class Crate : public Component, public NetworkSerialized, public NetworkInstanti
   void OnNetworkInstantiate(const NetworkMessageInfo& info) override;
   void OnNetworkSerialize(NetworkStream& stream, const NetworkMessageInfo& info) override;
   void Open(const std::string& text, const NetworkMessageInfo& info);
+  void Push(float force, uint8_t times) { heard.push_back(std::to_string(force * times)); }
+  void Burn() {}  // not for others
   NetworkView& View() const { return *GetObject().Find<NetworkView>(); }
 
   std::vector<std::string> heard;

@@ -105,6 +105,7 @@ TEST_P(Relay, CallsReachTheirTargetsInOrderAndBeforeTheEnd) {
   view.Call("Open", ben.client.LocalPlayer(), {"myself"});
   view.Call("Open", NetworkTargets::Others, {5});
   view.Call("NobodyHasThis", NetworkTargets::All);
+  EXPECT_TRUE(ben.app.log.Expect(Log::Level::Warning, "NobodyHasThis"));
   EXPECT_EQ(ben.FindCrate(id)->heard, (Heard{"made by ben", "ben: all", "ben: myself"}));
 
   ASSERT_TRUE(players.Until([&] { return anna.FindCrate(id) != nullptr; }));
@@ -128,6 +129,22 @@ TEST_P(Relay, CallsReachTheirTargetsInOrderAndBeforeTheEnd) {
   ASSERT_TRUE(players.Until([&] {
     if (there && !there->heard.empty()) last = there->heard.back();
     return anna.FindCrate(id) == nullptr;
+  }));
+}
+
+TEST_P(Relay, CallsByTheOperationItselfGetItsNameAndKinds) {
+  Players players(GetParam());
+  Player& anna = players.AddTo("castle", "anna");
+  Player& ben = players.AddTo("castle", "ben");
+  NetworkView& view = *ben.client.CreateOwned("crate", {}, {})->Find<NetworkView>();
+  view.Call(&Crate::Push, NetworkTargets::All, 0.5, 3);
+  view.Call(&Crate::Open, *ben.client.Master(), "anna");
+  view.Call(&Crate::Burn, NetworkTargets::All);
+  EXPECT_TRUE(ben.app.log.Expect(Log::Level::Error, "as a RemoteCall"));
+  EXPECT_EQ(ben.FindCrate(view.Id())->heard, (Heard{"made by ben", "1.500000"}));
+  ASSERT_TRUE(players.Until([&] {
+    const Crate* there = anna.FindCrate(view.Id());
+    return there && there->heard == Heard{"made by ben", "1.500000", "ben: anna"};
   }));
 }
 
