@@ -11,6 +11,7 @@
 void Camera::Describe(Description& d) {
   d.Field("isMain", &Camera::isMain).Field("orthographic", &Camera::orthographic);
   d.Field("size", &Camera::size).Field("fieldOfView", &Camera::fieldOfView);
+  d.Field("widthAspect", &Camera::widthAspect);
   d.Field("near", &Camera::near).Field("far", &Camera::far);
   d.Field("mask", &Camera::mask).Field("depth", &Camera::depth);
   d.Field("clearing", &Camera::clearing).Field("clearColour", &Camera::clearColour);
@@ -25,8 +26,13 @@ float Camera::Aspect() const {
   return static_cast<float>(screen.Width()) / static_cast<float>(screen.Height());
 }
 
-Vector2 Camera::HalfSizeAt(float distance) const {
+float Camera::HalfHeightAt(float distance) const {
   const float height = orthographic ? size : distance * std::tan(fieldOfView / 2 * DegreesToRadians);
+  return widthAspect > 0 ? height * widthAspect / Aspect() : height;
+}
+
+Vector2 Camera::HalfSizeAt(float distance) const {
+  const float height = HalfHeightAt(distance);
   return {height * Aspect(), height};
 }
 
@@ -59,12 +65,12 @@ View Camera::GetView() const {
   view.position = GetTransform().Position();
   view.rotation = GetTransform().Rotation();
   view.view = Matrix4::View(view.position, view.rotation);
-  view.projection = orthographic ? Matrix4::Orthographic(size, Aspect(), near, far)
-                                 : Matrix4::Perspective(fieldOfView, Aspect(), near, far);
+  const float height = HalfHeightAt(1);
+  view.projection = orthographic ? Matrix4::Orthographic(height, Aspect(), near, far)
+                                 : Matrix4::Perspective(2 * std::atan(height) * RadiansToDegrees, Aspect(), near, far);
   view.hasPerspective = !orthographic;
-  const Vector2 half = HalfSizeAt(1);
-  view.halfWidth = half.x;
-  view.halfHeight = half.y;
+  view.halfWidth = height * Aspect();
+  view.halfHeight = height;
   view.near = near;
   view.far = far;
   view.mask = mask.bits;

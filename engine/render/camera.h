@@ -27,6 +27,8 @@ class Camera : public Component {
   bool orthographic = true;
   float size = 15;         // orthographic: half of what is seen from bottom to top, in metres
   float fieldOfView = 50;  // else: from bottom to top, in degrees
+  // 0: the two above hold on every screen. Else on one of this width / height; all others show the same width.
+  float widthAspect = 0;
   float near = 0.3f, far = 200;
   LayerMask mask = LayerMask::Everything;
   int depth = 0;  // drawing order; higher ones draw over lower ones
@@ -48,5 +50,6 @@ class Camera : public Component {
   void OnDisable() override;
 
  private:
-  Vector2 HalfSizeAt(float distance) const;  // of what is seen there
+  float HalfHeightAt(float distance) const;  // of what is seen there
+  Vector2 HalfSizeAt(float distance) const;
 };

@@ -53,8 +53,14 @@ Poolable* GenericPool::GetAny() {
     Grow(BUFFER_INCREASE);
   }
   _index = (position + 1) % static_cast<int>(_poolItems.size());
-  _poolItems[position].free = false;
-  Poolable* item = _poolItems[position].instance.get();
+  PoolItem& slot = _poolItems[position];
+  if (!slot.instance->GetTransform()) {  // it died with what it was put under
+    App::Current().Retire(std::move(slot.instance));
+    slot.instance = _source.Clone(*_root, *this);
+    slot.instanceID = slot.instance->UniqueID();
+  }
+  slot.free = false;
+  Poolable* item = slot.instance.get();
   item->OnInit();
   return item;
 }

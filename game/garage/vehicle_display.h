@@ -4,11 +4,12 @@
 #include <string>
 
 #include "engine/object/ref.h"
+#include "game/ui_framework/context.h"
 
 class Material;
 class Texture;
 
-class VehicleDisplay : public Referable {
+class VehicleDisplay : public UIContext {
  public:
   virtual std::string ModelName() const = 0;  // the name of the vehicle
   virtual void SetSkin(Ref<Texture> skin) = 0;

@@ -97,14 +97,14 @@ TEST_F(Vehicles, WearTheSkinsOfTheLibrary) {
     }
   }
 
-  Display sedan("Sedan"), van("van");
+  auto sedan = std::make_shared<Display>("Sedan"), van = std::make_shared<Display>("van");
   ContextList<VehicleDisplay> displays;
   displays.Add(sedan);
   displays.Add(van);
   const Names exceptions{"VAN"};
   SkinUtils::SetSkins(skins[1], displays, exceptions);
-  EXPECT_EQ(sedan.skin, skins[1].SkinTexture());
-  EXPECT_FALSE(van.skin);
+  EXPECT_EQ(sedan->skin, skins[1].SkinTexture());
+  EXPECT_FALSE(van->skin);
 
   Ref<Texture> shown;
   auto show = [&](Ref<Texture> texture) { shown = texture; };
@@ -112,6 +112,6 @@ TEST_F(Vehicles, WearTheSkinsOfTheLibrary) {
   EXPECT_TRUE(SkinUtils::ApplySkin(&state, &skins[2], library.GetByName("sedan"), show));
   EXPECT_EQ(shown, skins[2].SkinTexture());
   SkinUtils::ResetSkins(state, displays);
-  EXPECT_EQ(sedan.skin, skins[2].SkinTexture());
-  EXPECT_EQ(van.skin, skins[0].SkinTexture());
+  EXPECT_EQ(sedan->skin, skins[2].SkinTexture());
+  EXPECT_EQ(van->skin, skins[0].SkinTexture());
 }

@@ -1,0 +1,79 @@
+#include "game/effects/camera_tracker.h"
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/render/camera.h"
+
+REGISTER_TYPE(CameraTracker)
+
+namespace {
+constexpr float WidthAspect = 16.0f / 9;  // every screen shows as much from side to side as one of this shape
+const Vector3 ParkingPlace{-17.5f, 24.5f, -17.5f};
+constexpr float ZoomRate = 0.75f;
+}  // namespace
+
+void CameraTracker::Describe(Description& d) {
+  using T = CameraTracker;
+  d.Field("_inverseForwardLook", &T::_inverseForwardLook).Field("_inverseSpeedToZoom", &T::_inverseSpeedToZoom);
+  d.Field("_cameraSnapDistance", &T::_cameraSnapDistance).Field("_orthoSizeRange", &T::_orthoSizeRange);
+  d.Field("offset", &T::offset).Field("smoothTime", &T::smoothTime).Field("_target", &T::_target);
+  d.Order({.late = 10});  // after what it follows, before those who ask where things are on the screen
+}
+
+void CameraTracker::OnCreate() {
+  Camera* camera = GetObject().Find<Camera>();
+  if (!camera) throw std::runtime_error("a CameraTracker needs a Camera beside it");
+  _camera = camera;
+  camera->widthAspect = WidthAspect;
+  _cameraMask = camera->mask;
+  _orthoSize = camera->size;
+}
+
+float CameraTracker::Damp(float a, float b, float lambda, float dt) { return Lerp(a, b, 1 - std::exp(-lambda * dt)); }
+
+void CameraTracker::ShowSize() { _camera->size = _orthoSize + ShakeOffset + _zoomOffset; }
+
+void CameraTracker::SetZoomOffset(float offset) {
+  _zoomOffset = offset;
+  ShowSize();
+}
+
+void CameraTracker::EnableCamera(bool on) {
+  _camera->mask = on ? _cameraMask : LayerMask();
+  _camera->SetEnabled(on);
+  if (!on) GetTransform().SetPosition(ParkingPlace);
+}
+
+void CameraTracker::CentreOnTarget(const Vector3& position) { GetTransform().SetPosition(position + offset); }
+
+void CameraTracker::Centre() {
+  _orthoSize = _orthoSizeRange.y;
+  GetTransform().SetPosition(offset);
+  ShakeOffset = 0;
+  SetZoomOffset(0);
+  _objectVelocity = {};
+}
+
+void CameraTracker::OnLateFrame() {
+  if (_target) Follow();
+  ShowSize();
+}
+
+void CameraTracker::Follow() {
+  Transform& own = GetTransform();
+  Vector3 goal = _target->Position() + offset;
+  if (_lockedMode) {
+    own.SetPosition(goal + _offset);
+    _orthoSize = _orthoSizeRange.x;
+    return;
+  }
+  const Vector3 onGround{_objectVelocity.x, 0, _objectVelocity.z};
+  goal += onGround / _inverseForwardLook * _forwardLookWeight;
+  if (Distance(own.Position(), goal) > _cameraSnapDistance) {
+    velocity = {};
+    own.SetPosition(goal);
+  }
+  own.SetPosition(SmoothDamp(own.Position(), goal, velocity, smoothTime, GetApp().clock.Delta()));
+  const float widest = Lerp(_orthoSizeRange.x, _orthoSizeRange.y, Length(velocity) / _inverseSpeedToZoom);
+  _orthoSize = Damp(_orthoSize, widest, ZoomRate, GetApp().clock.UnscaledDelta());
+}

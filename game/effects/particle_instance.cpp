@@ -1,0 +1,51 @@
+#include "game/effects/particle_instance.h"
+
+#include "engine/content/template.h"
+#include "engine/object/scene_object.h"
+#include "engine/render/particle_system.h"
+
+ParticleInstance::ParticleInstance(Ref<Template> original, SceneObject& source, GenericPool& pool)
+    : _pool(pool), _source(source), _template(std::move(original)), _id(source.InstanceId()) {
+  for (ParticleSystem* system : source.FindAllDown<ParticleSystem>(SceneObject::Search::All)) {
+    _particleSystems.push_back(system);
+  }
+}
+
+Transform* ParticleInstance::GetTransform() { return _source ? &_source->GetTransform() : nullptr; }
+
+const std::string& ParticleInstance::Name() {
+  if (_cachedName.empty() && _source) _cachedName = _source->Name();
+  return _cachedName;
+}
+
+std::unique_ptr<Poolable> ParticleInstance::Clone(SceneObject& parent, GenericPool& pool) {
+  SceneObject& copy = Instantiate(*_template, {.prepare = [&](SceneObject& object) {
+    object.SetActive(false);
+    object.SetParent(&parent);
+  }});
+  return std::make_unique<ParticleInstance>(_template, copy, pool);
+}
+
+void ParticleInstance::Destroy() {
+  ::Destroy(_source.Get());
+  _source = nullptr;
+}
+
+void ParticleInstance::OnInit() {
+  ++_uses;
+  if (!_source) return;
+  _source->SetActive(true);
+  for (auto& system : _particleSystems) {
+    if (!system || !system->playOnAwake) continue;
+    system->Clear();  // else the end of its last use would be seen at the new place
+    system->Play();
+  }
+}
+
+void ParticleInstance::OnReturnToPool(bool) {
+  if (_source) _source->SetActive(false);
+}
+
+void ParticleInstance::ReturnToPool() {
+  if (_pool) _pool->Put(*this);
+}

@@ -1,0 +1,147 @@
+#include "game/effects/particle_library.h"
+
+#include <algorithm>
+
+#include "engine/object/describe.h"
+#include "engine/object/scene_object.h"
+#include "game/core/frame_task_runner.h"
+#include "game/core/string_extensions.h"
+
+REGISTER_TYPE(ParticleLibrary)
+
+namespace {
+
+Routine ReturnAfter(Ref<ParticleInstance> instance, float time, bool ignoreTimeScale, Callback<> onPooled) {
+  const int use = instance->Uses();
+  co_await (ignoreTimeScale ? RealSeconds(time) : Seconds(time));
+  // Its user may have returned it early, and somebody else has it now.
+  if (instance && instance->Uses() == use) instance->ReturnToPool();
+  onPooled();
+}
+
+}  // namespace
+
+void ParticleDefinition::Describe(Description& d) {
+  using P = ParticleDefinition;
+  d.Field("alias", &P::alias).Field("audioFile", &P::audioFile).Field("hash", &P::hash);
+  d.Field("templateObject", &P::templateObject).Field("maxPoolCount", &P::maxPoolCount);
+  d.Field("lifeTime", &P::lifeTime).Field("cacheAndInstantiate", &P::cacheAndInstantiate);
+  d.Field("replayParticles", &P::replayParticles);
+}
+
+void ParticleLibrary::Describe(Description& d) { d.Field("_particles", &ParticleLibrary::_particles); }
+
+// ---- Names and ids
+
+int ParticleLibrary::HashOf(std::string_view alias) {
+  uint32_t hash = 0;
+  for (const char letter : alias) hash = hash * 31 + static_cast<unsigned char>(letter);
+  return static_cast<int>(hash);
+}
+
+void ParticleLibrary::GenerateHashID() {
+  for (auto& definition : _particles) {
+    if (definition.hash == 0) definition.hash = HashOf(definition.alias);
+  }
+}
+
+const ParticleDefinition* ParticleLibrary::operator[](std::string_view alias) const {
+  auto found =
+      std::find_if(_particles.begin(), _particles.end(), [&](auto& one) { return FastCompare(one.alias, alias); });
+  return found == _particles.end() ? nullptr : &*found;
+}
+
+const ParticleDefinition* ParticleLibrary::GetDefByHash(int hashID) {
+  const Ref<ParticleLibrary> library = Instance();
+  if (!library) return nullptr;
+  auto& all = library->_particles;
+  auto found = std::find_if(all.begin(), all.end(), [&](auto& one) { return one.hash == hashID; });
+  return found == all.end() ? nullptr : &*found;
+}
+
+std::vector<std::string> ParticleLibrary::GetStringValues() const {
+  std::vector<std::string> aliases;
+  for (auto& definition : _particles) aliases.push_back(definition.alias);
+  return aliases;
+}
+
+int ParticleLibrary::GetHashValue(std::string_view alias) const {
+  const ParticleDefinition* definition = (*this)[alias];
+  if (!definition) throw std::out_of_range("the particle library has no effect \"" + std::string(alias) + "\"");
+  return definition->hash;
+}
+
+std::string ParticleLibrary::GetTemplate() const {
+  return "// GENERATED CODE DO NOT MODIFY\n"
+         "// The ids of effects that code names: made by ParticleLibrary from its content.\n"
+         "#pragma once\n\n"
+         "namespace ParticleLibraryConsts {\n{0}}  // namespace ParticleLibraryConsts\n";
+}
+
+// ---- Pools
+
+ParticleLibrary::Pool::Pool(const ParticleDefinition& definition)
+    : prototype(definition.templateObject),
+      pool(prototype, definition.cacheAndInstantiate ? 1 : definition.maxPoolCount, true,
+           definition.cacheAndInstantiate) {}
+
+void ParticleLibrary::MakePools() {
+  if (_isReady) return;
+  for (auto& definition : _particles) {
+    if (definition.templateObject) _particlePool[definition.hash] = std::make_unique<Pool>(definition);
+  }
+  _isReady = true;
+}
+
+void ParticleLibrary::DropPools() {
+  FrameTaskRunner::ClearGroup(FRAME_TASK_GROUP);
+  _particlePool.clear();
+  _isReady = false;
+}
+
+void ParticleLibrary::Init() {
+  if (auto library = Instance()) library->MakePools();
+}
+
+void ParticleLibrary::Destroy() {
+  if (auto library = Instance()) library->DropPools();
+}
+
+void ParticleLibrary::Refresh() {
+  Destroy();
+  Init();
+}
+
+GenericPool* ParticleLibrary::ParticlePool(int hashID) {
+  const Ref<ParticleLibrary> library = Instance();
+  if (!library) return nullptr;
+  auto found = library->_particlePool.find(hashID);
+  return found == library->_particlePool.end() ? nullptr : &found->second->pool;
+}
+
+// ---- Playing
+
+ParticleInstance* ParticleLibrary::OneShotInstantiate(int hashID, const Vector3& position, Callback<> onPooled) {
+  const ParticleDefinition* definition = GetDefByHash(hashID);
+  if (!definition) return nullptr;
+  return OneShotInstantiateIndex(hashID, position, definition->lifeTime, std::move(onPooled), false);
+}
+
+ParticleInstance* ParticleLibrary::OneShotInstantiate(int hashID, const Vector3& position, float time,
+                                                      Callback<> onPooled, bool ignoreTimeScale) {
+  return OneShotInstantiateIndex(hashID, position, time, std::move(onPooled), ignoreTimeScale);
+}
+
+ParticleInstance* ParticleLibrary::OneShotInstantiateIndex(int hashID, const Vector3& position, float time,
+                                                           Callback<> onPooled, bool ignoreTimeScale) {
+  GenericPool* pool = ParticlePool(hashID);
+  ParticleInstance* instance = pool ? pool->Get<ParticleInstance>() : nullptr;
+  Transform* transform = instance ? instance->GetTransform() : nullptr;
+  if (!transform) return instance;
+  transform->SetPose(position, Quaternion::Identity);
+  if (time < UntilReturned) {
+    FrameTaskRunner::RunOnce(ReturnAfter(instance, time, ignoreTimeScale, std::move(onPooled)), instance,
+                             FRAME_TASK_GROUP);
+  }
+  return instance;
+}

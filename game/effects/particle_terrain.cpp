@@ -1,0 +1,3 @@
+#include "game/effects/particle_terrain.h"
+
+void ParticleTerrain::SpawnParticle(const Vector3&, float) {}

@@ -1,0 +1,83 @@
+#include "game/profile/saved_records.h"
+
+#include "engine/object/describe.h"
+
+const EnumMembers& MembersOf(RateMyAppStatus) {
+  static const EnumMembers members{
+      {"NotReadyToRate", 0}, {"ReadyToRate", 1}, {"AppRated", 2}, {"RefusedToRate", 3}, {"RemindMeLater", 4}};
+  return members;
+}
+
+const EnumMembers& MembersOf(AdaptableSectionTutorialProgress) {
+  static const EnumMembers members{{"Start", 0}, {"FirstMatchFinished", 1}, {"Finished", 2}};
+  return members;
+}
+
+const EnumMembers& MembersOf(PayerType) {
+  static const EnumMembers members{{"NonPayer", 0}, {"PayerA", 1}, {"PayerB", 2}};
+  return members;
+}
+
+const EnumMembers& MembersOf(LimitTimeOfferType) {
+  static const EnumMembers members{{"GemPack", 0}, {"VehicleEpic", 1}, {"VehicleLegendary", 2}, {"NoOffer", 3}};
+  return members;
+}
+
+const EnumMembers& MembersOf(CloudSavingType) {
+  static const EnumMembers members{{"None", 0}, {"GooglePlay", 1}, {"GameCenter", 2}, {"Facebook", 3}};
+  return members;
+}
+
+const EnumMembers& MembersOf(NotificationType) {
+  static const EnumMembers members{{"Mission", 0}, {"FreeGift", 1}, {"Undefined", 2}};
+  return members;
+}
+
+void OwnedVehicle::Describe(Description& d) {
+  using S = OwnedVehicle;
+  d.Field("name", &S::name).Field("numberCollected", &S::numberCollected).Field("skin", &S::skin);
+}
+
+void LeaderboardEntry::Describe(Description& d) {
+  using S = LeaderboardEntry;
+  d.Field("cloudRegionCode", &S::cloudRegionCode)
+      .Field("realtimeLeaderboardScore", &S::realtimeLeaderboardScore)
+      .Field("realtimeLeaderboardTimeSubmitTime", &S::realtimeLeaderboardTimeSubmitTime);
+}
+
+void RoomConfigEntry::Describe(Description& d) {
+  using S = RoomConfigEntry;
+  d.Field("mapName", &S::mapName).Field("playerCount", &S::playerCount);
+}
+
+void PowerupCustomisationEntry::Describe(Description& d) {
+  using S = PowerupCustomisationEntry;
+  d.Field("powerupType", &S::powerupType).Field("configurationIndex", &S::configurationIndex);
+}
+
+void MissionStatsData::Describe(Description& d) {
+  using S = MissionStatsData;
+  d.Field("_data", &S::_data);
+}
+
+void QueuedMission::Describe(Description& d) {
+  using S = QueuedMission;
+  d.Field("id", &S::id)
+      .Field("stats", &S::stats)
+      .Field("value", &S::value)
+      .Field("secondValue", &S::secondValue)
+      .Field("done", &S::done)
+      .Field("timeFinishedEpochSeconds", &S::timeFinishedEpochSeconds);
+}
+
+void SerializableNotification::Describe(Description& d) {
+  using S = SerializableNotification;
+  d.Field("header", &S::header)
+      .Field("message", &S::message)
+      .Field("fireDateEpochSeconds", &S::fireDateEpochSeconds)
+      .Field("notificationType", &S::notificationType)
+      .Field("sent", &S::sent)
+      .Field("notificationUUID", &S::notificationUUID)
+      .Field("id", &S::id)
+      .Field("badgeCount", &S::badgeCount);
+}

@@ -1,0 +1,80 @@
+// The small records and choices that the saved player state is made of. Saved texts know them by these names and
+// numbers.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/network/relay_settings.h"
+#include "game/core/powerup_type.h"
+
+class Description;
+
+enum class RateMyAppStatus { NotReadyToRate, ReadyToRate, AppRated, RefusedToRate, RemindMeLater };
+enum class AdaptableSectionTutorialProgress { Start, FirstMatchFinished, Finished };
+enum class PayerType { NonPayer, PayerA, PayerB };
+enum class LimitTimeOfferType { GemPack, VehicleEpic, VehicleLegendary, NoOffer };
+enum class CloudSavingType { None, GooglePlay, GameCenter, Facebook };
+enum class NotificationType { Mission, FreeGift, Undefined };
+const EnumMembers& MembersOf(RateMyAppStatus);
+const EnumMembers& MembersOf(AdaptableSectionTutorialProgress);
+const EnumMembers& MembersOf(PayerType);
+const EnumMembers& MembersOf(LimitTimeOfferType);
+const EnumMembers& MembersOf(CloudSavingType);
+const EnumMembers& MembersOf(NotificationType);
+
+struct OwnedVehicle {
+  static void Describe(Description& d);
+  std::string name;
+  int numberCollected = 1;  // copies, which give its level
+  uint8_t skin = 0;
+};
+
+// Of one region of the network.
+struct LeaderboardEntry {
+  static void Describe(Description& d);
+  CloudRegionCode cloudRegionCode{};
+  int realtimeLeaderboardScore = 0;
+  int realtimeLeaderboardTimeSubmitTime = 0;
+};
+
+struct RoomConfigEntry {
+  static void Describe(Description& d);
+  std::string mapName;
+  int playerCount = 0;
+};
+
+// The modifiers that the player has chosen for a kind of power-up.
+struct PowerupCustomisationEntry {
+  static void Describe(Description& d);
+  PowerupType powerupType = PowerupType::Boost;
+  std::vector<int> configurationIndex;
+};
+
+struct MissionStatsData {
+  static void Describe(Description& d);
+  float _data = 0;
+};
+
+// A mission that the player works on.
+struct QueuedMission {
+  static void Describe(Description& d);
+  int id = 0;
+  MissionStatsData stats;
+  float value = 0;
+  int secondValue = 0;
+  bool done = false;
+  int timeFinishedEpochSeconds = 0;
+};
+
+struct SerializableNotification {
+  static void Describe(Description& d);
+  std::string header, message;
+  int fireDateEpochSeconds = 0;
+  NotificationType notificationType = NotificationType::Undefined;
+  bool sent = false;
+  std::string notificationUUID;  // given by the platform when it was scheduled
+  std::string id;
+  int badgeCount = 0;
+};

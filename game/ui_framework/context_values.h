@@ -1,0 +1,99 @@
+// The members of a context that views show. All are written by assignment: `screen.TextHeader = "Missions"`.
+//
+//   Pushed<T>             passes each value on to the views that are there, and keeps none
+//   PushedReadBack<T>     and can ask what the view shows now
+//   ReadBack<T>           only asks
+//   ContextSetter<T>      keeps its value: a view that comes later is shown it
+//   ContextSetterGetter<T>, ContextGetter<T>   likewise, with the question
+//
+// Lists of rows: context_list.h. Kinds of values are told apart exactly: a view of floats does not take an int.
+#pragma once
+
+#include <optional>
+#include <stdexcept>
+
+#include "game/ui_framework/tween_bind.h"
+#include "game/ui_framework/view_slot.h"
+
+class ContextProperty {
+ public:
+  virtual ~ContextProperty() = default;
+  // Where views link that show it, and that tell it; none where it has no such side.
+  virtual ViewSlot* Shown() { return nullptr; }
+  virtual ViewSlot* Told() { return nullptr; }
+};
+
+template <class T>
+class Pushed : public ContextProperty, private Writers<T> {
+ public:
+  void operator=(T value) { this->Tell(std::move(value)); }
+  ViewSlot* Shown() override { return this; }
+};
+
+template <class T>
+class ReadBack : public ContextProperty, private Readers<T> {
+ public:
+  T Get() const { return this->Read(T()); }  // without a view: nothing, 0
+  ViewSlot* Told() override { return this; }
+};
+
+template <class T>
+class PushedReadBack : public Pushed<T> {
+ public:
+  using Pushed<T>::operator=;
+  T Get() const { return _view.Read(T()); }
+  ViewSlot* Told() override { return &_view; }
+
+ private:
+  Readers<T> _view;
+};
+
+template <class T>
+class ContextSetter : public ContextProperty, private Writers<T> {
+ public:
+  ContextSetter() = default;
+  explicit ContextSetter(T initialValue) : _cachedValue(std::move(initialValue)) {}
+
+  void operator=(T value) {
+    _cachedValue = value;
+    this->Tell(std::move(value));
+  }
+  ViewSlot* Shown() override { return this; }
+
+ protected:
+  void Link(Callback<T> view) override {
+    Writers<T>::Link(view);
+    if (_cachedValue) this->TellOnly(view, *_cachedValue);
+  }
+  std::optional<T> _cachedValue;
+};
+
+template <class T>
+class ContextSetterGetter : public ContextSetter<T> {
+ public:
+  using ContextSetter<T>::ContextSetter;
+  using ContextSetter<T>::operator=;
+  // What the view shows now; without one, what was set last.
+  T GetValue() const { return _view.Read(this->_cachedValue.value_or(T())); }
+  ViewSlot* Told() override { return &_view; }
+
+ private:
+  Readers<T> _view;
+};
+
+template <class T>
+class ContextGetter : public ContextProperty, private Readers<T> {
+ public:
+  ContextGetter() = default;
+  explicit ContextGetter(T initialValue) : _cachedValue(std::move(initialValue)) {}
+
+  T Value() const {
+    if (!this->IsLinked() && !_cachedValue)
+      throw std::logic_error("no view tells this value, and it has no initial one");
+    return this->Read(_cachedValue.value_or(T()));
+  }
+  ViewSlot* Told() override { return this; }
+
+ private:
+  std::optional<T> _cachedValue;
+};

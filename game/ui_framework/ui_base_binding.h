@@ -1,0 +1,74 @@
+// Base of all view bindings: the components that join what is seen to a member of a context. A binding's creation call
+// may come long after its first values, for most screens begin hidden: it looks up what it needs when it needs it.
+#pragma once
+
+#include <string>
+
+#include "engine/object/component.h"
+#include "game/ui_framework/context_members.h"
+
+class Description;
+class UIRootBinding;
+
+// A value that fits the binding's path: to be shown, or to be told.
+class OfferedProperty {
+ public:
+  OfferedProperty(const std::string& name, ViewSlot& slot) : name(name), _slot(slot) {}
+  const std::string& name;
+
+  // Links the operation if the value is of exactly the kind that it takes. The first that fits is the one to use:
+  //   property.Show(this, &T::ApplyText) || property.Show(this, &T::ApplyNumber);
+  template <class V, class C, class R, class... A>
+  bool Show(V* view, R (C::*apply)(A...)) const {
+    auto* slot = dynamic_cast<Writers<std::decay_t<A>...>*>(&_slot);
+    if (slot) slot->Link({view, [view, apply](std::decay_t<A>... value) { (view->*apply)(value...); }});
+    return slot;
+  }
+  template <class V, class C, class T>
+  bool Tell(V* view, T (C::*read)() const) const {
+    auto* slot = dynamic_cast<Readers<std::decay_t<T>>*>(&_slot);
+    if (slot) slot->Link(view, [view, read] { return (view->*read)(); });
+    return slot;
+  }
+
+ private:
+  ViewSlot& _slot;
+};
+
+// A function of the context that fits the binding's path, to be called on the player's input.
+class OfferedMethod {
+ public:
+  OfferedMethod(const ContextMethod& method, IContext& context)
+      : name(method.name), _method(method), _context(context) {}
+  const std::string& name;
+
+  // Sets the callback if the function takes exactly these arguments.
+  template <class... A>
+  bool Give(Callback<A...>& callback) const {
+    auto* fitting = dynamic_cast<const ContextMethodOf<A...>*>(&_method);
+    if (fitting) callback = fitting->Of(_context);
+    return fitting;
+  }
+
+ private:
+  const ContextMethod& _method;
+  IContext& _context;
+};
+
+class UIBaseBinding : public Component {
+ public:
+  static void Describe(Description& d);
+
+  std::string bindingPath;        // "MainScrollView.MainMenu.UserName"
+  bool ignoreNameSpaces = false;  // enclosing UINameSpaces leave the path alone
+
+  virtual void Bind(const OfferedMethod&) {}
+  virtual void Assign(const OfferedProperty&) {}
+  virtual void AssignGetter(const OfferedProperty&) {}
+
+  void Init(UIRootBinding& rootBinding) { _rootBinding = rootBinding; }
+
+ protected:
+  void WarnOfLink(const std::string& name, const std::string& reason);
+  Ref<UIRootBinding> _rootBinding;  // none: a row of a list
+};

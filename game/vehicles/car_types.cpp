@@ -1,0 +1,18 @@
+#include "game/vehicles/car_types.h"
+
+const EnumMembers& MembersOf(VehicleController) {
+  static const EnumMembers members{{"Player", 0}, {"AI", 1}, {"Tester", 2}, {"Static", 3}, {"Demo", 4}, {"None", 5}};
+  return members;
+}
+
+const EnumMembers& MembersOf(DamageContext) {
+  static const EnumMembers members{{"Collision", 0}, {"PowerUp", 1}, {"Barrel", 2}, {"Pit", 3}, {"Water", 4},
+                                   {"Health", 5},    {"Wall", 6},    {"Spawn", 7},  {"None", 8}};
+  return members;
+}
+
+const EnumMembers& MembersOf(KillType) {
+  static const EnumMembers members{{"Power", 0}, {"Fear", 1}, {"Collision", 2}, {"Suicide", 3}, {"NumberOfKillType", 4},
+                                   {"None", 5}};
+  return members;
+}

@@ -1,0 +1,58 @@
+// What others say about a car without knowing the car itself. The numbers travel between peers.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/math/quaternion.h"
+#include "engine/math/vector.h"
+#include "engine/object/enum.h"
+
+// Who drives it.
+enum class VehicleController : uint8_t { Player, AI, Tester, Static, Demo, None };
+
+// What a car is in at the moment; several at once.
+enum class CarState : int {
+  None = 0,
+  Frozen = 1,
+  HasSpike = 2,
+  Sinking = 4,
+  Boosting = 8,
+  ImmuneToBarrel = 16,
+  ShieldEnabled = 32,
+  Slipping = 64,
+  InCollisionDamageCooldown = 128,
+  BoostingDamage = 256,
+  Catapulting = 512
+};
+constexpr bool HasState(CarState states, CarState state) {
+  return (static_cast<int>(states) & static_cast<int>(state)) == static_cast<int>(state);
+}
+constexpr CarState SetState(CarState states, CarState state) {
+  return static_cast<CarState>(static_cast<int>(states) | static_cast<int>(state));
+}
+constexpr CarState UnsetState(CarState states, CarState state) {
+  return static_cast<CarState>(static_cast<int>(states) & ~static_cast<int>(state));
+}
+
+// Why its health changed.
+enum class DamageContext : uint8_t { Collision, PowerUp, Barrel, Pit, Water, Health, Wall, Spawn, None };
+
+// What a kill is credited as.
+enum class KillType : uint8_t { Power, Fear, Collision, Suicide, NumberOfKillType, None };
+
+// What a driver gets points for: crowns of a destroyed car, crowns of the arena, a kill.
+enum class PointType : int { KillDrop, NormalDrop, Kill };
+
+// A car at one moment.
+struct CarStateSnapShot {
+  Vector3 position;
+  Quaternion rotation;
+  Vector3 velocity;
+  Vector3 angularVelocity;  // radians per second
+  double timeStamp = 0;     // on the network clock
+  CarState carState = CarState::None;
+};
+
+const EnumMembers& MembersOf(VehicleController);
+const EnumMembers& MembersOf(DamageContext);
+const EnumMembers& MembersOf(KillType);

@@ -1,0 +1,1 @@
+#include "game/vehicles/vehicle_controller.h"

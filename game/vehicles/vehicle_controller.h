@@ -1,0 +1,129 @@
+// Who drives a car: the player, a bot, nobody. The car tells its driver all that happens to it and asks it to steer;
+// it never steers itself.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/content/layers.h"
+#include "engine/object/ref.h"
+#include "game/core/powerup_type.h"
+#include "game/vehicles/car_types.h"
+
+class Car;
+struct Contact;
+class Routine;
+class ScoreIndicator;
+class Transform;
+
+class IVehicleController : public Referable {
+ public:
+  virtual void SetIsSteerable(bool steerable) = 0;  // whether steering counts
+  virtual void SetAutoDestroyWhenStuck(bool on) = 0;
+  virtual ::ScoreIndicator* ScoreIndicator() const = 0;  // over the car; none for those without a name
+
+  // On every peer.
+  virtual void OnFrame() = 0;
+  virtual void OnAfterFrame() = 0;              // after the frame calls of all components
+  virtual void OnContact(const Contact&) = 0;   // the car touched something solid
+  virtual void RefreshLocalControlCache() = 0;  // the car may have changed hands
+  virtual void OnHealthChanged(int health, int delta) = 0;
+  virtual void OnScoreChanged(int score) = 0;
+  virtual void OnPlayDeath(DamageContext) = 0;
+  virtual void OnWillDestroy(DamageContext) = 0;  // the car is about to go
+  virtual void OnDestroy() = 0;                   // another driver takes over, or the car goes. May come twice.
+
+  // On the peer that controls the car.
+  virtual void SteerCar() = 0;  // in each frame: sets the car's SteerAmount and Reverse
+  virtual void GotPowerUp(PowerupType type, int prestigeLevel, bool queued, bool showText) = 0;
+  virtual int GetAvailablePowerupStatsModifier(PowerupType type) = 0;  // a bit for each modifier that it has chosen
+  virtual void UsePowerup(PowerupType type, int level) = 0;            // it was fired
+  virtual void AddPoint(int points, PointType type) = 0;
+  virtual void AddKillPoint(KillType type, PowerupType powerup, int victimViewId) = 0;
+  virtual void OnHitProp() = 0;
+  virtual void OnDamage(DamageContext) = 0;       // also when it is healed
+  virtual void OnHitOtherPlayer(int viewId) = 0;  // the other car's
+  virtual void OnCollisionDamageReceived(bool damaged, const Vector3& relativeVelocity) = 0;
+  virtual void OnCollisionDamagePerformed(bool damaged, const Vector3& relativeVelocity) = 0;
+  virtual void OnHealthPickupGet(int health) = 0;
+};
+
+// Marks drivers that count as bots.
+class IAICar {
+ public:
+  virtual ~IAICar() = default;
+};
+
+// Nobody.
+class NullCar : public IVehicleController {
+ public:
+  void SetIsSteerable(bool) override {}
+  void SetAutoDestroyWhenStuck(bool) override {}
+  ::ScoreIndicator* ScoreIndicator() const override { return nullptr; }
+  void OnFrame() override {}
+  void OnAfterFrame() override {}
+  void OnContact(const Contact&) override {}
+  void RefreshLocalControlCache() override {}
+  void OnHealthChanged(int, int) override {}
+  void OnScoreChanged(int) override {}
+  void OnPlayDeath(DamageContext) override {}
+  void OnWillDestroy(DamageContext) override {}
+  void OnDestroy() override {}
+  void SteerCar() override {}
+  void GotPowerUp(PowerupType, int, bool, bool) override {}
+  int GetAvailablePowerupStatsModifier(PowerupType) override { return 0; }
+  void UsePowerup(PowerupType, int) override {}
+  void AddPoint(int, PointType) override {}
+  void AddKillPoint(KillType, PowerupType, int) override {}
+  void OnHitProp() override {}
+  void OnDamage(DamageContext) override {}
+  void OnHitOtherPlayer(int) override {}
+  void OnCollisionDamageReceived(bool, const Vector3&) override {}
+  void OnCollisionDamagePerformed(bool, const Vector3&) override {}
+  void OnHealthPickupGet(int) override {}
+};
+
+// What all drivers share: the car's housekeeping in each frame, its pickups, its contacts, its name.
+class AbstractVehicleController : public NullCar {
+ public:
+  enum class ButtonState : int { Left, Right, Both, None };  // which steering buttons are held
+
+  explicit AbstractVehicleController(Car& vehicle);
+
+  Car& Vehicle() const;
+  Transform& VehicleTransform() const;
+  const std::string& UserName() const { return _userName; }
+  void SetUserName(std::string name) { _userName = std::move(name); }
+  bool IsSteerable() const { return _isSteerable; }
+  void SetIsSteerable(bool steerable) final { _isSteerable = steerable; }
+  void SetAutoDestroyWhenStuck(bool on) final { _destroyWhenStuck = on; }
+  ::ScoreIndicator* ScoreIndicator() const final { return nullptr; }
+
+  void CreateScore(bool self);  // the name, crowns and life bar over the car
+  bool CheckGrounded() const;   // on ground, whatever the wheels say
+  void RunRoutine(Routine routine);
+
+  void SteerCar() override = 0;
+  void OnFrame() override;
+  void OnContact(const Contact& contact) override;
+  void GotPowerUp(PowerupType type, int prestigeLevel, bool queued, bool showText) override;
+  void OnHealthChanged(int health, int delta) override;
+  void OnScoreChanged(int score) override;
+  void OnWillDestroy(DamageContext context) override;
+  void OnDestroy() override;
+
+ private:
+  void TurnWheelModels();
+  void PromoteQueuedPowerup();
+  void UpdateTracks();
+  void RightWhenFlipped();
+
+  Ref<Car> _vehicle;
+  bool _isSteerable = true;
+  bool _destroyWhenStuck = true;
+  std::string _userName;
+  float _waitTime = 0;     // seconds since the held power-up went while another one waits
+  float _wheelAngle = 0;   // degrees
+  float _flippedTime = 0;  // seconds on the roof
+  int _interleavedID = 0;  // of the frames in which this car's tracks are refreshed
+};

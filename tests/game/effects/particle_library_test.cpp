@@ -1,0 +1,103 @@
+#include "game/effects/particle_library.h"
+
+#include <fstream>
+#include <iterator>
+
+#include "engine/object/app.h"
+#include "engine/object/scene_object.h"
+#include "engine/render/particle_system.h"
+
+namespace {
+
+constexpr int Explosion = ParticleLibraryConsts::EXPLOSIONS_EXPLOSION_ID;
+
+struct Effects : testing::Test {
+  App app;
+  int pooled = 0;
+  Referable owner;
+
+  Effects() { ParticleLibrary::Init(); }
+  void Wait(double seconds) {
+    for (int i = 0; i < seconds * 50 + 0.5; ++i) app.Step(0.02);
+  }
+  Callback<> Count() {
+    return {&owner, [this] { ++pooled; }};
+  }
+};
+
+}  // namespace
+
+TEST_F(Effects, GoBackToTheirPoolAndAreUsedAgain) {
+  Ref<ParticleInstance> first = ParticleLibrary::OneShotInstantiate(Explosion, {1, 2, 3}, 1, Count(), false);
+  ASSERT_TRUE(first);
+  EXPECT_EQ(first->GetTransform()->Position(), (Vector3{1, 2, 3}));
+  Wait(0.9);
+  EXPECT_TRUE(first->Source()->IsActive());
+  EXPECT_EQ(pooled, 0);
+  Wait(0.2);
+  EXPECT_FALSE(first->Source()->IsActive());
+  EXPECT_EQ(pooled, 1);
+
+  // Returned early and handed out again, it stays with its second user.
+  GenericPool& pool = *ParticleLibrary::ParticlePool(Explosion);
+  Ref<ParticleInstance> second = ParticleLibrary::OneShotInstantiate(Explosion, {}, 1, {}, false);
+  second->ReturnToPool();
+  while (pool.Get<ParticleInstance>() != second.Get()) continue;
+  Wait(1.2);
+  EXPECT_TRUE(second->Source()->IsActive());
+}
+
+TEST_F(Effects, CanRunOnRealTime) {
+  app.clock.SetTimeScale(0);
+  app.Step(0.02);
+  Ref<ParticleInstance> real = ParticleLibrary::OneShotInstantiate(Explosion, {}, 0.5f, {}, true);
+  Ref<ParticleInstance> game = ParticleLibrary::OneShotInstantiate(Explosion, {}, 0.5f, {}, false);
+  Wait(1);
+  EXPECT_FALSE(real->Source()->IsActive());
+  EXPECT_TRUE(game->Source()->IsActive());
+}
+
+TEST_F(Effects, EndWithTheLevel) {
+  Ref<ParticleInstance> instance = ParticleLibrary::OneShotInstantiate(Explosion, {}, 1, Count(), false);
+  ParticleLibrary::Refresh();
+  EXPECT_FALSE(instance);
+  Wait(1.2);
+  EXPECT_EQ(pooled, 0);
+  EXPECT_TRUE(ParticleLibrary::OneShotInstantiate(Explosion, {}));
+  ParticleLibrary::Destroy();
+  EXPECT_FALSE(ParticleLibrary::OneShotInstantiate(Explosion, {}));
+}
+
+TEST_F(Effects, ThatDiedWithTheirParentAreReplaced) {
+  GenericPool& pool = *ParticleLibrary::ParticlePool(Explosion);
+  SceneObject& car = SceneObject::Create("car");
+  for (int i = 0; i < 3; ++i) ParticleLibrary::OneShotInstantiate(Explosion, {})->Source()->SetParent(&car);
+  Destroy(car);
+  Wait(3);
+  for (int i = 0; i < 8; ++i) EXPECT_TRUE(pool.Get<ParticleInstance>()->Source());
+}
+
+TEST_F(Effects, AreFoundByNameAndId) {
+  const ParticleLibrary& library = *ParticleLibrary::Instance();
+  EXPECT_EQ(library["Explosions/Explosion"], ParticleLibrary::GetDefByHash(725402180));
+  EXPECT_EQ(ParticleLibrary::OneShotInstantiate(4711, {}), nullptr);
+  for (int none : {-1, 0}) EXPECT_EQ(ParticleMap(none).Spawn({}), nullptr);
+  EXPECT_TRUE(ParticleMap(Explosion).Spawn({}));
+}
+
+// The header of the constants is what the library makes of its names: in capitals, other signs as underscores. What
+// follows a "#" belongs to the id alone.
+TEST_F(Effects, HaveTheirConstants) {
+  const ParticleLibrary& library = *ParticleLibrary::Instance();
+  std::string lines;
+  for (const std::string& alias : library.GetStringValues()) {
+    std::string name = alias.substr(0, alias.find('#'));
+    for (char& letter : name) letter = std::isalnum(letter) ? static_cast<char>(std::toupper(letter)) : '_';
+    lines += "inline constexpr int " + name + "_ID = " + std::to_string(library.GetHashValue(alias)) + ";\n";
+  }
+  std::string made = library.GetTemplate();
+  made.replace(made.find("{0}"), 3, lines);
+  std::ifstream file("game/effects/particle_library_consts.h");
+  std::string written{std::istreambuf_iterator<char>(file), {}};
+  EXPECT_EQ(written, made);
+}
