@@ -30,8 +30,8 @@ class RelayServer final : RelayRooms::Carrier {
   RelayServer(const RelayServer&) = delete;
 
   uint16_t Port() const;
-  // Relays what has arrived; waits that long for something when there is nothing.
-  void Serve(int milliseconds = 0);
+  // Relays what has arrived; waits that long for something when there is nothing. False when there is more to read.
+  bool Serve(int milliseconds = 0);
   const RelayRooms& Rooms() const { return _rooms; }
 
  private:
@@ -45,12 +45,15 @@ class RelayServer final : RelayRooms::Carrier {
     Time since, heard;  // connected; last packet
     uint32_t lastTotal = 0;
     Budget budget;
+    size_t waiting = 0;  // bytes that it has not taken yet
+    bool isStuck = false;
   };
 
   void Take(const _ENetEvent& event);
   void Receive(Client& client, const _ENetEvent& event);
   bool Spend(Client& client, double messages, double bytes);
   void LookAfterClients(double seconds);
+  bool TakesTooLittle(const Client& client) const;
   void Close(Client& client, const char* why);
 
   void Send(std::span<const RelayRooms::Client> to, std::span<const uint8_t> message, bool reliable) override;
@@ -65,5 +68,6 @@ class RelayServer final : RelayRooms::Carrier {
   std::vector<Client> _clients;  // by the number of their ENet peer
   Client* _sender = nullptr;     // whose message is being handled
   Time _start, _lastLook;
-  int _linesLeft = 0;  // of the log, until the next look
+  size_t _waiting = 0;  // of all clients
+  int _linesLeft = 0;   // of the log, until the next look
 };

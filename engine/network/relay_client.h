@@ -98,7 +98,7 @@ class RelayClient final {
   CloudRegionCode RegionCode();  // the best region of the preferences, else the preferred one of the settings
   void UseChinaServer(bool on);
   RelaySettings& Settings();
-  void SetServer(std::string address);  // "host:port" in place of the region's; empty: the region's again
+  void SetServer(std::string address);  // "host[:port]" in place of the region's; empty: the region's again
 
   // ---- Rooms. The first three answer whether the request was sent: only in ConnectedToMaster.
   bool JoinRandom(const Table& expectedProperties, uint8_t mostPlayers = 0);  // 0: a room of any size

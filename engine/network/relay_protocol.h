@@ -6,6 +6,7 @@
 #include <cstdint>
 
 inline constexpr uint16_t RelayProtocol = 2;
+inline constexpr uint16_t RelayPort = 5055;  // unless an address names another
 
 // What one room, and one player, may hold in their properties. A newcomer gets a room's in one message.
 inline constexpr size_t MostRoomProperties = 60 * 1024;

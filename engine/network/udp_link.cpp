@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "engine/network/enet_settings.h"
+#include "engine/network/relay_protocol.h"
 
 namespace {
 
@@ -22,7 +23,7 @@ std::shared_ptr<Lookup> LookUp(const std::string& address) {
   auto lookup = std::make_shared<Lookup>();
   const size_t colon = address.rfind(':');
   const std::string host = address.substr(0, colon);
-  const int port = colon == std::string::npos ? 0 : std::atoi(address.c_str() + colon + 1);
+  const int port = colon == std::string::npos ? RelayPort : std::atoi(address.c_str() + colon + 1);
   lookup->address.port = static_cast<uint16_t>(port);
   if (host.empty() || port <= 0 || port > 65535) {
     lookup->state = Lookup::State::Failed;

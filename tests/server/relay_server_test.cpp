@@ -164,7 +164,7 @@ TEST_F(RelayServerTest, WhoComesBackOnANewConnectionTakesItsOldPlace) {
 }
 
 TEST_F(RelayServerTest, AddressesThatLeadNowhereFailAtOnce) {
-  for (const char* address : {"", "127.0.0.1", "127.0.0.1:0", "127.0.0.1:70000", ":5055"}) {
+  for (const char* address : {"", "127.0.0.1:0", "127.0.0.1:70000", ":5055"}) {
     const auto link = MakeUdpLink(address);
     link->Serve();
     EXPECT_EQ(link->GetStatus(), RelayLink::Status::Closed) << address;
