@@ -85,7 +85,10 @@ enum class Call : uint32_t {
   ChildrenChanged = 1024,
   Moved = 2048,
   ContactBegin = 4096,
-  TriggerBegin = 8192
+  ContactEnd = 8192,
+  TriggerBegin = 16384,
+  TriggerStay = 32768,
+  TriggerEnd = 65536
 };
 
 // A class that content can name: a component or a data asset. Constant, and shared by all Apps.
@@ -144,7 +147,9 @@ constexpr uint32_t OverriddenCalls() {
   return OVERRIDE_BIT(Create) | OVERRIDE_BIT(Enable) | OVERRIDE_BIT(Start) | OVERRIDE_BIT(Step) | OVERRIDE_BIT(Frame) |
          OVERRIDE_BIT(LateFrame) | OVERRIDE_BIT(Disable) | OVERRIDE_BIT(Destroy) | OVERRIDE_BIT(Pause, bool) |
          OVERRIDE_BIT(Quit) | OVERRIDE_BIT(ChildrenChanged) | OVERRIDE_BIT(Moved) |
-         OVERRIDE_BIT(ContactBegin, const Contact&) | OVERRIDE_BIT(TriggerBegin, Collider&);
+         OVERRIDE_BIT(ContactBegin, const Contact&) | OVERRIDE_BIT(ContactEnd, Collider&) |
+         OVERRIDE_BIT(TriggerBegin, Collider&) | OVERRIDE_BIT(TriggerStay, Collider&) |
+         OVERRIDE_BIT(TriggerEnd, Collider&);
 }
 #undef OVERRIDE_BIT
 

@@ -109,7 +109,7 @@ void Graphics::DrawLine(const Vector3& from, const Vector3& to, const Colour& co
 // ---- A frame
 
 void Graphics::DrawFrame() {
-  if (_screen.CanDraw()) {
+  if (_draws && _screen.CanDraw()) {
     const Stopwatch frame;
     Collect();
     _statistics.ownSeconds = frame.Seconds();

@@ -47,6 +47,8 @@ class Graphics {
   void SetDebugLines(bool on);
   void DrawLine(const Vector3& from, const Vector3& to, const Colour& colour, double seconds = 0);
 
+  // Off: frames pass without being drawn, for who wants to see only some of them.
+  void SetDrawing(bool on) { _draws = on; }
   // The last frame, for tests and pictures. Empty in Apps that do not draw.
   Picture ReadFrame();
   struct Statistics {
@@ -75,6 +77,7 @@ class Graphics {
   std::vector<Camera*> _cameras;
   std::vector<Atmosphere*> _atmospheres;  // the last one is in force
   int _atmosphereChanges = 0;
+  bool _draws = true;
   std::unique_ptr<Queue> _queue;
   Statistics _statistics;
 };

@@ -48,6 +48,12 @@ class IVehicleController : public Referable {
   virtual void OnHealthPickupGet(int health) = 0;
 };
 
+// Marks the drivers of players, here or on another peer.
+class IPlayerCar {
+ public:
+  virtual ~IPlayerCar() = default;
+};
+
 // Marks drivers that count as bots.
 class IAICar {
  public:
