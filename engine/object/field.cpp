@@ -114,6 +114,10 @@ bool FieldKind<Curve>::Read(const Value& value, Curve& field, FieldReader&) {
     field = value == "linear" ? Curve::Linear() : Curve::EaseInOut();
     return true;
   }
+  if (double number; ReadNumber(value, number)) {
+    field = Curve({CurveKey{0, static_cast<float>(number)}});
+    return true;
+  }
   auto* array = value.Peek<Value::Array>();
   if (!array) return false;
   std::vector<Vector2> points(array->size());

@@ -198,9 +198,13 @@ void main() {
 )";
 
 // The texture holds distances from the letters' outlines, 0.5 on them. A dark rim keeps letters readable everywhere; it
-// is drawn first, with the glow set.
+// is drawn first, with the glow set. What wears a decal is a picture among the letters.
 const char* const TextFragment = R"(
 void main() {
+  if (atExtra.w > 0.5) {
+    result = atColour * texture(decalTexture, atDecal);
+    return;
+  }
   float distance = texture(mainTexture, atUv).a;
   float soft = max(fwidth(distance) * 0.7, 0.004);
   float edge = mix(0.5, 0.27, atExtra.z);

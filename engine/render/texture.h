@@ -30,6 +30,7 @@ class Texture : public Asset {
   int Height() const { return _picture.height; }
   const Picture& Pixels() const { return _picture; }
   void SetPixels(Picture picture);
+  int Version() const { return _version; }              // rises with each change
   Picture TakePixels() { return std::move(_picture); }  // to change them; SetPixels gives them back
 
   bool repeats = true;  // beyond its edges; else the edge goes on
@@ -39,6 +40,6 @@ class Texture : public Asset {
   friend class GpuStore;
   std::string _file;  // PNG or JPEG, below the content folder
   Picture _picture;
-  int _version = 1;  // rises with each change
+  int _version = 1;
   mutable int _slot = -1;
 };

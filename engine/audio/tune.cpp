@@ -1,0 +1,231 @@
+#include "engine/audio/tune.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <span>
+
+#include "engine/object/describe.h"
+
+const EnumMembers& MembersOf(MusicScale) {
+  static const EnumMembers members{{"Major", 0},      {"Minor", 1},         {"HarmonicMinor", 2},
+                                   {"Dorian", 3},     {"Phrygian", 4},      {"Lydian", 5},
+                                   {"Mixolydian", 6}, {"PhrygianMajor", 7}, {"Chromatic", 8}};
+  return members;
+}
+
+const std::string* Phrases::Find(char section) const {
+  for (auto& [sections, text] : texts) {
+    if (sections.find(section) != std::string::npos) return &text;
+  }
+  return nullptr;
+}
+
+bool FieldKind<Phrases>::Read(const Value& value, Phrases& field, FieldReader& reader) {
+  const Table* table = value.Peek<Table>();
+  if (!table) return false;
+  field.texts.clear();
+  for (const Table::Entry& entry : *table) {
+    FieldReader::Within within(reader, entry.key.text);
+    std::string text;
+    ReadField(entry.value, text, reader);
+    field.texts.emplace_back(entry.key.text, text);
+  }
+  return true;
+}
+
+Value FieldKind<Phrases>::Write(const Phrases& field) {
+  Table table;
+  for (auto& [sections, text] : field.texts) table.Set(sections, text);
+  return table;
+}
+
+void TunePart::Describe(Description& d) {
+  d.Field("instrument", &TunePart::instrument)
+      .Field("volume", &TunePart::volume)
+      .Field("pan", &TunePart::pan)
+      .Field("hall", &TunePart::hall)
+      .Field("octave", &TunePart::octave)
+      .Field("followsChords", &TunePart::followsChords)
+      .Field("length", &TunePart::length)
+      .Field("strum", &TunePart::strum)
+      .Field("phrases", &TunePart::phrases);
+}
+
+void Tune::Describe(Description& d) {
+  d.Field("tempo", &Tune::tempo)
+      .Field("key", &Tune::key)
+      .Field("scale", &Tune::scale)
+      .Field("form", &Tune::form)
+      .Field("chords", &Tune::chords)
+      .Field("parts", &Tune::parts);
+}
+
+namespace {
+
+constexpr int BeatsOfBar = 4;
+
+std::span<const int> StepsOf(MusicScale scale) {
+  static constexpr std::array<std::array<int, 7>, 8> Steps{{{0, 2, 4, 5, 7, 9, 11},
+                                                            {0, 2, 3, 5, 7, 8, 10},
+                                                            {0, 2, 3, 5, 7, 8, 11},
+                                                            {0, 2, 3, 5, 7, 9, 10},
+                                                            {0, 1, 3, 5, 7, 8, 10},
+                                                            {0, 2, 4, 6, 7, 9, 11},
+                                                            {0, 2, 4, 5, 7, 9, 10},
+                                                            {0, 1, 4, 5, 7, 8, 10}}};
+  static constexpr std::array<int, 12> All{0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11};
+  if (scale == MusicScale::Chromatic) return All;
+  return Steps[static_cast<size_t>(scale)];
+}
+
+int DrumKey(char letter) {
+  static constexpr std::pair<char, int> Keys[] = {{'k', 36},                        // kick
+                                                  {'s', 38},                        // snare
+                                                  {'r', 37},                        // its rim
+                                                  {'p', 39},                        // clapping hands
+                                                  {'h', 42},                        // hi-hat, closed
+                                                  {'o', 46},                        // and open
+                                                  {'c', 49},                        // crash cymbal
+                                                  {'y', 51},                        // ride cymbal
+                                                  {'l', 45},                        // toms: low, middle, high
+                                                  {'m', 47}, {'t', 50}, {'a', 54},  // tambourine
+                                                  {'b', 56},                        // cowbell
+                                                  {'u', 63},                        // congas: high, low
+                                                  {'n', 64}, {'x', 70},             // maracas
+                                                  {'w', 76},                        // woodblocks: high, low
+                                                  {'v', 77}, {'i', 81},             // triangle
+                                                  {'g', 60},                        // bongos: high, low
+                                                  {'f', 61}};
+  for (auto& [name, key] : Keys) {
+    if (name == letter) return key;
+  }
+  return -1;
+}
+
+using Bar = std::vector<std::string_view>;  // one text for each of its even parts
+
+std::vector<Bar> BarsOf(std::string_view text) {
+  std::vector<Bar> bars(1);
+  for (size_t at = 0; (at = text.find_first_not_of(" \n", at)) != std::string_view::npos;) {
+    const size_t end = std::min(text.find_first_of(" \n", at), text.size());
+    const std::string_view word = text.substr(at, end - at);
+    if (word == "|") {
+      bars.emplace_back();
+    } else {
+      bars.back().push_back(word);
+    }
+    at = end;
+  }
+  return bars;
+}
+
+// The steps of a scale or the drums that a word names; 0 is step 1.
+struct Word {
+  std::vector<int> notes;
+  int force = 88;
+  bool isRest = false, isHeld = false, isGood = true;
+};
+
+Word ReadWord(std::string_view text, bool areDrums, int stepsOfOctave) {
+  Word word;
+  word.isRest = text == ".";
+  word.isHeld = text == "-";
+  if (word.isRest || word.isHeld) return word;
+  for (char letter : text) {
+    if (letter == '!') {
+      word.force = 112;
+    } else if (letter == '?') {
+      word.force = 60;
+    } else if (areDrums) {
+      word.notes.push_back(DrumKey(letter));
+      word.isGood &= word.notes.back() >= 0;
+    } else if (letter >= '1' && letter <= '9') {
+      word.notes.push_back(letter - '1');
+    } else if ((letter == '\'' || letter == ',') && !word.notes.empty()) {
+      word.notes.back() += letter == ',' ? -stepsOfOctave : stepsOfOctave;
+    } else {
+      word.isGood = false;
+    }
+  }
+  return word;
+}
+
+}  // namespace
+
+int Tune::Bars(char section) const {
+  if (const std::string* text = chords.Find(section)) return static_cast<int>(BarsOf(*text).size());
+  size_t most = 1;
+  for (const TunePart& part : parts) {
+    if (const std::string* text = part.phrases.Find(section)) most = std::max(most, BarsOf(*text).size());
+  }
+  return static_cast<int>(most);
+}
+
+double Tune::Seconds() const {
+  int bars = 0;
+  for (char section : form) bars += Bars(section);
+  return bars * BeatsOfBar * 60.0 / tempo;
+}
+
+Score Tune::Write(const std::function<void(const std::string&)>& report) const {
+  const std::span<const int> steps = StepsOf(scale);
+  const int octave = static_cast<int>(steps.size());
+  const double barSeconds = BeatsOfBar * 60.0 / tempo;
+  auto complain = [&](const std::string& what) {
+    if (report) report(what);
+  };
+  Score score;
+  for (const TunePart& part : parts) {
+    const int player = static_cast<int>(score.players.size());
+    score.players.push_back({part.instrument, std::pow(10.0f, part.volume / 40) * 0.8f, part.pan, part.hall});
+    const bool areDrums = AreDrums(part.instrument);
+    double sectionStart = 0;
+    for (char section : form) {
+      const int bars = Bars(section);
+      const std::string* text = part.phrases.Find(section);
+      const std::string* roots = part.followsChords ? chords.Find(section) : nullptr;
+      const std::vector<Bar> phrase = BarsOf(text ? *text : "."), chordBars = BarsOf(roots ? *roots : "1");
+      size_t lastOnes = score.notes.size();  // where the notes begin that a "-" holds on
+      for (int bar = 0; bar < bars; ++bar) {
+        const Bar& words = phrase[bar % phrase.size()];
+        const Bar& chord = chordBars[bar % chordBars.size()];
+        if (words.empty() || chord.empty() || 96 % words.size() != 0) {
+          complain("a bar cannot have " + std::to_string(words.size()) + " parts: " + *text);
+          break;
+        }
+        const double length = barSeconds / static_cast<double>(words.size());
+        for (size_t i = 0; i < words.size(); ++i) {
+          const Word word = ReadWord(words[i], areDrums, octave);
+          if (!word.isGood) complain("no note is called " + std::string(words[i]));
+          const double start = sectionStart + bar * barSeconds + static_cast<double>(i) * length;
+          if (word.isHeld) {
+            for (size_t j = lastOnes; j < score.notes.size(); ++j) score.notes[j].length += length;
+            continue;
+          }
+          lastOnes = score.notes.size();
+          if (word.isRest || !word.isGood) continue;
+          // The chord that stands at this moment, in the octave nearest to the key.
+          const int root = ReadWord(chord[i * chord.size() / words.size()], false, octave).notes.at(0);
+          const int shift = part.followsChords ? (root + 3) % octave - 3 : 0;
+          int order = 0;
+          for (int note : word.notes) {
+            int tone = note;
+            if (!areDrums) {
+              const int step = note + shift, octaves = static_cast<int>(std::floor(static_cast<double>(step) / octave));
+              tone = key + 12 * (part.octave + octaves) + steps[step - octaves * octave];
+            }
+            const double late = part.strum * order++;
+            const int beatForce = i * BeatsOfBar % words.size() == 0 ? 6 : 0;
+            score.notes.push_back({start + late, length - late, player, tone, word.force + beatForce});
+          }
+        }
+      }
+      sectionStart += bars * barSeconds;
+    }
+    for (Score::Note& note : score.notes) {
+      if (note.player == player) note.length *= part.length;
+    }
+  }
+  return score;
+}
