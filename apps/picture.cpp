@@ -6,7 +6,7 @@
 //   --size 1280x720       of one frame, in pixels
 //   --seconds S           when the picture is taken, or the last one of a strip
 //   --every S [--from S]  a film strip: a frame every so many seconds, rows from left to right
-//   --press KEY:FROM-TO   holds a key down from one second to another: A D Left Right Space LeftShift Escape
+//   --press KEY:FROM-TO   holds a key down from one second to another: Left, Space, Enter (see input.h)
 //   --touch X,Y:FROM-TO   holds a finger there; 0,0 is the picture's lower left corner, 1,1 its upper right
 //   --look-at X,Y,Z       moves the main camera, keeping its angle
 //   --height METRES       how much it shows from bottom to top
@@ -54,14 +54,12 @@ struct Request {
 };
 
 bool ReadKey(const std::string& value, Request& request) {
-  const char* const names[] = {"A", "D", "Left", "Right", "Space", "LeftShift", "Escape"};
-  static_assert(std::size(names) == static_cast<size_t>(Key::Count));
   const size_t colon = value.find(':');
+  const auto key = FromName<Key>(value.substr(0, colon));
   Press press;
-  for (int i = 0; i < static_cast<int>(std::size(names)); ++i) {
-    if (value.substr(0, colon) == names[i]) press.key = i;
-  }
-  if (press.key < 0 || std::sscanf(value.c_str() + colon, ":%f-%f", &press.from, &press.to) != 2) return false;
+  if (key) press.key = static_cast<int>(*key);
+  if (!key || colon == value.npos || std::sscanf(value.c_str() + colon, ":%f-%f", &press.from, &press.to) != 2)
+    return false;
   request.presses.push_back(press);
   return true;
 }

@@ -9,6 +9,7 @@
 #include "engine/ui/canvas_group.h"
 #include "engine/ui/canvas_painter.h"
 #include "engine/ui/canvases.h"
+#include "engine/ui/pointers.h"
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/screen_element.h"
 
@@ -24,6 +25,7 @@ Canvas::~Canvas() = default;
 
 void Canvas::OnEnable() {
   Renderer::OnEnable();
+  GetApp().Part<Pointers>();
   GetApp().Part<Canvases>()._all.push_back(this);
 }
 
