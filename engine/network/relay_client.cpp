@@ -75,6 +75,7 @@ void RelayClient::Serve() {
 
 // What concerns the connection itself is never held back.
 void RelayClient::Accept(Bytes message, double unserved) {
+  _lastHeard = _link->Now();
   if (message.empty()) return;
   try {
     ByteReader reader(message);
@@ -263,7 +264,7 @@ bool RelayClient::Connect(const std::string& version) {
   _detail = Detail::ConnectingToMaster;
   _greeted = _welcomed = false;
   _clock.RunFree();
-  _since = _lastServed = _link->Now();
+  _since = _lastServed = _lastHeard = _link->Now();
   return true;
 }
 
@@ -373,6 +374,7 @@ void RelayClient::TellOwed(bool evenHeld) {
 // ---- Figures and settings
 
 int RelayClient::Ping() const { return _offline ? 0 : _clock.RoundTrip(); }
+double RelayClient::Silence() const { return _link ? _link->Now() - _lastHeard : 0; }
 int RelayClient::ResentCommands() const { return _resent + (_link ? _link->Resent() : 0); }
 
 uint32_t RelayClient::Milliseconds() const {

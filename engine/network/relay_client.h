@@ -85,6 +85,7 @@ class RelayClient final {
   const std::string& NickName() const;
 
   int Ping() const;            // round trip in ms; 0 offline
+  double Silence() const;      // seconds since anything came from the relay: 0.5 at most on a good line; 0 offline
   int ResentCommands() const;  // messages that had to be sent again since the start
   // Seconds in steps of 1 ms, equal on all peers within their latency, constant during a frame. In a physics step it
   // reads the moment of that step. Wraps to 0 after 4294967.295.
@@ -108,8 +109,12 @@ class RelayClient final {
   // For the master only: true here at once, elsewhere after the relay.
   void SetVisible(bool visible);
   void SetOpen(bool open);
-  // Merged key by key, readable here at once. Every member is told of each write, this peer too.
-  void SetProperties(const Table& properties);
+  // Merged key by key, readable here at once. Every member is told of each write, this peer too. False, and an error
+  // line, when the room cannot hold so much.
+  bool SetProperties(const Table& properties);
+  // Dropped without a word unless each expected key holds its value when the write reaches the relay; so it can be read
+  // only once it is reported. Offline a key that the room lacks fits any value: it may have stayed in the room online.
+  bool SetProperties(const Table& properties, const Table& expected);
 
   // ---- Players, in the order of their numbers.
   NetworkPlayer& LocalPlayer() const;
@@ -117,8 +122,8 @@ class RelayClient final {
   std::vector<NetworkPlayer*> Others() const;
   NetworkPlayer* Master() const;
   bool IsMaster() const;
-  void SetMaster(const NetworkPlayer& player);  // anybody by the master, oneself by any other member
-  void SetMyProperties(const Table& properties);
+  void SetMaster(const NetworkPlayer& player);    // anybody by the master, oneself by any other member
+  bool SetMyProperties(const Table& properties);  // false, and an error line, when it is too much
 
   // ---- Objects, made from the template whose object has that name. None when this peer may not make one.
   SceneObject* CreateOwned(const std::string& templateName, const Vector3& position, const Quaternion& rotation,
@@ -179,6 +184,8 @@ class RelayClient final {
   void OnMaster(ByteReader& message);
   void OnFriends(ByteReader& message);
   void SendFlags();
+  // Whether the properties still fit into their limit with the changes; else an error line.
+  bool HaveSpace(Table properties, const Table& changes, size_t most);
   bool LoseRoom();  // answers whether there was one
   NetworkPlayer& ReadPlayer(ByteReader& message);
   NetworkPlayer& PlayerOf(int number);  // one that is unknown here left long ago
@@ -223,8 +230,9 @@ class RelayClient final {
   std::deque<Bytes> _inbox;
   bool _held = false;
   bool _greeted = false, _welcomed = false;
-  double _since = 0;       // when connecting or closing began; as the next two, on the link's clock
+  double _since = 0;       // when connecting or closing began; as the next ones, on the link's clock
   double _lastServed = 0;  // when the link was last looked after
+  double _lastHeard = 0;   // when the last message came
   double _lastAsked = 0;   // for the relay's time
   int _resent = 0;         // on former links
 

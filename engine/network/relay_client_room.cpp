@@ -158,11 +158,34 @@ void RelayClient::OnFlags(ByteReader& message) {
   _room->isOpen = message.ReadBool();
 }
 
-void RelayClient::SetProperties(const Table& properties) {
-  if (!_room) return;
+bool RelayClient::HaveSpace(Table properties, const Table& changes, size_t most) {
+  properties.Merge(changes);
+  ByteWriter all;
+  if (!Write([&] { all.WriteTable(properties); })) return false;
+  if (all.Size() <= most) return true;
+  _app.log.Error("The properties were not written: they would grow beyond " + std::to_string(most) + " bytes");
+  return false;
+}
+
+bool RelayClient::SetProperties(const Table& properties) {
+  if (!_room || !HaveSpace(_room->properties, properties, MostRoomProperties)) return false;
   ByteWriter message(ToRelay::Properties);
-  if (!Write([&] { message.WriteTable(properties); })) return;
-  if (Send(message)) _ownWrites.Write(properties, _room->properties);
+  message.WriteTable({});
+  message.WriteTable(properties);
+  if (!Send(message)) return false;
+  _ownWrites.Write(properties, _room->properties);
+  return true;
+}
+
+bool RelayClient::SetProperties(const Table& properties, const Table& expected) {
+  if (expected.Count() == 0) return SetProperties(properties);
+  if (!_room || !HaveSpace(_room->properties, properties, MostRoomProperties)) return false;
+  ByteWriter message(ToRelay::Properties);
+  return Write([&] {
+           message.WriteTable(expected);
+           message.WriteTable(properties);
+         }) &&
+         Send(message);
 }
 
 void RelayClient::OnProperties(ByteReader& message) {
@@ -207,11 +230,13 @@ void RelayClient::SetMaster(const NetworkPlayer& player) {
   Send(message);
 }
 
-void RelayClient::SetMyProperties(const Table& properties) {
-  if (!_room) return;
+bool RelayClient::SetMyProperties(const Table& properties) {
+  if (!_room || !HaveSpace(_local->_properties, properties, MostPlayerProperties)) return false;
   ByteWriter message(ToRelay::MyProperties);
-  if (!Write([&] { message.WriteTable(properties); })) return;
-  if (Send(message)) _local->_properties.Merge(properties);
+  message.WriteTable(properties);
+  if (!Send(message)) return false;
+  _local->_properties.Merge(properties);
+  return true;
 }
 
 void RelayClient::OnPlayerProperties(ByteReader& message) {

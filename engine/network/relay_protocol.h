@@ -2,9 +2,14 @@
 // milliseconds of the network clock. Whatever changes here raises the protocol's number.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
-inline constexpr uint16_t RelayProtocol = 1;
+inline constexpr uint16_t RelayProtocol = 2;
+
+// What one room, and one player, may hold in their properties. A newcomer gets a room's in one message.
+inline constexpr size_t MostRoomProperties = 60 * 1024;
+inline constexpr size_t MostPlayerProperties = 8 * 1024;
 
 enum class ToRelay : uint8_t {
   Hello,          // u16 protocol, text version, text user id, u64 proof, text nick name
@@ -16,7 +21,7 @@ enum class ToRelay : uint8_t {
   Create,         // text name, u8 most players, bool visible, table, count, keys
   Leave,          //
   Flags,          // bool visible, bool open
-  Properties,     // table
+  Properties,     // table of expected values, table
   MyProperties,   // table
   Master,         // i32 player
   NewObject,      // i32 id, bool room's, bool others may take it, u32 time, any bytes
@@ -43,7 +48,7 @@ enum class FromRelay : uint8_t {
   PlayerLeft,        // i32 number, i32 master
   NickName,          // i32 player, text
   Flags,             // bool visible, bool open
-  Properties,        // i32 writer, table
+  Properties,        // i32 writer, or 0 for a write with expected values; table
   PlayerProperties,  // i32 player, table
   Master,            // i32 player
   NewObject,         // i32 id, i32 owner or 0 for the room, i32 maker, u32 time, any bytes

@@ -7,7 +7,6 @@
 namespace {
 
 // What one room may take of the relay's memory.
-constexpr size_t MostPlayerPropertyBytes = 8 * 1024;
 constexpr size_t MostObjectBytes = 256 * 1024;
 constexpr size_t MostObjects = 2000;
 constexpr int MostNumber = 2'000'000;  // ids of objects are made of it
@@ -67,6 +66,13 @@ bool RawTable::Merge(const RawTable& changes, size_t mostBytes) {
   return true;
 }
 
+bool RawTable::Holds(const RawTable& expected, bool missingToo) const {
+  return std::all_of(expected._entries.begin(), expected._entries.end(), [&](auto& entry) {
+    const auto found = _entries.find(entry.first);
+    return found == _entries.end() ? missingToo : found->second == entry.second;
+  });
+}
+
 // ---- Coming and going
 
 bool RelayRoom::IsFull() const {
@@ -76,11 +82,9 @@ bool RelayRoom::IsFull() const {
 bool RelayRoom::Fits(uint8_t mostPlayers, const RawTable& expected) const {
   if (!_settings.isVisible || !_settings.isOpen) return false;
   if (mostPlayers != 0 && mostPlayers != _settings.mostPlayers) return false;
-  return std::all_of(expected.Entries().begin(), expected.Entries().end(), [&](auto& entry) {
-    const auto& held = _settings.properties.Entries();
-    const auto found = held.find(entry.first);
-    return found != held.end() && found->second == entry.second && _settings.listedKeys.count(entry.first);
-  });
+  return _settings.properties.Holds(expected, false) &&
+         std::all_of(expected.Entries().begin(), expected.Entries().end(),
+                     [&](auto& entry) { return _settings.listedKeys.count(entry.first) > 0; });
 }
 
 RelayPeer* RelayRoom::FindUser(const std::string& userId) const {
@@ -183,13 +187,17 @@ void RelayRoom::ReceiveFlags(RelayPeer& from, ByteReader& message) {
 }
 
 void RelayRoom::ReceiveProperties(RelayPeer& from, ByteReader& message) {
+  const RawTable expected = RawTable::Read(message);
   const auto written = message.Left();
   const RawTable changes = RawTable::Read(message);
   message.ExpectEnd();
+  // A writer that expects something hears of its write as of one by somebody else.
+  const bool isSure = expected.Entries().empty();
+  if (!isSure && !_settings.properties.Holds(expected, _settings.goesOn)) return;
   ByteWriter report(FromRelay::Properties);
-  report.Write(from.number);
+  report.Write(isSure ? from.number : 0);
   report.Write(written);
-  if (_settings.properties.Merge(changes, MostPropertyBytes)) return SendToAll(report);
+  if (_settings.properties.Merge(changes, MostRoomProperties)) return SendToAll(report);
   Send(from, report);  // it waits for the report; the others may have filled the room, so it is not to blame
   Refuse("too many room properties");
 }
@@ -198,7 +206,7 @@ void RelayRoom::ReceiveMyProperties(RelayPeer& from, ByteReader& message) {
   const auto written = message.Left();
   const RawTable changes = RawTable::Read(message);
   message.ExpectEnd();
-  if (!from.properties.Merge(changes, MostPlayerPropertyBytes)) Refuse("too many player properties");
+  if (!from.properties.Merge(changes, MostPlayerProperties)) Refuse("too many player properties");
   ByteWriter report(FromRelay::PlayerProperties);
   report.Write(from.number);
   report.Write(written);

@@ -20,6 +20,8 @@ class RawTable {
   void Write(ByteWriter& message) const;
   // False, and nothing changes, when it would hold more bytes, or more entries than a message may.
   [[nodiscard]] bool Merge(const RawTable& changes, size_t mostBytes);
+  // Whether each expected key holds its expected value.
+  bool Holds(const RawTable& expected, bool missingToo) const;
   void Clear() { _entries.clear(); }
   const auto& Entries() const { return _entries; }
 
@@ -39,13 +41,13 @@ struct RelayPeer {
 
 class RelayRoom {
  public:
-  static constexpr size_t MostPropertyBytes = 60 * 1024;  // a newcomer gets them in one message
   struct Settings {
     std::string version, name;
     uint8_t mostPlayers = 0;  // 0: no limit
     bool isVisible = true, isOpen = true;
     RawTable properties;
     std::set<std::string> listedKeys;
+    bool goesOn = false;  // see RelayRooms::Options
   };
 
   RelayRoom(RelayRooms::Carrier& carrier, Settings settings, uint64_t number)

@@ -168,10 +168,11 @@ void RelayRooms::ReceiveJoin(RelayPeer& from, ByteReader& message) {
 void RelayRooms::ReceiveCreate(RelayPeer& from, ByteReader& message) {
   RelayRoom::Settings settings;
   settings.version = from.version;
+  settings.goesOn = _options.goOn;
   settings.name = message.ReadText();
   settings.mostPlayers = message.Read<uint8_t>();
   settings.isVisible = message.ReadBool();
-  if (!settings.properties.Merge(RawTable::Read(message), RelayRoom::MostPropertyBytes)) {
+  if (!settings.properties.Merge(RawTable::Read(message), MostRoomProperties)) {
     throw IntolerableError("too many room properties");
   }
   for (size_t left = message.ReadCount(MostTableEntries); left > 0; --left) {

@@ -35,6 +35,8 @@ class RelayRooms {
   struct Options {
     int mostPlayers = 4000;            // in rooms, all together
     std::function<uint64_t()> random;  // nobody may guess it
+    // The rooms go on with matches that began elsewhere: an expected value fits a key that they lack.
+    bool goOn = false;
   };
 
   RelayRooms(Carrier& carrier, Options options);

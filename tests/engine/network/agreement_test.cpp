@@ -100,7 +100,8 @@ class Chaos {
       case 7:
       case 8:
       case 9:
-        return client.SetMyProperties({{static_cast<uint8_t>(Draw(Keys)), number}});
+        client.SetMyProperties({{static_cast<uint8_t>(Draw(Keys)), number}});
+        return;
       case 10:
       case 11:
       case 12:
@@ -125,7 +126,8 @@ class Chaos {
         if (view) view->SetOthersMayTakeIt(true), view->RequestOwnership();
         return;
       default:
-        return client.SetProperties({{static_cast<uint8_t>(Draw(Keys)), number}});
+        client.SetProperties({{static_cast<uint8_t>(Draw(Keys)), number}});
+        return;
     }
   }
 

@@ -67,6 +67,30 @@ TEST_P(Relay, LateReportOfAnOlderWriteDoesNotUndoTheNewerOne) {
   for (Player* player : {&anna, &ben}) EXPECT_EQ(player->client.Room()->properties.Get<std::string>("seat"), "ben");
 }
 
+TEST_P(Relay, WriteThatExpectsSomethingIsDroppedWhenAnotherWasFirst) {
+  Players players(GetParam());
+  Player& anna = players.AddTo("castle", "anna");
+  Player& ben = players.AddTo("castle", "ben");
+  anna.client.SetProperties({{"arena", uint8_t{0}}});
+  ASSERT_TRUE(players.Until([&] { return ben.HasHeard(R"({"arena":0})"); }));
+  anna.heard.clear(), ben.heard.clear();
+
+  for (Player* player : {&anna, &ben}) {
+    const int number = player->client.LocalPlayer().Number();
+    EXPECT_TRUE(player->client.SetProperties({{"arena", uint8_t{2}}, {"by", number}}, {{"arena", uint8_t{0}}}));
+    EXPECT_EQ(player->client.Room()->properties.Get<uint8_t>("arena"), 0) << "not before the report";
+    player->client.SetProperties({{"lost", 1}}, {{"unknown", 1}});
+    player->client.SetProperties({{"end", number}});
+  }
+  ASSERT_TRUE(players.Until([&] { return anna.heard.size() >= 3 && ben.heard.size() >= 3; }));
+  const int first = anna.client.Room()->properties.Get<int>("by");
+  for (Player* player : {&anna, &ben}) {
+    std::sort(player->heard.begin(), player->heard.end());
+    EXPECT_EQ(player->heard,
+              (Heard{R"({"arena":2,"by":)" + std::to_string(first) + "}", R"({"end":1})", R"({"end":2})"}));
+  }
+}
+
 TEST_P(Relay, FirstMessageThroughTheServerDecidesARaceForAll) {
   Players players(GetParam());
   Player& anna = players.AddTo("castle", "anna");

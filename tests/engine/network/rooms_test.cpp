@@ -49,6 +49,7 @@ class Rooms : public testing::Test, protected RelayRooms::Carrier {
   }
   void SetProperties(Client client, const Table& properties) {
     ByteWriter message(ToRelay::Properties);
+    message.WriteTable({});
     message.WriteTable(properties);
     Say(client, message);
   }
