@@ -1,4 +1,5 @@
 // The least of the game manager with which cars run. To be removed with the landing of its own sources.
+#include "engine/object/describe.h"
 #include "engine/object/world.h"
 #include "game/effects/highlight_recorder.h"
 #include "game/match/barrel_manager.h"
