@@ -35,7 +35,11 @@ void ForEachLevel(F call) {
     SCOPED_TRACE(level->levelName);
     App app;
     App::Scope scope(app);
-    for (auto& part : level->Serializables()) ASSERT_TRUE(app.Part<Scenes>().Load(part.SceneName()));
+    ASSERT_TRUE(app.Part<Scenes>().Load("views"));
+    for (auto& part : level->Serializables()) {
+      if (IsPersistentScene(part.SceneName())) continue;
+      ASSERT_TRUE(app.Part<Scenes>().Load(part.SceneName()));
+    }
     app.Step(0);
     app.Step(0);
     call(app, *level);
