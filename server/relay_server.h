@@ -17,11 +17,12 @@ struct _ENetPeer;
 
 class RelayServer final : RelayRooms::Carrier {
  public:
+  static double WallClock();  // seconds since 1970
   struct Options {
     uint16_t port = 0;  // 0: any free one
     int mostPlayers = 4000;
-    double clockStart = 1;  // of the network clock, in seconds
-    bool log = false;       // to the standard error output
+    double clockStart = WallClock();  // of the network clock: so it goes on when the server starts anew
+    bool log = false;                 // to the standard error output
   };
 
   explicit RelayServer(Options options);  // throws a runtime_error when the port cannot be had
@@ -41,8 +42,8 @@ class RelayServer final : RelayRooms::Carrier {
   };
   struct Client {
     _ENetPeer* peer = nullptr;
-    Time since, heard;  // connected; last answer
-    uint32_t lastAnswer = 0;
+    Time since, heard;  // connected; last packet
+    uint32_t lastTotal = 0;
     Budget budget;
   };
 

@@ -56,7 +56,8 @@ class NetworkView final : public Component {
 
   bool OthersMayTakeIt() const { return _othersMayTakeIt; }
   void SetOthersMayTakeIt(bool may);
-  // Asks the relay for the object. The owner is not asked; the last request wins on every peer.
+  // Asks the relay for the object; its owner is not asked. Its maker and the master get it, everybody else only when
+  // nothing was heard of it for 2 s. The last request that is granted wins on every peer.
   void RequestOwnership();
 
   // Calls the operation on every component beside the view that has it, active or not, here and elsewhere:

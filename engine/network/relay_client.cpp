@@ -2,8 +2,11 @@
 #include "engine/network/relay_client.h"
 
 #include <algorithm>
+#include <cinttypes>
 #include <cmath>
+#include <cstdio>
 
+#include "engine/device/preferences.h"
 #include "engine/network/offline_relay.h"
 #include "engine/network/relay_link.h"
 #include "engine/network/udp_link.h"
@@ -16,6 +19,7 @@ constexpr double LongestFarewell = 0.5;  // seconds
 constexpr int FirstMeasurements = 3;     // of clock and ping, before a connection counts as made
 constexpr double TimeBetweenMeasurements = 0.5;
 constexpr double LongestMeasuredFrame = 0.25;
+constexpr const char* ProofKey = "RelayProof";
 
 uint32_t Microseconds(double seconds) { return static_cast<uint32_t>(static_cast<uint64_t>(seconds * 1e6)); }
 
@@ -64,13 +68,23 @@ void RelayClient::Serve() {
     hello.Write(RelayProtocol);
     hello.WriteText(_version);
     hello.WriteText(_userId);
-    hello.Write(_proof);
+    hello.Write(Proof());
     hello.WriteText(_local->_nickName);
     Send(hello);
   }
   while (std::optional<Bytes> message = _link->Receive()) Accept(std::move(*message), unserved);
   if (_link->GetStatus() == RelayLink::Status::Closed) return LoseLink(_link->Cause());
   if (_state == State::Connecting && _welcomed && _clock.Measurements() >= FirstMeasurements) CompleteConnection();
+}
+
+// Kept on the device: after a crash the place in a room must still be this player's.
+uint64_t RelayClient::Proof() { return std::strtoull(_app.Part<Preferences>().GetText(ProofKey).c_str(), nullptr, 16); }
+void RelayClient::SetProof(uint64_t proof) {
+  if (proof == Proof()) return;
+  char text[17];
+  std::snprintf(text, sizeof text, "%016" PRIx64, proof);
+  _app.Part<Preferences>().SetText(ProofKey, text);
+  _app.Part<Preferences>().Flush();
 }
 
 // What concerns the connection itself is never held back.
@@ -91,7 +105,7 @@ void RelayClient::Accept(Bytes message, double unserved) {
       case FromRelay::Welcome:
         _local->_userId = reader.ReadText();
         if (_userId.empty()) _userId = _local->_userId;
-        _proof = reader.Read<uint64_t>();
+        SetProof(reader.Read<uint64_t>());
         _welcomed = true;
         break;
       case FromRelay::State:

@@ -122,7 +122,9 @@ class RelayClient final {
   std::vector<NetworkPlayer*> Others() const;
   NetworkPlayer* Master() const;
   bool IsMaster() const;
-  void SetMaster(const NetworkPlayer& player);    // anybody by the master, oneself by any other member
+  // The master names anybody. Another member names only itself, and has success only when nothing was heard of the
+  // master, or of an object that it owns, for 2 s.
+  void SetMaster(const NetworkPlayer& player);
   bool SetMyProperties(const Table& properties);  // false, and an error line, when it is too much
 
   // ---- Objects, made from the template whose object has that name. None when this peer may not make one.
@@ -153,6 +155,8 @@ class RelayClient final {
   void BeginFrame();
   void Serve();
   void Accept(Bytes message, double unserved);  // for how many seconds nobody had looked
+  uint64_t Proof();                             // given by the relay: it shows that a reconnecting user is the same one
+  void SetProof(uint64_t proof);
   void CompleteConnection();
   void WatchTimes();
   void AskTime();
@@ -244,7 +248,6 @@ class RelayClient final {
   int _connection = 0, _session = 0;
 
   std::string _version, _userId;
-  uint64_t _proof = 0;  // given by the relay: it shows that a reconnecting user is the same one
   std::string _server;
   bool _china = false;
   Ref<RelaySettings> _settings;

@@ -36,6 +36,7 @@ struct RelayPeer {
   uint64_t proof = 0;  // only this client knows it: the proof that a user id comes back from where it was
   RelayRoom* room = nullptr;
   int number = 0;
+  uint32_t heard = 0;  // when its last message came
   RawTable properties;
 };
 
@@ -74,6 +75,7 @@ class RelayRoom {
     int maker = 0;
     bool mayBeTaken = false;
     uint32_t time = 0;
+    uint32_t heard = 0;  // when its controller last told of it
     uint64_t order = 0;
     std::vector<uint8_t> description;
   };
@@ -81,16 +83,18 @@ class RelayRoom {
   void ReceiveFlags(RelayPeer& from, ByteReader& message);
   void ReceiveProperties(RelayPeer& from, ByteReader& message);
   void ReceiveMyProperties(RelayPeer& from, ByteReader& message);
-  void ReceiveMaster(RelayPeer& from, ByteReader& message);
+  void ReceiveMaster(RelayPeer& from, ByteReader& message, uint32_t now);
   void ReceiveNewObject(RelayPeer& from, ByteReader& message, uint32_t now);
   void ReceiveDestroyObject(RelayPeer& from, ByteReader& message);
   void ReceiveDestroyAll(RelayPeer& from);
   void ReceiveMayBeTaken(RelayPeer& from, ByteReader& message);
-  void ReceiveTakeObject(RelayPeer& from, ByteReader& message);
+  void ReceiveTakeObject(RelayPeer& from, ByteReader& message, uint32_t now);
   void ReceiveCall(RelayPeer& from, ByteReader& message, uint32_t now);
   void ReceiveState(RelayPeer& from, ByteReader& message, uint32_t now);
 
   RelayPeer* Member(int number) const;
+  bool IsMasterSilent(uint32_t now) const;
+  bool MayCreate(const RelayPeer& peer, const Object& object) const;
   int Controller(int id) const;  // number of the member whose word counts; 0 for an unknown object
   void TellOfObject(const RelayPeer& peer, int id, const Object& object);
   void TellOfAllObjects(const RelayPeer& peer);

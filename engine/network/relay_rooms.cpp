@@ -56,6 +56,7 @@ void RelayRooms::Receive(Client client, std::span<const uint8_t> message, uint32
   try {
     if (message.size() > LongestRequest) throw ValueError("the message is too long");
     ByteReader reader(message);
+    found->second->heard = now;
     Receive(*found->second, reader, now);
   } catch (const ValueError& error) {
     _carrier.Refused(client, error.what());

@@ -18,7 +18,7 @@ class TestRelay {
   struct Link {
     double delay = 0;   // seconds on each way
     double jitter = 0;  // up to so much more
-    double loss = 0;    // share of the states that get lost, 0 to 1
+    double loss = 0;    // share of the packets that get lost, below 1; reliable messages come later then
 
     void Cut() { isCut = true; }                   // the connection is lost on both sides; the next one works again
     void Silence(bool on = true) { silent = on; }  // nothing gets through

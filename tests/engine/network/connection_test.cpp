@@ -210,10 +210,21 @@ TEST_F(Connection, AReconnectingUserTakesItsOldPlaceInAFullRoom) {
   players.Until([&] { return ben.HasHeard("connected"); });
   EXPECT_TRUE(ben.client.Join("castle"));
   ASSERT_TRUE(players.Until([&] { return ben.client.Room() != nullptr; }));
-  EXPECT_EQ(ben.client.UserId(), userId);
   EXPECT_GT(ben.client.LocalPlayer().Number(), number);
+
+  // After a crash only the preferences are left.
+  const std::string proof = ben.app.Part<Preferences>().GetText("RelayProof");
+  LinkOf(ben).Silence();
+  players.Remove(ben);
+  Player& again = players.Add("ben");
+  again.app.Part<Preferences>().SetText("RelayProof", proof);
+  again.client.SetUserId(userId);
+  again.client.Connect("v1");
+  players.Until([&] { return again.HasHeard("connected"); });
+  EXPECT_TRUE(again.client.Join("castle"));
+  ASSERT_TRUE(players.Until([&] { return again.client.Room() != nullptr; }));
   EXPECT_EQ(anna.client.Players().size(), 2u);
-  EXPECT_EQ(anna.heard, (Heard{"ben left", "ben came"}));
+  EXPECT_EQ(anna.heard, (Heard{"ben left", "ben came", "ben left", "ben came"}));
 }
 
 TEST(NetworkClock, IsSharedWrapsAndNeverRunsBackwards) {

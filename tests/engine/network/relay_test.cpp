@@ -193,8 +193,8 @@ TEST_P(Relay, PlayersSeeNamesPropertiesAndMasterOfEachOther) {
   EXPECT_EQ(benThere.Properties(), (Table{{"car", "truck"}, {"ready", true}}));
   EXPECT_EQ(benThere.UserId(), ben.client.UserId());
 
-  ben.client.SetMaster(*ben.client.Master());  // a member may name only itself
-  ben.client.SetMaster(ben.client.LocalPlayer());
+  ben.client.SetMaster(ben.client.LocalPlayer());  // not while the master is heard
+  anna.client.SetMaster(benThere);
   ASSERT_TRUE(players.Until([&] { return ben.client.IsMaster() && !anna.client.IsMaster(); }));
   ben.client.SetMaster(*ben.client.Others().at(0));
   ASSERT_TRUE(players.Until([&] { return anna.client.IsMaster(); }));
