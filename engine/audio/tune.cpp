@@ -27,8 +27,14 @@ bool FieldKind<Phrases>::Read(const Value& value, Phrases& field, FieldReader& r
   field.texts.clear();
   for (const Table::Entry& entry : *table) {
     FieldReader::Within within(reader, entry.key.text);
+    std::vector<std::string> lines(1);
+    if (entry.value.Is<Value::Array>()) {
+      ReadField(entry.value, lines, reader);
+    } else {
+      ReadField(entry.value, lines[0], reader);
+    }
     std::string text;
-    ReadField(entry.value, text, reader);
+    for (const std::string& line : lines) text += (text.empty() ? "" : " | ") + line;
     field.texts.emplace_back(entry.key.text, text);
   }
   return true;
@@ -154,11 +160,12 @@ Word ReadWord(std::string_view text, bool areDrums, int stepsOfOctave) {
 }  // namespace
 
 int Tune::Bars(char section) const {
-  if (const std::string* text = chords.Find(section)) return static_cast<int>(BarsOf(*text).size());
   size_t most = 1;
-  for (const TunePart& part : parts) {
-    if (const std::string* text = part.phrases.Find(section)) most = std::max(most, BarsOf(*text).size());
-  }
+  auto count = [&](const Phrases& phrases) {
+    if (const std::string* text = phrases.Find(section)) most = std::max(most, BarsOf(*text).size());
+  };
+  count(chords);
+  for (const TunePart& part : parts) count(part.phrases);
   return static_cast<int>(most);
 }
 

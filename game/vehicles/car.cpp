@@ -5,6 +5,7 @@
 #include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
 #include "engine/physics/collider.h"
+#include "engine/physics/contact.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/render/particle_system.h"
 #include "game/effects/audio_manager.h"
@@ -173,10 +174,13 @@ void Car::OnStep() {
   }
 }
 
-void Car::OnContactBegin(const Contact& contact) { _implementation->OnContact(contact); }
+void Car::OnContactBegin(const Contact& contact) {
+  const Car* other = LocalControl() ? nullptr : contact.collider.GetObject().FindUp<Car>();
+  if (other && other->LocalControl()) _stream->GiveWay();
+  _implementation->OnContact(contact);
+}
 
 void Car::OnCarContact(Car& dealer, const Vector3& position, const Vector3& relativeVelocity) {
-  if (!LocalControl() && dealer.LocalControl()) _stream->GiveWay();
   _collisions->OnContact(dealer, position, relativeVelocity);
 }
 

@@ -23,9 +23,11 @@ bool IsAheadOf(const OBB& first, const OBB& second, const Vector3& velocity) {
 
 bool IsHurt(const OBB& receiver, const Vector3& receiverVelocity, const OBB& dealer, const Vector3& dealerVelocity,
             bool hasSpike) {
-  return CarCollisions::IsCollisionDoDamage(
-      hasSpike, receiverVelocity, dealerVelocity, IsAheadOf(dealer, receiver, receiverVelocity),
-      IsAheadOf(receiver, dealer, dealerVelocity), *VehicleSharedSettings::Instance());
+  // Who was rammed and flies off hurts nobody behind.
+  const bool isComing = Dot(dealerVelocity - receiverVelocity, receiver.position - dealer.position) > 0;
+  return isComing && CarCollisions::IsCollisionDoDamage(
+                         hasSpike, receiverVelocity, dealerVelocity, IsAheadOf(dealer, receiver, receiverVelocity),
+                         IsAheadOf(receiver, dealer, dealerVelocity), *VehicleSharedSettings::Instance());
 }
 
 OBB BoxOf(const Car& car) { return car.BoxAt(car.GetTransform().Position(), car.GetTransform().Rotation()); }

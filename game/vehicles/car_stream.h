@@ -38,5 +38,5 @@ class CarStream {
   bool _hasState = false;
   double _lastMessageReceivingTime = 0;
   Vector3 _velocity;       // last written or read
-  double _pushed = -1000;  // game time of the last push
+  double _pushed = -1000;  // game time of the last push; long ago
 };

@@ -8,6 +8,7 @@
 #include "engine/physics/convex_shape.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
+#include "game/match/coin_spawner.h"
 #include "game/match/scene_library.h"
 
 namespace {
@@ -62,6 +63,24 @@ TEST(Arenas, EverySpawnPointIsClearAndReachesEveryOther) {
         app.Part<Navigation>().FindPath(place, to->GetTransform().Position(), AllAreas, path);
         EXPECT_EQ(path.GetState(), NavPath::State::Complete) << "to " << to->Name();
       }
+    }
+  });
+}
+
+TEST(Arenas, EveryCrownCanBeReached) {
+  ForEachLevel([](App& app, const SceneSetupObject& level) {
+    const auto crowns = app.Objects().FindAll<CoinSpawner>();
+    EXPECT_GE(crowns.size(), level.isInRotation ? 6u : 0u);
+    NavPath path;
+    for (CoinSpawner* crown : crowns) {
+      const Vector3 place = crown->Place().Position();
+      const auto ground = app.Part<Navigation>().Nearest(place, 3);
+      ASSERT_TRUE(ground) << crown->GetObject().Name();
+      EXPECT_LT(Distance(*ground, place), 1)
+          << crown->GetObject().Name() << " ground " << ground->x << ", " << ground->y << ", " << ground->z;
+      const Vector3 start = app.Objects().FindTagged("playerspawn")->GetTransform().Position();
+      app.Part<Navigation>().FindPath(start, place, AllAreas, path);
+      EXPECT_EQ(path.GetState(), NavPath::State::Complete) << crown->GetObject().Name();
     }
   });
 }
