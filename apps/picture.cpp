@@ -10,6 +10,7 @@
 //   --touch X,Y:FROM-TO   holds a finger there; 0,0 is the picture's lower left corner, 1,1 its upper right
 //   --look-at X,Y,Z       moves the main camera, keeping its angle
 //   --height METRES       how much it shows from bottom to top
+//   --quality 0           as weak devices show it
 //   --effect NAME         plays an effect of the particle library where the camera looks, at the strip's beginning
 //
 // --press, --touch and --effect may be given several times. Ends with 1 when the log tells of anything wrong or the
@@ -27,6 +28,7 @@
 #include "engine/object/scene_object.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
+#include "game/effects/camera_tracker.h"
 #include "game/effects/particle_library.h"
 #include "game/match/scene_library.h"
 #include "game/match/scene_loader.h"
@@ -48,7 +50,7 @@ struct Request {
   bool moves = false;
   Vector3 lookAt;
   float metres = 0;  // 0: as the scene says
-  float from = 0, every = 0, seconds = 0.5f;
+  float quality = 1, from = 0, every = 0, seconds = 0.5f;
   std::vector<Press> presses;
   std::vector<std::string> effects, scenes;
 };
@@ -85,6 +87,7 @@ bool ReadOption(const std::string& option, const char* value, Request& request) 
                   : option == "--seconds" ? &request.seconds
                   : option == "--every"   ? &request.every
                   : option == "--from"    ? &request.from
+                  : option == "--quality" ? &request.quality
                                           : nullptr;
   return number && std::sscanf(value, "%f", number) == 1;
 }
@@ -104,6 +107,8 @@ bool Read(int count, char** words, Request& request) {
 }
 
 void Aim(Camera& camera, const Request& request) {
+  if (!request.moves && request.metres == 0) return;
+  if (auto* tracker = camera.GetObject().Find<CameraTracker>()) tracker->SetEnabled(false);
   if (request.metres > 0) camera.size = request.metres / 2;
   Transform& transform = camera.GetTransform();
   if (request.moves) transform.SetPosition(request.lookAt - transform.Forward() * 35);
@@ -192,6 +197,7 @@ int main(int count, char** words) {
            .width = request.width,
            .height = request.height});
   Graphics& graphics = app.Part<Graphics>();
+  graphics.SetQuality(static_cast<int>(request.quality));
   if (!request.level.empty()) {
     SceneLoader::scene = SceneLibrary::GetByName(request.level);
     if (!*SceneLoader::scene) return std::fprintf(stderr, "picture: no level is called %s\n", request.level.c_str()), 2;

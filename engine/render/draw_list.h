@@ -41,6 +41,7 @@ struct Drawing {
   int order = 0;
   Facing facing = Facing::Own;
   bool castsShadows = true, receivesShadows = true;
+  uint8_t outline = 0;  // a solid with a dark line round its silhouette; those of one number count as one thing
 };
 
 class DrawList {

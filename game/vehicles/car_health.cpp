@@ -14,6 +14,7 @@
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
 #include "game/vehicles/vehicle_settings.h"
+#include "game/vehicles/vehicle_shared_settings.h"
 
 namespace {
 
@@ -165,6 +166,9 @@ void CarHealth::CallRPCAddPoint(Car& killer, KillType killType, PowerupType powe
 void CarHealth::OnFrame() {
   if (!_death) return;
   const DamageContext context = *std::exchange(_death, std::nullopt);
+  if (!std::exchange(_spawnedCoin, true)) {
+    CoinDropManager::SpawnCoin(_car.GetTransform().Position(), _score, _car.CoinAIWeight);
+  }
   CoinDropManager::SpawnCoin(_car.GetTransform().Position(), _car.Score(), _car.CoinAIWeight);
   _car.onKilled(_car, context);
   _car.onKilled.Clear();

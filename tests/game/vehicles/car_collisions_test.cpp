@@ -3,6 +3,7 @@
 #include "engine/network/relay_client.h"
 #include "engine/object/scene_object.h"
 #include "game/vehicles/vehicle_settings.h"
+#include "game/vehicles/vehicle_shared_settings.h"
 #include "tests/game/vehicles/cars.h"
 #include "tests/support/peers.h"
 

@@ -60,10 +60,32 @@ TEST(CarStream, TellsHealthScoreAndPowerups) {
     car.SetHealth(health);
     car.SetScore(health + 1);
     car.SetVisible(health == 37);
+    car.GetTransform().SetPosition(car.GetTransform().Position() + Vector3::Right * 15);  // as through a door
     peers.Pass(0.2);
+    const float off = Distance(copy.GetTransform().Position(), car.GetTransform().Position());
+    EXPECT_TRUE(off < 1 || copy.Visible());
     EXPECT_EQ(copy.Health(), health);
     EXPECT_EQ(copy.Score(), health + 1);
     EXPECT_EQ(copy.Visible(), health == 37);
     EXPECT_EQ(copy.CurrentPowerUpType(), PowerupType::None);
   }
+}
+
+// Those without an answer are done here when the match goes on without the others.
+TEST(CarCalls, AreKeptForTheEndOfTheNetwork) {
+  Peers peers;
+  App& anna = peers.AddTo("plain");
+  MakePlain(anna);
+  App::Scope scope(anna);
+  Car& car = SpawnCar(anna, "chuck");
+  std::vector<Table> heard;
+  car.RegisterRpcCallback({&car, [&heard](const Table& table, Car&) { heard.push_back(table); }});
+  car.DoNetworkedCallback(5, NetworkTargets::Others, {"first"});
+  car.DoNetworkedCallback(6, NetworkTargets::Others, {"second", 2});
+  car.DoNetworkedCallback(7, NetworkTargets::Others, {"third"});
+  car.RemoveCachedRpc(6);
+  EXPECT_TRUE(heard.empty());
+  car.SwitchedToSinglePlayer();
+  car.SwitchedToSinglePlayer();
+  EXPECT_EQ(heard, (std::vector<Table>{{{0, "first"}}, {{0, "third"}}}));
 }
