@@ -1,10 +1,21 @@
-// Turns scenes into a picture, without a display:
+// Turns scenes, or the game itself, into a picture or a film strip, without a display:
 //
-//   picture FILE.png [--size 1280x720] [--look-at X,Y,Z] [--height METRES] [--seconds S] SCENE...
+//   picture FILE.png [OPTIONS] SCENE...         scenes side by side, seen through their main camera
+//   picture FILE.png [OPTIONS] --level NAME     the game as it begins in that level
 //
-// The scenes are loaded side by side and seen through their main camera. --look-at moves it, keeping its angle;
-// --height tells how many metres it shows from bottom to top. Ends with 1 when anything in them was wrong or the
+//   --size 1280x720       of one frame, in pixels
+//   --seconds S           when the picture is taken, or the last one of a strip
+//   --every S [--from S]  a film strip: a frame every so many seconds, rows from left to right
+//   --press KEY:FROM-TO   holds a key down from one second to another: Left, Space, Enter (see input.h)
+//   --touch X,Y:FROM-TO   holds a finger there; 0,0 is the picture's lower left corner, 1,1 its upper right
+//   --look-at X,Y,Z       moves the main camera, keeping its angle
+//   --height METRES       how much it shows from bottom to top
+//   --quality 0           as weak devices show it
+//   --effect NAME         plays an effect of the particle library where the camera looks, at the strip's beginning
+//
+// --press, --touch and --effect may be given several times. Ends with 1 when the log tells of anything wrong or the
 // picture is empty.
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <set>
@@ -12,53 +23,131 @@
 #include <vector>
 
 #include "engine/content/scenes.h"
+#include "engine/input/input.h"
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
+#include "game/effects/camera_tracker.h"
+#include "game/effects/particle_library.h"
+#include "game/match/scene_library.h"
+#include "game/match/scene_loader.h"
 
 namespace {
 
+constexpr double FrameSeconds = 1.0 / 60;
+constexpr int Gap = 4;  // pixels between the frames of a strip
+
+struct Press {
+  int key = -1;  // -1: a finger
+  Vector2 point;
+  float from = 0, to = 0;
+};
+
 struct Request {
-  std::string file;
+  std::string file, level;
   int width = 1280, height = 720;
   bool moves = false;
   Vector3 lookAt;
   float metres = 0;  // 0: as the scene says
-  float seconds = 0.5f;
-  std::vector<std::string> scenes;
+  float quality = 1, from = 0, every = 0, seconds = 0.5f;
+  std::vector<Press> presses;
+  std::vector<std::string> effects, scenes;
 };
+
+bool ReadKey(const std::string& value, Request& request) {
+  const size_t colon = value.find(':');
+  const auto key = FromName<Key>(value.substr(0, colon));
+  Press press;
+  if (key) press.key = static_cast<int>(*key);
+  if (!key || colon == value.npos || std::sscanf(value.c_str() + colon, ":%f-%f", &press.from, &press.to) != 2)
+    return false;
+  request.presses.push_back(press);
+  return true;
+}
+
+bool ReadTouch(const char* value, Request& request) {
+  Press press;
+  if (std::sscanf(value, "%f,%f:%f-%f", &press.point.x, &press.point.y, &press.from, &press.to) != 4) return false;
+  request.presses.push_back(press);
+  return true;
+}
+
+bool ReadOption(const std::string& option, const char* value, Request& request) {
+  if (option == "--size") return std::sscanf(value, "%dx%d", &request.width, &request.height) == 2;
+  if (option == "--look-at") {
+    Vector3& at = request.lookAt;
+    return request.moves = std::sscanf(value, "%f,%f,%f", &at.x, &at.y, &at.z) == 3;
+  }
+  if (option == "--press") return ReadKey(value, request);
+  if (option == "--touch") return ReadTouch(value, request);
+  if (option == "--level") return !(request.level = value).empty();
+  if (option == "--effect") return request.effects.emplace_back(value), true;
+  float* number = option == "--height"    ? &request.metres
+                  : option == "--seconds" ? &request.seconds
+                  : option == "--every"   ? &request.every
+                  : option == "--from"    ? &request.from
+                  : option == "--quality" ? &request.quality
+                                          : nullptr;
+  return number && std::sscanf(value, "%f", number) == 1;
+}
 
 bool Read(int count, char** words, Request& request) {
   for (int i = 1; i < count; ++i) {
     const std::string word = words[i];
-    const bool isOption = word.starts_with("--");
-    const char* value = isOption && i + 1 < count ? words[++i] : "";
-    if (word == "--size") {
-      if (std::sscanf(value, "%dx%d", &request.width, &request.height) != 2) return false;
-    } else if (word == "--look-at") {
-      Vector3& at = request.lookAt;
-      request.moves = std::sscanf(value, "%f,%f,%f", &at.x, &at.y, &at.z) == 3;
-      if (!request.moves) return false;
-    } else if (word == "--height") {
-      request.metres = std::strtof(value, nullptr);
-    } else if (word == "--seconds") {
-      request.seconds = std::strtof(value, nullptr);
-    } else if (isOption) {
-      return false;
+    if (word.starts_with("--")) {
+      if (i + 1 == count || !ReadOption(word, words[++i], request)) return false;
     } else if (request.file.empty()) {
       request.file = word;
     } else {
       request.scenes.push_back(word);
     }
   }
-  return !request.scenes.empty();
+  return !request.file.empty() && request.scenes.empty() != request.level.empty();
 }
 
 void Aim(Camera& camera, const Request& request) {
+  if (!request.moves && request.metres == 0) return;
+  if (auto* tracker = camera.GetObject().Find<CameraTracker>()) tracker->SetEnabled(false);
   if (request.metres > 0) camera.size = request.metres / 2;
   Transform& transform = camera.GetTransform();
   if (request.moves) transform.SetPosition(request.lookAt - transform.Forward() * 35);
+}
+
+void Hold(Input& input, const Request& request, double now) {
+  for (size_t i = 0; i < request.presses.size(); ++i) {
+    const Press& press = request.presses[i];
+    auto isNow = [&](float moment) { return std::fabs(now - moment) <= FrameSeconds / 2; };
+    if (!isNow(press.from) && !isNow(press.to)) continue;
+    const bool begins = isNow(press.from);
+    if (press.key >= 0) {
+      input.SetKey(static_cast<Key>(press.key), begins);
+    } else {
+      const Vector2 size{static_cast<float>(request.width), static_cast<float>(request.height)};
+      input.SetTouch(static_cast<int64_t>(i), begins ? TouchPhase::Began : TouchPhase::Ended,
+                     {press.point.x * size.x, press.point.y * size.y});
+    }
+  }
+}
+
+// Beside each other, from the upper left.
+Picture Sheet(const std::vector<Picture>& frames) {
+  if (frames.size() == 1) return frames[0];
+  const int count = static_cast<int>(frames.size());
+  const int width = frames[0].width, height = frames[0].height;
+  const double shape = static_cast<double>(height) / width;
+  const int columns = std::clamp(static_cast<int>(std::lround(std::sqrt(count * shape * 1.8))), 1, count);
+  const int rows = (count + columns - 1) / columns;
+  Picture sheet{columns * (width + Gap) - Gap, rows * (height + Gap) - Gap, {}};
+  sheet.pixels.assign(4 * static_cast<size_t>(sheet.width) * sheet.height, 255);
+  for (int i = 0; i < count; ++i) {
+    const int left = i % columns * (width + Gap), bottom = (rows - 1 - i / columns) * (height + Gap);
+    for (int y = 0; y < height; ++y) {
+      const auto* row = &frames[i].pixels[4 * static_cast<size_t>(y) * width];
+      std::copy(row, row + 4 * width, &sheet.pixels[4 * (static_cast<size_t>(bottom + y) * sheet.width + left)]);
+    }
+  }
+  return sheet;
 }
 
 // A picture of a single colour shows nothing.
@@ -70,23 +159,54 @@ bool IsEmpty(const Picture& picture) {
   return colours.size() < 50;
 }
 
+std::vector<Picture> Film(App& app, const Request& request) {
+  Graphics& graphics = app.Part<Graphics>();
+  Input& input = app.Part<Input>();
+  std::vector<Picture> frames;
+  double next = request.every > 0 ? request.from : request.seconds;
+  bool plays = !request.effects.empty();
+  do {
+    Hold(input, request, app.clock.Now());
+    if (plays && app.clock.Now() + FrameSeconds >= request.from) {
+      for (auto& name : request.effects) ParticleMap(ParticleLibrary::HashOf(name)).Spawn(request.lookAt);
+      plays = false;
+    }
+    const bool isWanted = app.clock.Now() + FrameSeconds >= next - FrameSeconds / 2;
+    graphics.SetDrawing(isWanted);
+    app.Step(FrameSeconds);
+    if (!isWanted) continue;
+    frames.push_back(graphics.ReadFrame());
+    next += request.every;
+  } while (app.clock.Now() < request.seconds - FrameSeconds / 2);
+  return frames;
+}
+
 }  // namespace
 
 int main(int count, char** words) {
   Request request;
   if (!Read(count, words, request)) {
-    std::fputs("picture FILE.png [--size WxH] [--look-at X,Y,Z] [--height METRES] [--seconds S] SCENE...\n", stderr);
+    std::fputs(
+        "picture FILE.png [--size WxH] [--seconds S] [--every S] [--from S] [--press KEY:FROM-TO]\n"
+        "        [--touch X,Y:FROM-TO] [--look-at X,Y,Z] [--height METRES] [--effect NAME] SCENE... | --level NAME\n",
+        stderr);
     return 2;
   }
-  App app({.offscreen = true, .width = request.width, .height = request.height});
+  App app({.scene = request.level.empty() ? "" : "level loader",
+           .offscreen = true,
+           .width = request.width,
+           .height = request.height});
   Graphics& graphics = app.Part<Graphics>();
+  graphics.SetQuality(static_cast<int>(request.quality));
+  if (!request.level.empty()) {
+    SceneLoader::scene = SceneLibrary::GetByName(request.level);
+    if (!*SceneLoader::scene) return std::fprintf(stderr, "picture: no level is called %s\n", request.level.c_str()), 2;
+  }
   for (auto& scene : request.scenes) app.Part<Scenes>().Load(scene);
   for (int i = 0; i < 10 && !graphics.MainCamera(); ++i) app.Step(0);  // until the scenes stand
   if (Camera* camera = graphics.MainCamera()) Aim(*camera, request);
-  do {
-    app.Step(1.0 / 60);
-  } while (app.clock.Now() < request.seconds);
-  const Picture picture = graphics.ReadFrame();
+  if (!request.effects.empty()) ParticleLibrary::Init();
+  const Picture picture = Sheet(Film(app, request));
   const bool isGood = app.log.Unexpected().empty() && !IsEmpty(picture) && picture.SavePng(request.file);
   if (!isGood) std::fputs("picture: the picture is empty, or something was wrong with the scenes\n", stderr);
   return isGood ? 0 : 1;

@@ -8,8 +8,10 @@
 namespace {
 
 // By their place on the keyboard, whatever letters it has there.
-constexpr SDL_Scancode Scancodes[] = {SDL_SCANCODE_A,     SDL_SCANCODE_D,      SDL_SCANCODE_LEFT,  SDL_SCANCODE_RIGHT,
-                                      SDL_SCANCODE_SPACE, SDL_SCANCODE_LSHIFT, SDL_SCANCODE_ESCAPE};
+constexpr SDL_Scancode Scancodes[] = {
+    SDL_SCANCODE_A,         SDL_SCANCODE_D,      SDL_SCANCODE_LEFT, SDL_SCANCODE_RIGHT, SDL_SCANCODE_SPACE,
+    SDL_SCANCODE_LSHIFT,    SDL_SCANCODE_ESCAPE, SDL_SCANCODE_UP,   SDL_SCANCODE_DOWN,  SDL_SCANCODE_RETURN,
+    SDL_SCANCODE_BACKSPACE, SDL_SCANCODE_DELETE, SDL_SCANCODE_HOME, SDL_SCANCODE_END};
 static_assert(std::size(Scancodes) == static_cast<size_t>(Key::Count));
 
 // In this frame, so that its finger can change no more before the next one.
@@ -19,6 +21,13 @@ bool HasChanged(const Touch& touch) {
 bool HasEnded(const Touch& touch) { return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled; }
 
 }  // namespace
+
+const EnumMembers& MembersOf(Key) {
+  static const EnumMembers members{{"A", 0},          {"D", 1},       {"Left", 2},  {"Right", 3}, {"Space", 4},
+                                   {"LeftShift", 5},  {"Escape", 6},  {"Up", 7},    {"Down", 8},  {"Enter", 9},
+                                   {"Backspace", 10}, {"Delete", 11}, {"Home", 12}, {"End", 13}};
+  return members;
+}
 
 Input::Input(App& app) : _screen(app.Part<Screen>()) {
   _screen.Listen([this](const void* event) { Take(event); });
@@ -32,6 +41,16 @@ int Input::FreeFingers() const {
 }
 
 // ---- From the devices
+
+void Input::SetKey(Key key, bool held) {
+  _keyChanges.push_back({key, held});
+  if (held) _nextStrokes.push_back({"", key});
+}
+
+void Input::SetTyping(bool on) {
+  if (on == std::exchange(_willType, on) || !SDL_WasInit(SDL_INIT_VIDEO)) return;
+  on ? SDL_StartTextInput() : SDL_StopTextInput();
+}
 
 void Input::SetMouse(const Vector2& position) {
   _nextMouse = position;
@@ -61,11 +80,18 @@ void Input::Take(const void* event) {
     case SDL_KEYDOWN:
     case SDL_KEYUP: {
       const auto* found = std::find(std::begin(Scancodes), std::end(Scancodes), e.key.keysym.scancode);
-      if (found != std::end(Scancodes) && !e.key.repeat) {
-        SetKey(static_cast<Key>(found - Scancodes), e.type == SDL_KEYDOWN);
+      if (found == std::end(Scancodes)) break;
+      const Key key = static_cast<Key>(found - Scancodes);
+      if (e.key.repeat) {
+        _nextStrokes.push_back({"", key});
+      } else {
+        SetKey(key, e.type == SDL_KEYDOWN);
       }
       break;
     }
+    case SDL_TEXTINPUT:
+      Type(e.text.text);
+      break;
     // SDL tells touches as mouse events too, and the reverse: those copies are left out.
     case SDL_MOUSEMOTION:
       if (e.motion.which != SDL_TOUCH_MOUSEID) {
@@ -103,6 +129,8 @@ void Input::Take(const void* event) {
 
 void Input::BeginFrame() {
   _mouse = _nextMouse;
+  _isTyping = _willType;
+  _strokes = std::exchange(_nextStrokes, {});
   for (KeyState& key : _keys) key.changed = false;
   for (const KeyChange& change : std::exchange(_keyChanges, {})) {
     if (!Apply(change)) _keyChanges.push_back(change);

@@ -10,11 +10,13 @@
 #include <vector>
 
 #include "engine/math/vector.h"
+#include "engine/object/enum.h"
 
 class App;
 class Screen;
 
-enum class Key { A, D, Left, Right, Space, LeftShift, Escape, Count };
+enum class Key { A, D, Left, Right, Space, LeftShift, Escape, Up, Down, Enter, Backspace, Delete, Home, End, Count };
+const EnumMembers& MembersOf(Key);
 
 enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
 
@@ -31,10 +33,19 @@ class Input {
  public:
   explicit Input(App& app);
 
+  // While a text is being typed, no key is held or pressed for anybody else.
   // A key that is tapped within one frame counts as held in that frame and as released in the next one.
-  bool IsHeld(Key key) const { return At(key).held; }
-  bool WasPressed(Key key) const { return At(key).held && At(key).changed; }    // in this frame
+  bool IsHeld(Key key) const { return At(key).held && !_isTyping; }
+  bool WasPressed(Key key) const { return IsHeld(key) && At(key).changed; }     // in this frame
   bool WasReleased(Key key) const { return !At(key).held && At(key).changed; }  // in this frame
+
+  // What was typed in this frame, keys that repeat too: either a text or a key.
+  struct Stroke {
+    std::string text;
+    Key key = Key::Count;
+  };
+  const std::vector<Stroke>& Strokes() const { return _strokes; }
+  void SetTyping(bool on);  // from the next frame on; phones show their keyboard
 
   const Vector2& MousePosition() const { return _mouse; }
 
@@ -48,7 +59,8 @@ class Input {
 
   // ---- What the devices do, as the window or a test tells it; the next frame shows it.
 
-  void SetKey(Key key, bool held) { _keyChanges.push_back({key, held}); }
+  void SetKey(Key key, bool held);
+  void Type(const std::string& text) { _nextStrokes.push_back({text}); }
   void SetMouse(const Vector2& position);
   static constexpr int64_t Mouse = -1;  // the source of its left button
   void SetTouch(int64_t source, TouchPhase phase, const Vector2& position, float pressure = 1);
@@ -78,7 +90,8 @@ class Input {
   std::array<KeyState, static_cast<size_t>(Key::Count)> _keys;
   std::vector<Touch> _touches;
   Vector2 _mouse, _nextMouse;
-  bool _reportsPressure = false;
+  bool _reportsPressure = false, _isTyping = false, _willType = false;
+  std::vector<Stroke> _strokes, _nextStrokes;
   std::vector<KeyChange> _keyChanges;  // in the order of happening
   std::vector<Touch> _touchChanges;
   std::function<bool(const Vector2&)> _isCovered;

@@ -41,10 +41,11 @@ void NetworkView::RequestOwnership() {
   if (Client().Room() && _othersMayTakeIt) Client().Send(message);
 }
 
-std::string NetworkView::NameOf(const std::type_info& kind, const void* operation) const {
+std::string NetworkView::NameOf(const OperationType::Operation& operation, bool (*has)(const Component&)) const {
   for (auto& component : GetObject().Components()) {
-    for (auto& info : component->Type().description.Operations()) {
-      if (info->isRemote && info->Is(kind, operation)) return info->name;
+    if (!has(*component)) continue;
+    for (const OperationInfo& info : component->Type().description.Operations()) {
+      if (info.isRemote && info.Is(operation)) return info.name;
     }
   }
   GetApp().log.Error("No component beside the network view has the called operation as a RemoteCall",

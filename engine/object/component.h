@@ -30,6 +30,7 @@ class Component : public Referable {
   bool IsEnabled() const { return _enabled; }
   void SetEnabled(bool enabled);
   bool IsActiveAndEnabled() const;
+  bool IsCreated() const { return _created; }  // had its creation call, which waits for the object's first activity
 
   // Runs the routine to its first wait inside this call. It runs on while the component is disabled, and ends for good
   // when its object is deactivated or destroyed. Refused with an error line on an inactive object.
@@ -66,8 +67,12 @@ class Component : public Referable {
   // The object's world pose went out of date, through itself or a parent. Called inside the write, and not again until
   // somebody has read the pose: note it and read later. Disabled components hear it too.
   virtual void OnMoved() {}
+  // Of solids and of triggers, once for each body or collider without a body on the other side (see physics/contact.h).
   virtual void OnContactBegin(const Contact&) {}
+  virtual void OnContactEnd(Collider&) {}
   virtual void OnTriggerBegin(Collider&) {}
+  virtual void OnTriggerStay(Collider&) {}  // each further physics step
+  virtual void OnTriggerEnd(Collider&) {}
 
  private:
   friend class SceneObject;

@@ -41,6 +41,7 @@ bool BodyMotion::IsDynamic() const { return !component.IsKinematic(); }
 bool BodyMotion::IsShownBetween() const { return component.IsInterpolated() && (IsDynamic() || wasSent); }
 
 Vector3 BodyMotion::SpinFrom(const Vector3& push) const {
+  if (component.IsRotationFrozen()) return Vector3::Zero;
   return pose.rotation * Divided(Inverse(pose.rotation) * push, inertia);
 }
 
@@ -119,7 +120,9 @@ void BodyMotion::Stop() {
   simulated = pose;
 }
 
-void BodyMotion::LimitSpin() { spin = ClampLength(spin, component.LargestSpin()); }
+void BodyMotion::LimitSpin() {
+  spin = component.IsRotationFrozen() ? Vector3::Zero : ClampLength(spin, component.LargestSpin());
+}
 
 void BodyMotion::FinishMotion(const Vector3& newCentre, const Quaternion& newRotation) {
   wasSent = nextPosition || nextRotation;

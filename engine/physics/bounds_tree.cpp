@@ -9,7 +9,6 @@ btDbvtVolume Volume(const Box& box) { return btDbvtVolume::FromCE(Converted(box.
 btDbvtNode* Node(BoundsTree::Leaf leaf) { return reinterpret_cast<btDbvtNode*>(leaf); }
 
 constexpr float Margin = 0.1f;  // what moves less needs no new place in the tree
-constexpr float LongestRay = 1e5f;
 
 }  // namespace
 

@@ -44,6 +44,11 @@ void Collider::SetTrigger(bool trigger) {
   if (home) home->Add(*_placed);
 }
 
+void Collider::Ignore(Collider& other, bool ignores) {
+  _placed->Ignore(*other._placed, ignores);
+  other._placed->Ignore(*_placed, ignores);
+}
+
 void Collider::ShapeChanged() {
   _placed->ForgetShapes();
   OnMoved();

@@ -26,6 +26,9 @@ class Collider : public Component {
   float Bounce() const { return _bounce; }  // 0 to 1; of a pair the greater one counts
   void SetBounce(float bounce) { _bounce = bounce; }
 
+  // These two pass through each other and notice nothing, whatever their layers say.
+  void Ignore(Collider& other, bool ignores = true);
+
   // The nearest body upward; none for a collider that stands for itself.
   RigidBody* Body() const;
   // All that follows holds for the transform of this moment, also while the collider is off.

@@ -1,4 +1,10 @@
 // What a component is told when its object, or the body that it is part of, touches something solid.
+//
+// Contacts are told to both sides, triggers to the one that carries the trigger: to the collider's own object, and to
+// that of its body. All colliders of a body count as one, so a car of six colliders begins once and ends once. The
+// calls come after the simulation, ends first, then beginnings, then stays. Who was destroyed neither gets nor causes
+// an end; who was only switched off does both, and is told of ends even while it is off, so that nobody stays on its
+// lists.
 #pragma once
 
 #include <span>

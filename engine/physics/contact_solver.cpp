@@ -57,7 +57,6 @@ int GroupOf(std::vector<int>& groups, int body) {
 struct ContactSolver::Workspace {
   Workspace() {
     ground.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT);
-    info.m_numIterations = 10;
     info.m_warmstartingFactor = 1.0f;
     info.m_erp2 = 0.1f;  // part of an overlap that goes in one step; when it is more, high piles tremble
     info.m_leastSquaresResidualThreshold =
@@ -124,6 +123,7 @@ void ContactSolver::Workspace::SolveGroup(std::span<MovingBody> moving, std::spa
                                           size_t begin, size_t end) {
   groupBodies.clear();
   groupPairs.clear();
+  info.m_numIterations = 1;
   bool hasFriction = false;
   for (size_t i = begin; i < end; ++i) {
     const TouchingBodies& pair = touching[order[i].second];
@@ -132,6 +132,10 @@ void ContactSolver::Workspace::SolveGroup(std::span<MovingBody> moving, std::spa
     points->setBodies(Join(moving, pair.first), Join(moving, pair.second));
     groupPairs.push_back(points);
     hasFriction |= pair.friction > 0;
+    info.m_numIterations = std::max(info.m_numIterations, moving[pair.first].iterations);
+    if (pair.second != TouchingBodies::Ground && moving[pair.second].mass > 0) {
+      info.m_numIterations = std::max(info.m_numIterations, moving[pair.second].iterations);
+    }
   }
   // Wheels slide: they need no second direction of friction.
   constexpr int Mode = SOLVER_USE_WARMSTARTING | SOLVER_SIMD;

@@ -12,7 +12,8 @@ struct MovingBody {
   Quaternion rotation;
   Vector3 velocity, spin;
   float mass = 0;   // 0: pushes others and cannot be pushed
-  Vector3 inertia;  // about the body's own axes
+  Vector3 inertia;  // about the body's own axes; 0: cannot be turned
+  int iterations = 10;
 };
 
 struct TouchingBodies {

@@ -1,6 +1,7 @@
 #include "engine/physics/encounters.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
@@ -18,12 +19,19 @@ bool IsAmong(const std::vector<SceneObject*>& objects, const SceneObject& object
   return std::find(objects.begin(), objects.end(), &object) != objects.end();
 }
 
+bool Hears(const SceneObject& object, Call kind) {
+  return std::any_of(object.Components().begin(), object.Components().end(),
+                     [&](auto& component) { return component->Type().Overrides(kind); });
+}
+
 template <class F>
 void CallComponents(SceneObject& object, Call kind, F call) {
+  const bool alsoOff = kind == Call::ContactEnd || kind == Call::TriggerEnd;
   const size_t count = object.Components().size();  // who is added meanwhile waits for the next event
   for (size_t i = 0; i < count && !object.IsDoomed(); ++i) {
     Component& component = *object.Components()[i];
-    if (component.IsActiveAndEnabled() && component.Type().Overrides(kind)) component.Guard([&] { call(component); });
+    const bool isOn = alsoOff ? component.IsCreated() : component.IsActiveAndEnabled();
+    if (isOn && component.Type().Overrides(kind)) component.Guard([&] { call(component); });
   }
 }
 
@@ -61,7 +69,7 @@ void Encounters::CollectTriggers() {
 
 void Encounters::SeeTrigger(const Piece& own, const Piece& other) {
   PlacedCollider &trigger = *own.owner, &seen = *other.owner;
-  if (trigger.Party() == seen.Party()) return;
+  if (trigger.Party() == seen.Party() || !trigger.Meets(other)) return;
   // Both may have passed each other within the step.
   const Vector3 back = seen.Travel() - trigger.Travel();
   if (!Stretched(own.bounds, back).Overlaps(other.bounds)) return;
@@ -72,49 +80,102 @@ void Encounters::SeeTrigger(const Piece& own, const Piece& other) {
 
 void Encounters::FindNews() {
   _news.clear();
-  _present.clear();
+  _former.swap(_known);
+  _known.clear();
+  auto former = _former.begin();
   for (size_t begin = 0, end; begin < _sightings.size(); begin = end) {
-    const Pair pair = _sightings[begin].pair;
+    const Sighting& sighting = _sightings[begin];
     bool hasTouched = false;
-    for (end = begin; end < _sightings.size() && _sightings[end].pair == pair; ++end) {
+    for (end = begin; end < _sightings.size() && _sightings[end].pair == sighting.pair; ++end) {
       hasTouched |= _sightings[end].hasTouched;
     }
-    const bool isKnown = std::binary_search(_known.begin(), _known.end(), pair);
-    if (isKnown || hasTouched) _present.push_back(pair);
-    if (isKnown || !hasTouched) continue;
-    const int first = ObjectOf(*_sightings[begin].first).InstanceId();
-    const int second = ObjectOf(*_sightings[begin].second).InstanceId();
-    _news.push_back({first, second, false, begin, end});
-    if (!pair.isTrigger) _news.push_back({second, first, true, begin, end});
+    while (former != _former.end() && former->pair < sighting.pair) ++former;
+    const bool isKnown = former != _former.end() && former->pair == sighting.pair;
+    if (!isKnown && !hasTouched) continue;
+    auto side = [&](const PlacedCollider& collider, int i) {
+      return Side{collider.collider, ObjectOf(collider), isKnown && former->sides[i].wasTold};
+    };
+    _known.push_back({sighting.pair, {side(*sighting.first, 0), side(*sighting.second, 1)}});
+    FindNewsOf(_known.back(), begin, end, hasTouched);
   }
-  _known.swap(_present);
+  FindEnds();
   std::stable_sort(_news.begin(), _news.end(), [](const News& a, const News& b) {
-    return std::pair(a.receiver, a.other) < std::pair(b.receiver, b.other);
+    return std::tuple(a.kind, a.receiver, a.other) < std::tuple(b.kind, b.receiver, b.other);
   });
+}
+
+void Encounters::FindNewsOf(const Acquaintance& known, size_t begin, size_t end, bool hasTouched) {
+  const int ids[] = {known.sides[0].party->InstanceId(), known.sides[1].party->InstanceId()};
+  for (int side = 0; side < (known.pair.isTrigger ? 1 : 2); ++side) {
+    const Side& own = known.sides[side];
+    if (!own.wasTold) {
+      if (hasTouched) _news.push_back({Kind::Begin, ids[side], ids[1 - side], side, begin, end});
+    } else if (known.pair.isTrigger &&
+               (Hears(own.collider->GetObject(), Call::TriggerStay) || Hears(*own.party, Call::TriggerStay))) {
+      _news.push_back({Kind::Stay, ids[side], ids[1 - side], side, begin, end});
+    }
+  }
+}
+
+void Encounters::FindEnds() {
+  _ended.clear();
+  auto known = _known.begin();
+  for (const Acquaintance& former : _former) {
+    while (known != _known.end() && known->pair < former.pair) ++known;
+    if (known != _known.end() && known->pair == former.pair) continue;
+    for (int side = 0; side < 2; ++side) {
+      const Side &own = former.sides[side], &other = former.sides[1 - side];
+      if (!own.wasTold || !own.party || !own.collider || !other.party || !other.collider) continue;
+      _news.push_back({Kind::End, own.party->InstanceId(), other.party->InstanceId(), side, _ended.size(), 0});
+      _ended.push_back(former);
+    }
+  }
 }
 
 // ---- Telling
 
 void Encounters::Tell() {
   for (const News& news : _news) {
+    if (news.kind == Kind::End) {
+      TellEnd(news);
+      continue;
+    }
+    // Whom nobody told, because somebody was switched off meanwhile, hears it in the next step if they still touch.
     const Pair pair = _sightings[news.begin].pair;
-    if (pair.isTrigger ? TellTrigger(news) : TellContact(news)) continue;
-    // Somebody was switched off meanwhile. The pair begins again should they still touch in the next step.
-    const auto known = std::lower_bound(_known.begin(), _known.end(), pair);
-    if (known != _known.end() && *known == pair) _known.erase(known);
+    if (!(pair.isTrigger ? TellTrigger(news) : TellContact(news)) || news.kind == Kind::Stay) continue;
+    const auto known = std::lower_bound(_known.begin(), _known.end(), pair,
+                                        [](const Acquaintance& one, const Pair& pair) { return one.pair < pair; });
+    known->sides[news.side].wasTold = true;
   }
   _news.clear();
 }
 
+void Encounters::TellEnd(const News& news) {
+  const Acquaintance& ended = _ended[news.begin];
+  const Side &own = ended.sides[news.side], &other = ended.sides[1 - news.side];
+  if (other.collider->GetObject().IsDoomed()) return;
+  SceneObject &object = own.collider->GetObject(), &party = *own.party;
+  const Call kind = ended.pair.isTrigger ? Call::TriggerEnd : Call::ContactEnd;
+  auto call = [&](Component& component) {
+    ended.pair.isTrigger ? component.OnTriggerEnd(*other.collider) : component.OnContactEnd(*other.collider);
+  };
+  CallComponents(object, kind, call);
+  if (&party != &object) CallComponents(party, kind, call);
+}
+
 bool Encounters::TellTrigger(const News& news) {
+  const bool begins = news.kind == Kind::Begin;
+  const Call kind = begins ? Call::TriggerBegin : Call::TriggerStay;
   for (size_t i = news.begin; i < news.end; ++i) {
     const Sighting& sighting = _sightings[i];
     if (!sighting.IsOn()) continue;
     Collider& other = sighting.second->collider;
     SceneObject &own = sighting.first->collider.GetObject(), &party = ObjectOf(*sighting.first);
-    auto call = [&](Component& component) { component.OnTriggerBegin(other); };
-    CallComponents(own, Call::TriggerBegin, call);
-    if (&party != &own && sighting.IsOn()) CallComponents(party, Call::TriggerBegin, call);
+    auto call = [&](Component& component) {
+      begins ? component.OnTriggerBegin(other) : component.OnTriggerStay(other);
+    };
+    CallComponents(own, kind, call);
+    if (&party != &own && sighting.IsOn()) CallComponents(party, kind, call);
     return true;
   }
   return false;
@@ -140,7 +201,7 @@ bool Encounters::TellContact(const News& news) {
 
   const PlacedCollider& other = news.OtherOf(*first);
   const Contact contact{other.collider, other.body ? &other.body->component : nullptr, _points,
-                        first->relativeVelocity * (news.isSecond ? -1.0f : 1.0f)};
+                        first->relativeVelocity * (news.side ? -1.0f : 1.0f)};
   auto call = [&](Component& component) { component.OnContactBegin(contact); };
   for (SceneObject* receiver : _receivers) {
     if (first->IsOn()) CallComponents(*receiver, Call::ContactBegin, call);

@@ -1,9 +1,10 @@
-// Notices who begins to touch whom, and tells the components concerned. Owned by Physics; seen by the files of this
-// folder alone.
+// Notices who begins and who ceases to touch whom, and tells the components concerned. Owned by Physics; seen by the
+// files of this folder alone.
 #pragma once
 
 #include <vector>
 
+#include "engine/object/ref.h"
 #include "engine/physics/contact.h"
 #include "engine/physics/simulation.h"
 
@@ -33,30 +34,41 @@ class Encounters {
     Vector3 relativeVelocity;  // the second's less the first's
     bool IsOn() const { return first->number == firstNumber && second->number == secondNumber; }
   };
-  // One side of a pair that begins.
+  struct Side {
+    Ref<Collider> collider;  // the first one that touches
+    Ref<SceneObject> party;  // the object that stands for it
+    bool wasTold = false;    // that it began, and so has to hear of the end
+  };
+  struct Acquaintance {
+    Pair pair;
+    Side sides[2];
+  };
+  enum class Kind { End, Begin, Stay };
+  // What one side of a pair hears.
   struct News {
+    Kind kind;
     int receiver, other;  // ids of their objects, which settle the order
-    bool isSecond;
-    size_t begin, end;  // of the pair's sightings
-    const PlacedCollider& OwnOf(const Sighting& sighting) const {
-      return isSecond ? *sighting.second : *sighting.first;
-    }
-    const PlacedCollider& OtherOf(const Sighting& sighting) const {
-      return isSecond ? *sighting.first : *sighting.second;
-    }
+    int side;
+    size_t begin, end;  // of the pair's sightings; of an end, its place among the ended
+    const PlacedCollider& OwnOf(const Sighting& sighting) const { return side ? *sighting.second : *sighting.first; }
+    const PlacedCollider& OtherOf(const Sighting& sighting) const { return side ? *sighting.first : *sighting.second; }
   };
 
   void CollectContacts(const Simulation& simulation);
   void CollectTriggers();
   void SeeTrigger(const Piece& own, const Piece& other);
   void FindNews();
+  void FindNewsOf(const Acquaintance& pair, size_t begin, size_t end, bool hasTouched);
+  void FindEnds();
+  void TellEnd(const News& news);
   // False when a collider was switched off meanwhile, so that there is nothing to tell.
   bool TellContact(const News& news);
   bool TellTrigger(const News& news);
 
   Placement& _placement;
   std::vector<Sighting> _sightings;
-  std::vector<Pair> _known, _present;  // touching since some earlier step; sorted
+  std::vector<Acquaintance> _known, _former;  // who touch each other, now and one step earlier; sorted
+  std::vector<Acquaintance> _ended;
   std::vector<News> _news;
   std::vector<ContactPoint> _points;
   std::vector<SceneObject*> _receivers;

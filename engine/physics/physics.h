@@ -7,6 +7,7 @@
 #include <span>
 
 #include "engine/content/layers.h"
+#include "engine/math/quaternion.h"
 #include "engine/math/vector.h"
 
 class App;
@@ -40,6 +41,11 @@ class Physics {
   // Queries see colliders where their transforms are at this moment. Allowed at any time; they allocate nothing.
   bool Raycast(const Ray& ray, RayHit& nearest);
   int RaycastAll(const Ray& ray, std::span<RayHit> hits);  // the nearest ones that fit, in order; answers how many
+  // Whatever a sphere meets on its way along the ray, where it begins included.
+  int SweepSphere(const Ray& ray, float radius, std::span<RayHit> hits);
+  // All that overlap a turned box.
+  int FindInBox(const Vector3& centre, const Vector3& extents, const Quaternion& rotation, LayerMask layers,
+                std::span<Collider*> found, bool meetsTriggers = false);
   bool IsAnyInSphere(const Vector3& centre, float radius, LayerMask layers = LayerMask::Everything,
                      bool meetsTriggers = false);
 

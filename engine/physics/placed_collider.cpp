@@ -1,5 +1,7 @@
 #include "engine/physics/placed_collider.h"
 
+#include <algorithm>
+
 #include "engine/object/scene_object.h"
 #include "engine/physics/body_motion.h"
 #include "engine/physics/collider.h"
@@ -31,6 +33,18 @@ void PlacedCollider::Place() {
     pieces[i].shape.Place(_shapes[i], position, rotation);
     pieces[i].bounds = pieces[i].shape.Bounds();
   }
+}
+
+void PlacedCollider::Ignore(const PlacedCollider& other, bool ignores) {
+  const int id = other.collider.InstanceId();
+  std::erase(_ignored, id);
+  if (ignores) _ignored.push_back(id);
+}
+
+bool PlacedCollider::Meets(const Piece& other) const {
+  return touched.Meets(other.layer) &&
+         (_ignored.empty() ||
+          std::find(_ignored.begin(), _ignored.end(), other.owner->collider.InstanceId()) == _ignored.end());
 }
 
 int PlacedCollider::Party() const { return body ? body->number : number; }

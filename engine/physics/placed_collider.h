@@ -30,6 +30,9 @@ struct PlacedCollider {
   void Place();  // brings the pieces to where the transform is
   void ForgetShapes() { _hasShapes = false; }
 
+  void Ignore(const PlacedCollider& other, bool ignores);
+  bool Meets(const Piece& other) const;
+
   int Party() const;       // whom a touch concerns: the body, or what stands for itself
   Vector3 Travel() const;  // in the last step
 
@@ -47,4 +50,5 @@ struct PlacedCollider {
   std::vector<ConvexShape> _shapes;  // in the object's space, at this scale
   Vector3 _scale;
   bool _hasShapes = false;
+  std::vector<int> _ignored;  // ids of colliders
 };

@@ -3,6 +3,7 @@
 #include "engine/physics/collider.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/placement.h"
+#include "engine/physics/touch.h"
 
 namespace {
 
@@ -31,6 +32,28 @@ bool IsNearer(const RayHit& a, const RayHit& b) {
   return a.collider->InstanceId() < b.collider->InstanceId();
 }
 
+// The nearest hits that fit, one of each collider, in order.
+class HitList {
+ public:
+  explicit HitList(std::span<RayHit> hits) : _hits(hits) {}
+  void Add(const RayHit& hit) {
+    // Takes the place of an earlier hit of the same collider, else a free one, else that of the farthest.
+    size_t place = 0;
+    while (place < _count && _hits[place].collider != hit.collider) ++place;
+    const bool isFree = place == _count && _count < _hits.size();
+    if (isFree) ++_count;
+    place = std::min(place, _hits.size() - 1);
+    if (!isFree && !IsNearer(hit, _hits[place])) return;
+    for (; place > 0 && IsNearer(hit, _hits[place - 1]); --place) _hits[place] = _hits[place - 1];
+    _hits[place] = hit;
+  }
+  int Count() const { return static_cast<int>(_count); }
+
+ private:
+  std::span<RayHit> _hits;
+  size_t _count = 0;
+};
+
 }  // namespace
 
 bool Physics::Raycast(const Ray& ray, RayHit& nearest) {
@@ -46,19 +69,57 @@ bool Physics::Raycast(const Ray& ray, RayHit& nearest) {
 }
 
 int Physics::RaycastAll(const Ray& ray, std::span<RayHit> hits) {
-  size_t count = 0;
   if (hits.empty()) return 0;
-  ForEachHit(GetPlacement(), ray, [&](const RayHit& hit) {
-    // Takes the place of an earlier hit of the same collider, else a free one, else that of the farthest.
-    size_t place = 0;
-    while (place < count && hits[place].collider != hit.collider) ++place;
-    const bool isFree = place == count && count < hits.size();
-    if (isFree) ++count;
-    place = std::min(place, hits.size() - 1);
-    if (!isFree && !IsNearer(hit, hits[place])) return;
-    for (; place > 0 && IsNearer(hit, hits[place - 1]); --place) hits[place] = hits[place - 1];
-    hits[place] = hit;
-  });
+  HitList list(hits);
+  ForEachHit(GetPlacement(), ray, [&](const RayHit& hit) { list.Add(hit); });
+  return list.Count();
+}
+
+int Physics::SweepSphere(const Ray& ray, float radius, std::span<RayHit> hits) {
+  const Vector3 direction = Normalised(ray.direction);
+  if (hits.empty() || direction == Vector3::Zero) return 0;
+  HitList list(hits);
+  const float length = std::min(ray.length, BoundsTree::LongestRay);
+  const Vector3 motion = direction * length;
+  const ConvexShape sphere = ConvexShape::MakeSphere(ray.origin, radius);
+  auto test = [&](const Piece& piece) {
+    RayHit hit{.collider = &piece.owner->collider};
+    const ConvexShape::Surface start = piece.shape.NearestSurface(ray.origin);
+    hit.normal = start.normal;
+    if (start.height > radius) {
+      const Arrival arrival = Sweep(sphere, Vector3::Zero, motion, piece.shape, 0);
+      if (arrival.part >= 1) return;
+      hit.distance = arrival.part * length;
+      hit.normal = arrival.normal;
+    }
+    hit.point = piece.shape.ClosestPoint(ray.origin + direction * hit.distance);
+    list.Add(hit);
+  };
+  Placement& placement = GetPlacement();
+  placement.Refresh();
+  const Box way = Stretched(sphere.Bounds(), motion);
+  placement.ForEachSolid(way, ray.layers, test);
+  if (ray.meetsTriggers) placement.ForEachTrigger(way, ray.layers, test);
+  return list.Count();
+}
+
+int Physics::FindInBox(const Vector3& centre, const Vector3& extents, const Quaternion& rotation, LayerMask layers,
+                       std::span<Collider*> found, bool meetsTriggers) {
+  const ConvexShape straight = ConvexShape::MakeBox(Vector3::Zero, extents * 2);
+  if (straight.IsEmpty()) return 0;
+  ConvexShape box;
+  box.Place(straight, centre, rotation);
+  size_t count = 0;
+  auto test = [&](const Piece& piece) {
+    Collider* collider = &piece.owner->collider;
+    const auto end = found.begin() + static_cast<ptrdiff_t>(count);
+    if (count == found.size() || std::find(found.begin(), end, collider) != end) return;
+    if (FindGap(box, piece.shape).width <= 0) found[count++] = collider;
+  };
+  Placement& placement = GetPlacement();
+  placement.Refresh();
+  placement.ForEachSolid(box.Bounds(), layers, test);
+  if (meetsTriggers) placement.ForEachTrigger(box.Bounds(), layers, test);
   return static_cast<int>(count);
 }
 

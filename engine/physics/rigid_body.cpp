@@ -25,6 +25,7 @@ struct FieldKind<std::optional<Vector3>> {
 void RigidBody::Describe(Description& d) {
   d.Field("mass", &RigidBody::_mass).Field("drag", &RigidBody::_drag).Field("angularDrag", &RigidBody::_angularDrag);
   d.Field("gravity", &RigidBody::_gravity).Field("kinematic", &RigidBody::_kinematic);
+  d.Field("rotationFrozen", &RigidBody::_rotationFrozen).Field("solverIterations", &RigidBody::_solverIterations);
   d.Field("interpolated", &RigidBody::_interpolated).Field("largestSpin", &RigidBody::_largestSpin);
   d.Field("centreOfMass", &RigidBody::_centreOfMass);
 }
@@ -37,6 +38,7 @@ RigidBody::~RigidBody() = default;
 void RigidBody::OnCreate() {
   SetMass(_mass);
   SetLargestSpin(_largestSpin);
+  SetSolverIterations(_solverIterations);
 }
 
 void RigidBody::OnEnable() { GetApp().Part<Physics>().GetPlacement().Add(*_motion); }
@@ -51,6 +53,7 @@ void RigidBody::OnMoved() { _motion->transformMoved = true; }
 
 void RigidBody::SetMass(float mass) { _mass = std::max(mass, 1e-3f); }
 void RigidBody::SetLargestSpin(float spin) { _largestSpin = std::clamp(spin, 0.0f, 30.0f); }
+void RigidBody::SetSolverIterations(int iterations) { _solverIterations = std::clamp(iterations, 1, 50); }
 
 void RigidBody::SetKinematic(bool kinematic) {
   if (kinematic == _kinematic) return;
@@ -124,13 +127,20 @@ void RigidBody::AddTorqueImpulse(const Vector3& impulse) {
   AddSpin(motion.SpinFrom(motion.pose.rotation * impulse / _mass));
 }
 
-void RigidBody::AddExplosion(float strength, const Vector3& centre, float radius) {
+void RigidBody::AddForce(const Vector3& force) { Accelerate(force / _mass); }
+
+void RigidBody::AddExplosionForce(float force, const Vector3& centre, float radius, float lift) {
+  AddExplosion(force / _mass * static_cast<float>(Clock::StepLength), centre, radius, lift);
+}
+
+void RigidBody::AddExplosion(float strength, const Vector3& centre, float radius, float lift) {
   if (_kinematic) return;
   BodyMotion& motion = FreshMotion();
   float distance = Distance(motion.Centre(), centre);
   for (const PlacedCollider* part : motion.parts)
     distance = std::min(distance, Distance(part->collider.ClosestPoint(centre), centre));
-  if (distance < radius) AddVelocity(Normalised(motion.Centre() - centre) * (strength * (1 - distance / radius)));
+  const Vector3 away = Normalised(motion.Centre() - centre + Vector3::Up * lift);
+  if (distance < radius) AddVelocity(away * (strength * (1 - distance / radius)));
 }
 
 // With its parts, its mass and its pose up to date.

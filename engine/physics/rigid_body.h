@@ -34,6 +34,12 @@ class RigidBody final : public Component {
   // In the object's space. Until it is set, the middle of the solid colliders.
   Vector3 CentreOfMass() const;
   void SetCentreOfMass(const Vector3& centre);
+  // Nothing but writing its rotation turns it then.
+  bool IsRotationFrozen() const { return _rotationFrozen; }
+  void SetRotationFrozen(bool frozen) { _rotationFrozen = frozen; }
+  // How often the simulation goes over the contacts of the body, to settle them well; 10 is good for piles.
+  int SolverIterations() const { return _solverIterations; }
+  void SetSolverIterations(int iterations);
   float LargestSpin() const { return _largestSpin; }  // radians per second, 30 at most
   void SetLargestSpin(float spin);
 
@@ -57,8 +63,11 @@ class RigidBody final : public Component {
   void AddVelocity(const Vector3& change);
   void AddSpin(const Vector3& change);
   void AddTorqueImpulse(const Vector3& impulse);  // about the body's own axes; divided by its inertia
-  // A change of velocity away from the centre: strength in full at the centre, none from the radius on.
-  void AddExplosion(float strength, const Vector3& centre, float radius);
+  void AddForce(const Vector3& force);            // an acceleration divided by the mass
+  // A change of velocity away from the centre: strength in full at the centre, none from the radius on. Lift moves the
+  // centre down, so that things fly up.
+  void AddExplosion(float strength, const Vector3& centre, float radius, float lift = 0);
+  void AddExplosionForce(float force, const Vector3& centre, float radius, float lift = 0);
 
   void OnCreate() override;
   void OnEnable() override;
@@ -78,6 +87,8 @@ class RigidBody final : public Component {
   bool _gravity = true;
   bool _kinematic = false;
   bool _interpolated = false;
+  bool _rotationFrozen = false;
+  int _solverIterations = 10;
   float _largestSpin = 7;
   std::optional<Vector3> _centreOfMass;
   std::unique_ptr<BodyMotion> _motion;

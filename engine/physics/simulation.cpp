@@ -62,7 +62,7 @@ void Simulation::FindMeetings(const BodyMotion& body) {
       for (const Piece* other : _near) {
         const BodyMotion* second = other->owner->body;
         const bool isOthersTask = second && second->IsDynamic() && second->number < body.number;
-        if (!isOthersTask && part->touched.Meets(other->layer)) Meet(own, *other);
+        if (!isOthersTask && part->Meets(*other)) Meet(own, *other);
       }
       DropSeams(begin);
     }
@@ -129,8 +129,11 @@ void Simulation::RememberImpulses(BodyMotion& body, size_t begin) {
 void Simulation::Solve() {
   _moving.clear();
   for (const BodyMotion* body : _placement.Bodies()) {
-    const float mass = body->IsDynamic() ? body->component.Mass() : 0;
-    _moving.push_back({body->Centre(), body->pose.rotation, body->velocity, body->spin, mass, body->inertia * mass});
+    const RigidBody& component = body->component;
+    const float mass = body->IsDynamic() ? component.Mass() : 0;
+    const Vector3 inertia = component.IsRotationFrozen() ? Vector3::Zero : body->inertia * mass;
+    _moving.push_back(
+        {body->Centre(), body->pose.rotation, body->velocity, body->spin, mass, inertia, component.SolverIterations()});
   }
   _solver.Solve(_moving, _touching, StepLength);
   for (size_t i = 0; i < _meetings.size(); ++i) {
@@ -188,7 +191,7 @@ Simulation::Obstacle Simulation::FirstObstacle(const BodyMotion& body, const Vec
     for (const Piece& own : part->pieces) {
       const float depth = std::min(0.05f, own.shape.InnerRadius() / 2);
       for (const Piece* other : _near) {
-        if (!part->touched.Meets(other->layer)) continue;
+        if (!part->Meets(*other)) continue;
         const BodyMotion* second = other->owner->body;
         const Vector3 otherMotion = second ? second->velocity * StepLength : Vector3::Zero;
         const Vector3 shift = gone - otherMotion * (1 - left), motion = rest - otherMotion * left;

@@ -10,8 +10,10 @@
 #include "engine/render/material.h"
 #include "engine/render/mesh.h"
 #include "engine/render/painter.h"
+#include "engine/render/render_texture.h"
 #include "engine/render/renderer.h"
 #include "engine/render/screen.h"
+#include "engine/render/sheet.h"
 #include "engine/render/stopwatch.h"
 
 namespace {
@@ -109,7 +111,7 @@ void Graphics::DrawLine(const Vector3& from, const Vector3& to, const Colour& co
 // ---- A frame
 
 void Graphics::DrawFrame() {
-  if (_screen.CanDraw()) {
+  if (_draws && _screen.CanDraw()) {
     const Stopwatch frame;
     Collect();
     _statistics.ownSeconds = frame.Seconds();
@@ -162,24 +164,46 @@ Light Graphics::GetLight() const {
   light.backdropBottom = level.backdropBottom;
   light.hazeTop = level.hazeTop;
   light.hazeBottom = std::min(level.hazeBottom, level.hazeTop - 0.01f);
-  static const ValueId time = ValueIdOf("_RepeatedTime");
-  if (const Vector4* value = _globals.Find(time)) light.time = *value;
+  static const ValueId time = ValueIdOf("_RepeatedTime"), rain = ValueIdOf("_RainIntensity");
+  const Vector4* given = _globals.Find(time);
+  const double now = _app.clock.Now();
+  light.time = given ? *given : Vector4{Repeat(now / 20, 1), Repeat(now, 1), Repeat(2 * now, 1), Repeat(3 * now, 1)};
+  if (const Vector4* value = _globals.Find(rain)) light.rain = value->x;
+  auto shadow = [this](const char* picture, const char* place) {
+    const Ref<Texture>* found = _globals.FindTexture(ValueIdOf(picture));
+    const Vector4* where = _globals.Find(ValueIdOf(place));
+    return Light::GroundShadow{found ? found->Get() : nullptr, where ? *where : Vector4::Zero};
+  };
+  light.level = shadow("_BakedShadowMap", "_BakedShadowMap_ST");
+  light.vehicles = shadow("_BlobShadowMap", "_BlobShadowMap_ST");
   return light;
 }
 
 void Graphics::Submit() {
   Queue& queue = *_queue;
   _screen.MakeCurrent();
-  if (!queue.painter) queue.painter = std::make_unique<Painter>(_app.log);
+  if (!queue.painter) queue.painter = std::make_unique<Painter>(_app.log, _app.Part<Sheet>());
   Painter& painter = *queue.painter;
   const Light light = GetLight();
+  Sheet& sheet = _app.Part<Sheet>();
   const Stopwatch preparing;
-  queue.frame.Prepare(queue.list.items, _globals, painter.Store());
+  queue.frame.Prepare(queue.list.items, _globals, painter.Store(), sheet);
   _statistics.ownSeconds += preparing.Seconds();
+  painter.SetPlain(_quality == 0);
+  painter.BeginFrame();
+  std::vector<Camera*> cameras = Cameras();
+  for (Camera* camera : cameras) {
+    if (!camera->target) continue;
+    painter.Begin(*camera->target);
+    painter.Paint(queue.frame, camera->GetView(), light);
+    painter.Finish();
+  }
   painter.Begin(_screen.Width(), _screen.Height());
-  for (Camera* camera : Cameras()) painter.Paint(queue.frame, camera->GetView(), light);
+  for (Camera* camera : cameras) {
+    if (!camera->target) painter.Paint(queue.frame, camera->GetView(), light);
+  }
   if (!queue.overlay.items.empty()) {
-    queue.overlayFrame.Prepare(queue.overlay.items, _globals, painter.Store());
+    queue.overlayFrame.Prepare(queue.overlay.items, _globals, painter.Store(), sheet);
     painter.Paint(queue.overlayFrame, ScreenView(), light);
   }
   painter.Finish();
@@ -201,8 +225,14 @@ View Graphics::ScreenView() const {
   return view;
 }
 
-Picture Graphics::ReadFrame() {
+Picture Graphics::ReadFrame(int width, int height) {
   if (!_queue->painter) return {};
   _screen.MakeCurrent();
-  return _queue->painter->Read();
+  return _queue->painter->Read(nullptr, width ? width : _screen.Width(), height ? height : _screen.Height());
+}
+
+Picture Graphics::Read(const RenderTexture& target) {
+  if (!_queue->painter) return {};
+  _screen.MakeCurrent();
+  return _queue->painter->Read(&target, target.Width(), target.Height());
 }

@@ -30,15 +30,19 @@ class Texture : public Asset {
   int Height() const { return _picture.height; }
   const Picture& Pixels() const { return _picture; }
   void SetPixels(Picture picture);
-  Picture TakePixels() { return std::move(_picture); }  // to change them; SetPixels gives them back
+  int Version() const { return _version; }  // rises with each change
 
   bool repeats = true;  // beyond its edges; else the edge goes on
   bool smooth = true;   // else single pixels stay visible
 
+ protected:
+  bool isTarget = false;  // cameras draw into it
+
  private:
   friend class GpuStore;
+  friend class Sheet;
   std::string _file;  // PNG or JPEG, below the content folder
   Picture _picture;
-  int _version = 1;  // rises with each change
+  int _version = 1;
   mutable int _slot = -1;
 };

@@ -6,24 +6,12 @@
 #include "engine/render/camera.h"
 #include "engine/render/draw_list.h"
 #include "engine/render/screen.h"
+#include "engine/ui/canvas_group.h"
+#include "engine/ui/canvas_painter.h"
 #include "engine/ui/canvases.h"
+#include "engine/ui/pointers.h"
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/screen_element.h"
-
-namespace {
-
-// All enabled elements from the lowest to the topmost.
-template <class F>
-void Visit(const SceneObject& object, F call) {
-  if (!object.IsActiveInScene()) return;
-  for (auto& component : object.Components()) {
-    auto* element = dynamic_cast<ScreenElement*>(component.get());
-    if (element && element->IsEnabled() && element->Rectangle()) call(*element);
-  }
-  for (const SceneObject* child : object.Children()) Visit(*child, call);
-}
-
-}  // namespace
 
 void Canvas::Describe(Description& d) {
   d.Field("order", &Canvas::order).Field("camera", &Canvas::camera).Field("distance", &Canvas::distance);
@@ -32,8 +20,12 @@ void Canvas::Describe(Description& d) {
 }
 REGISTER_TYPE(Canvas)
 
+Canvas::Canvas() { castsShadows = false; }
+Canvas::~Canvas() = default;
+
 void Canvas::OnEnable() {
   Renderer::OnEnable();
+  GetApp().Part<Pointers>();
   GetApp().Part<Canvases>()._all.push_back(this);
 }
 
@@ -64,40 +56,74 @@ Box Canvas::Bounds() const {
   return Around({{centre.x, centre.y, 0}, {half.x, half.y, 0}}, GetTransform().LocalToWorld());
 }
 
-void Canvas::Collect(DrawList& list) {
-  int place = (order - 1) * OrdersPerCanvas;
-  Visit(GetObject(), [&](ScreenElement& element) {
-    const size_t first = list.items.size();
-    element.Collect(list);
-    ++place;
-    for (size_t i = first; i < list.items.size(); ++i) {
-      list.items[i].order = place;
-      list.items[i].layer = element.GetObject().Layer();
+// ---- Its elements
+
+const std::vector<Canvas::Shown>& Canvas::ShownElements() {
+  Fit();
+  const Canvases& canvases = GetApp().Part<Canvases>();
+  if (_shownAt != canvases.Looks()) {
+    _shownAt = canvases.Looks();
+    _shown.clear();
+    Visit(GetObject(), {nullptr, {}, 1, true});
+  }
+  return _shown;
+}
+
+void Canvas::Visit(const SceneObject& object, Shown state) {
+  if (!object.IsActiveInScene()) return;
+  if (const auto* rectangle = object.Find<RectTransform>()) {
+    rectangle->Update();
+    const RectTransform::Parts& parts = rectangle->GetParts();
+    if (parts.group && parts.group->IsEnabled()) {
+      state.alpha *= parts.group->Alpha();
+      state.takesHits &= parts.group->BlocksRays();
     }
-  });
+    for (ScreenElement* element : parts.elements) {
+      state.element = element;
+      if (element->IsEnabled()) _shown.push_back(state);
+    }
+    if (parts.clip) state.clips.push_back(rectangle);
+  }
+  for (const SceneObject* child : object.Children()) Visit(*child, state);
+}
+
+void Canvas::Collect(DrawList& list) {
+  if (!_painter) _painter = std::make_unique<CanvasPainter>(GetApp());
+  const Canvases& canvases = GetApp().Part<Canvases>();
+  const auto& elements = ShownElements();
+  if (_drawnAt != canvases.Looks() || _painter->IsOutdated()) {
+    _drawnAt = canvases.Looks();
+    _painter->Begin(GetTransform());
+    for (const Shown& one : elements) {
+      if (one.alpha <= 0) continue;
+      _painter->Enter(one.element->GetTransform(), one.alpha, one.clips);
+      one.element->Draw(*_painter);
+    }
+    _painter->Finish();
+  }
+  _painter->Collect(list, GetTransform(), (order - 1) * OrdersPerCanvas + 1, GetObject().Layer());
 }
 
 void Canvas::AddHits(const Vector2& screenPoint, std::vector<SceneObject*>& hits) {
-  Fit();
-  std::vector<SceneObject*> found;
-  Visit(GetObject(), [&](ScreenElement& element) {
-    if (!element.takesHits || (!found.empty() && found.back() == &element.GetObject())) return;
-    const auto local = ScreenToLocal(*element.Rectangle(), screenPoint, camera.Get());
-    if (local && element.Rectangle()->Contains(*local)) found.push_back(&element.GetObject());
-  });
-  hits.insert(hits.end(), found.rbegin(), found.rend());
+  const auto& elements = ShownElements();
+  auto covers = [&](const RectTransform& rectangle) {
+    const auto local = ScreenToLocal(rectangle, screenPoint, camera.Get());
+    return local && rectangle.Contains(*local);
+  };
+  for (size_t i = elements.size(); i-- > 0;) {
+    const Shown& one = elements[i];
+    SceneObject& object = one.element->GetObject();
+    if (!one.takesHits || !one.element->takesHits || (!hits.empty() && hits.back() == &object)) continue;
+    if (covers(*one.element->Rectangle()) &&
+        std::all_of(one.clips.begin(), one.clips.end(), [&](auto* clip) { return covers(*clip); })) {
+      hits.push_back(&object);
+    }
+  }
 }
 
 // ---- All canvases of an App
 
 Canvases::Canvases(App& app) {
-  std::vector<Vertex> corners(4);
-  for (int i = 0; i < 4; ++i) {
-    corners[i].uv = {static_cast<float>(i & 1), static_cast<float>(i >> 1)};
-    corners[i].position = {corners[i].uv.x, corners[i].uv.y, 0};
-    corners[i].normal = Vector3::Back;
-  }
-  _square.Set(corners, {0, 2, 1, 1, 2, 3});
   app.Part<Input>().SetCover([this](const Vector2& point) { return !HitsAt(point).empty(); });
 }
 

@@ -1,17 +1,25 @@
 // The root of screen elements: a plane in front of a camera, as large as what it sees there. All that lies below its
-// object is drawn parent first, then children in the order of siblings.
+// object is drawn parent first, then children in the order of siblings; in few calls, and prepared only when something
+// has changed.
 //
 // Its RectTransform is as large as the view. One unit of it is one of the reference resolution.
 #pragma once
+
+#include <memory>
 
 #include "engine/math/vector.h"
 #include "engine/render/renderer.h"
 
 class Camera;
+class CanvasPainter;
+class RectTransform;
+class ScreenElement;
 
 class Canvas : public Renderer {
  public:
   static void Describe(Description& d);
+  Canvas();
+  ~Canvas() override;
 
   // Effects and world texts that the same camera sees lie above a canvas when their `order` is at least that of the
   // canvas times this number, else below it: those of order 0 are seen between canvas 0 and canvas 1.
@@ -28,13 +36,26 @@ class Canvas : public Renderer {
   void OnCreate() override { Fit(); }
   void OnEnable() override;
   void OnDisable() override;
-  void OnFrame() override { Fit(); }
-  void OnLateFrame() override { Fit(); }
+  void OnFrame() override { ShownElements(); }
+  void OnLateFrame() override { ShownElements(); }
 
  protected:
   void Collect(DrawList& list) override;
 
  private:
   friend class Canvases;
+  // An element that can be seen, with what its parents make of it.
+  struct Shown {
+    ScreenElement* element;
+    std::vector<const RectTransform*> clips;  // it is seen only within all of them
+    float alpha;
+    bool takesHits;
+  };
+  const std::vector<Shown>& ShownElements();  // from the lowest to the topmost
+  void Visit(const SceneObject& object, Shown state);
   void AddHits(const Vector2& screenPoint, std::vector<SceneObject*>& hits);  // topmost first
+
+  std::vector<Shown> _shown;
+  int _shownAt = 0, _drawnAt = 0;  // the number of changes known then
+  std::unique_ptr<CanvasPainter> _painter;
 };

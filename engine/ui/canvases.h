@@ -1,10 +1,9 @@
-// All enabled canvases of one App. A part of the App.
+// All enabled canvases of one App, and what has changed on them. A part of the App.
 #pragma once
 
 #include <vector>
 
 #include "engine/math/vector.h"
-#include "engine/render/mesh.h"
 
 class App;
 class Canvas;
@@ -17,9 +16,16 @@ class Canvases {
   // The objects of all elements that take hits at a point of the screen, topmost first.
   std::vector<SceneObject*> HitsAt(const Vector2& screenPoint) const;
 
+  // Numbers that rise with each change: of anything that can be seen, and of sizes and places alone.
+  int Looks() const { return _looks; }
+  int Sizes() const { return _sizes; }
+  void CountLook() { ++_looks; }
+  void CountSize() { ++_sizes, ++_looks; }
+
  private:
   friend class Canvas;
-  friend class Image;
+  friend class RectTransform;
   std::vector<Canvas*> _all;
-  Mesh _square;  // from (0, 0) to (1, 1); images share it, so that many are drawn at once
+  int _looks = 1, _sizes = 1;
+  bool _isPlacing = false;  // moves are its own
 };

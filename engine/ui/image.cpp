@@ -1,33 +1,98 @@
 #include "engine/ui/image.h"
 
-#include "engine/object/app.h"
+#include <algorithm>
+
 #include "engine/object/describe.h"
-#include "engine/render/draw_list.h"
-#include "engine/render/material.h"
-#include "engine/ui/canvases.h"
+#include "engine/ui/canvas_painter.h"
 #include "engine/ui/rect_transform.h"
+#include "engine/ui/sprite.h"
+
+namespace {
+
+Vector2 SizeOf(const Texture& picture) {
+  if (const auto* sprite = dynamic_cast<const Sprite*>(&picture)) return sprite->Size();
+  return {static_cast<float>(picture.Width()), static_cast<float>(picture.Height())};
+}
+
+// The places where a stretched picture is cut, in the rectangle and in the picture: the outer parts keep their size, or
+// share what there is.
+struct Cuts {
+  float at[4], uv[4];
+  Cuts(float start, float size, float before, float after, float picture) {
+    const float shrink = before + after > size ? size / (before + after) : 1;
+    const float places[] = {start, start + before * shrink, start + size - after * shrink, start + size};
+    const float parts[] = {0, before / picture, 1 - after / picture, 1};
+    std::copy_n(places, 4, at);
+    std::copy_n(parts, 4, uv);
+  }
+};
+
+}  // namespace
+
+const EnumMembers& MembersOf(Image::Fill) {
+  static const EnumMembers members{{"Whole", 0}, {"Right", 1}, {"Up", 2}};
+  return members;
+}
 
 void Image::Describe(Description& d) {
   ScreenElement::Describe(d);
-  d.Field("colour", &Image::colour).Field("picture", &Image::picture);
+  d.Field("picture", &Image::_picture).Field("keepsShape", &Image::_keepsShape);
+  d.Field("fill", &Image::_fill).Field("amount", &Image::_amount);
 }
 REGISTER_TYPE(Image)
 
-void Image::Collect(DrawList& list) {
-  static const Material clear = [] {
-    Material material;
-    material.shader = Shader::Clear;
-    return material;
-  }();
-  static const ValueId mainTexture = ValueIdOf("_MainTex");
-  const Vector2 &min = Rectangle()->Min(), &size = Rectangle()->Size();
-  _values.Set(mainTexture, picture.Get());
-  Drawing drawing;
-  drawing.mesh = &GetApp().Part<Canvases>()._square;
-  drawing.material = &clear;
-  drawing.own = &_values;
-  drawing.matrix =
-      GetTransform().LocalToWorld() * Matrix4::TRS({min.x, min.y, 0}, Quaternion::Identity, {size.x, size.y, 1});
-  drawing.tint = colour;
-  list.items.push_back(drawing);
+void Image::SetPicture(Texture* picture) {
+  if (_picture == picture) return;
+  _picture = picture;
+  LooksNew();
+}
+
+void Image::SetNativeSize() {
+  if (_picture && Rectangle()) Rectangle()->SetSizeDelta(SizeOf(*_picture));
+}
+
+void Image::SetFill(Fill direction) {
+  _fill = direction;
+  LooksNew();
+}
+
+void Image::SetFillAmount(float amount) {
+  amount = Clamp01(amount);
+  if (amount == _amount) return;
+  _amount = amount;
+  LooksNew();
+}
+
+void Image::Draw(CanvasPainter& painter) {
+  Vector2 min = Rectangle()->Min(), size = Rectangle()->Size();
+  Texture* picture = _picture.Get();
+  const Vector2 own = picture ? SizeOf(*picture) : Vector2::Zero;
+  if (_keepsShape && own.x > 0 && own.y > 0) {
+    const Vector2 fitted = own * std::min(size.x / own.x, size.y / own.y);
+    min += (size - fitted) / 2;
+    size = fitted;
+  }
+  const Vector2 end = min + Scale(size, {_fill == Fill::Right ? _amount : 1, _fill == Fill::Up ? _amount : 1});
+  // Nothing beyond the filled part.
+  auto add = [&](CanvasPainter::Quad quad) {
+    const Vector2 whole = quad.max - quad.min,
+                  seen{std::min(quad.max.x, end.x) - quad.min.x, std::min(quad.max.y, end.y) - quad.min.y};
+    if (seen.x <= 0 || seen.y <= 0) return;
+    const Vector2 uv = quad.uvMax - quad.uvMin;
+    quad.max = quad.min + seen;
+    quad.uvMax = quad.uvMin + Vector2{uv.x * seen.x / whole.x, uv.y * seen.y / whole.y};
+    painter.AddPicture(picture, quad, GetColour());
+  };
+
+  const auto* sprite = dynamic_cast<const Sprite*>(picture);
+  if (!sprite || sprite->Border() == Vector4::Zero) return add({min, min + size});
+  const Vector4& border = sprite->Border();
+  const Cuts x(min.x, size.x, border.x, border.z, own.x), y(min.y, size.y, border.y, border.w, own.y);
+  for (int i = 0; i < 9; ++i) {
+    const int column = i % 3, row = i / 3;
+    add({{x.at[column], y.at[row]},
+         {x.at[column + 1], y.at[row + 1]},
+         {x.uv[column], y.uv[row]},
+         {x.uv[column + 1], y.uv[row + 1]}});
+  }
 }

@@ -1,25 +1,81 @@
 #include "engine/ui/label.h"
 
 #include "engine/object/describe.h"
-#include "engine/render/draw_list.h"
-#include "engine/ui/rect_transform.h"
+#include "engine/ui/canvas_painter.h"
 
 void Label::Describe(Description& d) {
+  using T = Label;
   ScreenElement::Describe(d);
-  d.Field("text", &Label::_text).Field("colour", &Label::colour).Field("size", &Label::size);
-  d.Field("alignment", &Label::_alignment).Field("outlined", &Label::_outlined).Field("font", &Label::_font);
+  d.Field("text", &T::_text).Field("size", &T::_size).Field("alignment", &T::_alignment).Field("level", &T::_level);
+  d.Field("wraps", &T::_wraps).Field("fits", &T::_fits).Field("outlined", &T::_outlined);
+  d.Field("literal", &T::_literal).Field("font", &T::_font);
 }
 REGISTER_TYPE(Label)
 
-void Label::Collect(DrawList& list) {
-  if (!_letters.Update(GetApp(), _text, {_alignment, _outlined, _font})) return;
+void Label::SetText(std::string_view text) {
+  if (text == _text) return;
+  _text = text;
+  _room = {-1, -1};
+  if (_fits) {
+    TakesOtherRoom();
+  } else {
+    LooksNew();
+  }
+}
+
+void Label::SetLiteral(bool on) {
+  if (on == _literal) return;
+  _literal = on;
+  _room = {-1, -1};
+  TakesOtherRoom();
+}
+
+Font* Label::GetFont() const { return _font ? _font.Get() : Font::Default(GetApp()); }
+
+void Label::Apply(Vector2& size) const {
+  Font* font = _fits ? GetFont() : nullptr;
+  if (!font) return;
+  const std::string text = _literal ? _text : RichText::Read(_text).text;
+  size.x = TextBlock::Lay(*font, text, {.letterSize = _size}).size.x;
+}
+
+const TextBlock& Label::Lay() const {
+  Font* font = GetFont();
+  const Vector2 room = Rectangle()->Size();
+  if (!font || room == _room) return _block;
+  _room = room;
+  _rich = _literal ? RichText{_text, {{0, {}}}} : RichText::Read(_text);
+  _block = TextBlock::Lay(*font, _rich.text, {room, _size, _alignment, _level, _wraps});
+  return _block;
+}
+
+float Label::LeftOfLetter(size_t byte) const {
+  const TextBlock& block = Lay();
+  for (const TextLayout::Letter& letter : block.letters) {
+    if (static_cast<size_t>(letter.character) >= byte) return Rectangle()->Min().x + letter.min.x;
+  }
+  if (!block.letters.empty()) return Rectangle()->Min().x + block.letters.back().max.x;
   const float share = _alignment == TextAlignment::Left ? 0 : _alignment == TextAlignment::Centre ? 0.5f : 1;
-  const Vector2 at = Rectangle()->Min() + Scale(Rectangle()->Size(), {share, 0.5f});
-  Drawing drawing;
-  drawing.mesh = &_letters.mesh;
-  drawing.material = &_letters.material;
-  drawing.matrix =
-      GetTransform().LocalToWorld() * Matrix4::TRS({at.x, at.y, 0}, Quaternion::Identity, Vector3::One * size);
-  drawing.tint = colour;
-  list.items.push_back(drawing);
+  return Rectangle()->Min().x + Rectangle()->Size().x * share;
+}
+
+void Label::Draw(CanvasPainter& painter) {
+  const TextBlock& block = Lay();
+  const Vector2 corner = Rectangle()->Min();
+  for (const bool isOutline : {true, false}) {
+    if (isOutline && !_outlined) continue;
+    for (const TextLayout::Letter& letter : block.letters) {
+      const TextStyle& style = _rich.StyleAt(static_cast<size_t>(letter.character));
+      const Vector2 min = corner + letter.min, max = corner + letter.max;
+      Colour colour = style.colour.value_or(GetColour());
+      colour.a = GetColour().a;
+      painter.AddLetter(*letter.glyph, min, max, colour, isOutline);
+      const Vector2 aside{block.letterSize * 0.04f, 0};
+      if (style.isBold) painter.AddLetter(*letter.glyph, min + aside, max + aside, colour, isOutline);
+      if (style.isStruck && !isOutline) {
+        const float y = (min.y + max.y) / 2, half = block.letterSize * 0.04f;
+        painter.AddPicture(nullptr, {{min.x, y - half}, {max.x, y + half}}, colour);
+      }
+    }
+  }
 }

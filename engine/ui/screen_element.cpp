@@ -1,10 +1,22 @@
 #include "engine/ui/screen_element.h"
 
+#include "engine/object/app.h"
 #include "engine/object/describe.h"
-#include "engine/ui/click_area.h"
+#include "engine/ui/canvases.h"
 #include "engine/ui/rect_transform.h"
 
-void ScreenElement::Describe(Description& d) { d.Field("takesHits", &ScreenElement::takesHits); }
+void ScreenElement::Describe(Description& d) {
+  d.Field("takesHits", &ScreenElement::takesHits).Field("colour", &ScreenElement::_colour);
+}
+
+void ScreenElement::SetColour(const Colour& colour) {
+  if (colour == _colour) return;
+  _colour = colour;
+  LooksNew();
+}
+
+void ScreenElement::LooksNew() const { GetApp().Part<Canvases>().CountLook(); }
+void ScreenElement::TakesOtherRoom() const { GetApp().Part<Canvases>().CountSize(); }
 
 RectTransform* ScreenElement::Rectangle() const {
   if (!_rectangle) _rectangle = GetObject().Find<RectTransform>();

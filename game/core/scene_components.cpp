@@ -11,8 +11,8 @@
 #include "engine/render/graphics.h"
 #include "engine/render/screen.h"
 #include "engine/ui/canvases.h"
-#include "engine/ui/click_area.h"
 #include "engine/ui/rect_transform.h"
+#include "engine/ui/screen_element.h"
 #include "game/core/string_extensions.h"
 
 REGISTER_TYPE(SimpleWorldSpaceGrid)

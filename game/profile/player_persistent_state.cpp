@@ -5,7 +5,11 @@
 #include "engine/device/preferences.h"
 #include "engine/object/app.h"
 #include "engine/object/record_text.h"
+#include "game/core/game_settings.h"
 #include "game/core/string_extensions.h"
+#include "game/core/utils.h"
+#include "game/profile/prestige_map.h"
+#include "game/vehicles/skin_library.h"
 
 namespace {
 
@@ -169,4 +173,52 @@ void PlayerPersistentState::SetCoins(int balance) {
 void PlayerPersistentState::SetGems(int balance) {
   gemsEarned += std::max(0, balance - gems);
   gems = balance;
+}
+
+const OwnedVehicle& PlayerPersistentState::GetRandomOwnedVehicle() const { return Utils::RandomElement(ownedVehicles); }
+
+int64_t PlayerPersistentState::GetPlayerInfo(std::string_view carName, VehicleController playerType, int prestigePoints,
+                                             int score, int privateMatchSlotIndex, uint8_t skinID) const {
+  if (skinID == 255) skinID = ChooseSkin(carName, playerType);
+  const int bytes[] = {
+      skinID, 0, PrestigeMap::GetLevel(prestigePoints), static_cast<int>(playerType), score, privateMatchSlotIndex};
+  int64_t word = 0;
+  for (int i = 0; i < 6; ++i) word |= static_cast<int64_t>(static_cast<uint8_t>(bytes[i])) << (8 * i);
+  return word;
+}
+
+uint8_t PlayerPersistentState::ChooseSkin(std::string_view carName, VehicleController playerType) const {
+  if (playerType == VehicleController::Player) {
+    for (const OwnedVehicle& owned : ownedVehicles) {
+      if (FastCompare(owned.name, carName)) return owned.skin;
+    }
+  }
+  if (playerType != VehicleController::AI) return 0;
+  const auto classes = SkinLibrary::ClassificationEnums();
+  const int drawn = Utils::IndexWithProb(GameSettings::Instance()->AISkinProbabilities());
+  return static_cast<uint8_t>(SkinLibrary::GetRandomSkinByClass(classes.at(drawn)).ID());
+}
+
+void PlayerPersistentState::UnpackPlayerInfo(int64_t data, uint8_t& skinID, uint8_t& rank, uint8_t& level,
+                                             uint8_t& playerType, uint8_t& score, uint8_t& slotIndex) {
+  uint8_t* const bytes[] = {&skinID, &rank, &level, &playerType, &score, &slotIndex};
+  for (int i = 0; i < 6; ++i) *bytes[i] = static_cast<uint8_t>(data >> (8 * i));
+}
+
+const RoomConfigEntry* PlayerPersistentState::GetRoomConfigEntry(std::string_view mapName) const {
+  for (const RoomConfigEntry& entry : roomConfigs) {
+    if (FastCompare(entry.mapName, mapName)) return &entry;
+  }
+  return nullptr;
+}
+
+bool PlayerPersistentState::MissionsUnlocked() const {
+  const auto settings = GameSettings::Instance();
+  return currentRewardTier >= settings->MinRewardTierForMissionUnlock() &&
+         deaths >= settings->MinDeathsForMissionUnlock();
+}
+
+bool PlayerPersistentState::CoinDoublerBought() const {
+  const double now = Utils::CurrentTime();
+  return coinDoublerStartTime <= now && now <= coinDoublerEndTime;
 }

@@ -6,6 +6,7 @@
 
 #include "engine/object/ref.h"
 #include "game/profile/saved_records.h"
+#include "game/vehicles/car_types.h"
 #include "game/vehicles/vehicle_library.h"
 
 class PlayerPersistentState : public Referable {
@@ -19,6 +20,19 @@ class PlayerPersistentState : public Referable {
   OwnedVehicle* GetOwnedVehicle(const VehicleLibrary::Definition& definition) {
     return GetOwnedVehicle(definition.name);
   }
+
+  const OwnedVehicle& GetRandomOwnedVehicle() const;
+
+  // What all peers are told of a vehicle's player, in the bytes of a number. Skin 255: the one that fits.
+  int64_t GetPlayerInfo(std::string_view carName, VehicleController playerType, int prestigePoints, int score,
+                        int privateMatchSlotIndex, uint8_t skinID) const;
+  static void UnpackPlayerInfo(int64_t data, uint8_t& skinID, uint8_t& rank, uint8_t& level, uint8_t& playerType,
+                               uint8_t& score, uint8_t& slotIndex);
+
+  const RoomConfigEntry* GetRoomConfigEntry(std::string_view mapName) const;  // none: the usual
+  bool MissionsUnlocked() const;
+  void UpdateDailyMissions() {}
+  bool CoinDoublerBought() const;
 
   int Coins() const { return coins; }
   void SetCoins(int balance);
@@ -138,6 +152,8 @@ class PlayerPersistentState : public Referable {
   std::vector<SerializableNotification> queuedNotifications;
 
  private:
+  uint8_t ChooseSkin(std::string_view carName, VehicleController playerType) const;
+
   int prestigePoints = 0;
   int coins = 0;
   int gems = 0;

@@ -1,1 +1,512 @@
 #include "game/vehicles/car.h"
+
+#include "engine/network/network_stream.h"
+#include "engine/network/relay_client.h"
+#include "engine/object/describe.h"
+#include "engine/object/scene_object.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/contact.h"
+#include "engine/physics/rigid_body.h"
+#include "engine/render/particle_system.h"
+#include "game/effects/audio_manager.h"
+#include "game/effects/performance_analyser.h"
+#include "game/match/game_manager.h"
+#include "game/powerups/base_powerup.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/profile/prestige_map.h"
+#include "game/vehicles/bot_car.h"
+#include "game/vehicles/car_box.h"
+#include "game/vehicles/car_calls.h"
+#include "game/vehicles/car_collisions.h"
+#include "game/vehicles/car_health.h"
+#include "game/vehicles/car_lean.h"
+#include "game/vehicles/car_looks.h"
+#include "game/vehicles/car_motion.h"
+#include "game/vehicles/car_powerups.h"
+#include "game/vehicles/car_stream.h"
+#include "game/vehicles/car_timed_states.h"
+#include "game/vehicles/demo_car.h"
+#include "game/vehicles/player_car.h"
+#include "game/vehicles/static_car.h"
+#include "game/vehicles/vehicle_controller.h"
+#include "game/vehicles/vehicle_settings.h"
+
+REGISTER_TYPE(Car)
+
+void Car::Describe(Description& d) {
+  d.Field("_settingsModifier", &Car::_settingsModifier)
+      .Field("_dirtParticles", &Car::_dirtParticles)
+      .Field("_centerOfMass", &Car::_centerOfMass)
+      .Field("_frontWheels", &Car::_frontWheels)
+      .Field("_rearWheels", &Car::_rearWheels)
+      .Field("_frontModelWheels", &Car::_frontModelWheels)
+      .Field("_rearModelWheels", &Car::_rearModelWheels)
+      .Field("_attachPointRoot", &Car::_attachPointRoot)
+      .Field("_body", &Car::_body)
+      .Field("_physicsBody", &Car::_physicsBody)
+      .Field("_carBody", &Car::_carBody)
+      .Field("_tiltAmount", &Car::_tiltAmount)
+      .Field("_suspensionAmount", &Car::_suspensionAmount)
+      .RemoteCall("RPCAddPoint", &Car::RPCAddPoint)
+      .RemoteCall("RPCPlayDeath", &Car::RPCPlayDeath)
+      .RemoteCall("RPCDoDamageFlash", &Car::RPCDoDamageFlash)
+      .RemoteCall("RPCSnapPosition", &Car::RPCSnapPosition)
+      .RemoteCall("RPCTrackCollision", &Car::RPCTrackCollision)
+      .RemoteCall("RPCNetworkedCallback", &Car::RPCNetworkedCallback)
+      .RemoteCall("RPCChangeSkin", &Car::RPCChangeSkin);
+}
+
+Car::Car()
+    : _implementation(std::make_unique<NullCar>()),
+      _health(std::make_unique<CarHealth>(*this)),
+      _motion(std::make_unique<CarMotion>(*this)),
+      _box(std::make_unique<CarBox>(*this)),
+      _lean(std::make_unique<CarLean>(*this)),
+      _stream(std::make_unique<CarStream>(*this)),
+      _collisions(std::make_unique<CarCollisions>(*this)),
+      _states(std::make_unique<CarTimedStates>(*this)),
+      _powerups(std::make_unique<CarPowerups>(*this)),
+      _calls(std::make_unique<CarCalls>(*this)),
+      _looks(std::make_unique<CarLooks>(*this)) {}
+
+Car::~Car() = default;
+
+// ---- Life.
+
+void Car::OnCreate() {
+  _precaching = !::GameManager::Instance();
+  if (_precaching) {
+    SetEnabled(false);
+    return;
+  }
+  _rigidBody = GetObject().Find<::RigidBody>();
+  _networkView = GetObject().Find<::NetworkView>();
+  if (_networkView) _networkView->SetOthersMayTakeIt(true);
+  CacheLocalControlFlag();
+  _motion->FindWheels();
+  _looks->Prepare();
+  _lean->Remember();
+  RememberAttachPoints();
+  _initialCarBodyRotation = CarBody().LocalRotation();
+  _box->Measure(_physicsBody.Get());
+  _box->GenerateDebrisCollider();
+}
+
+void Car::RememberAttachPoints() {
+  if (!_attachPointRoot) return;
+  for (SceneObject* child : _attachPointRoot->Object().Children()) {
+    const Vector3 place = child->GetTransform().LocalPosition() + _attachPointRoot->LocalPosition();
+    _cachedAttachPoints.emplace_back(child->Name(), place);
+  }
+  Destroy(_attachPointRoot->Object());
+}
+
+void Car::OnEnable() {
+  _health->Reset();  // not when it is disabled: whoever hears of its end asks for its score
+  _looks->NoteVisible();
+  CanTriggerPowerUp = true;
+  ResetCentreOfMass();
+  SetCurrentMaxVelocity(MaxVelocity());
+  _looks->ClearTrackParticles();
+}
+
+void Car::OnNetworkInstantiate(const NetworkMessageInfo&) {
+  if (_precaching) return;
+  const Value::Array& data = _networkView->CreationData();
+  if (data.size() > 2 && data[0].As<bool>()) TakeInfo(data[2].As<int64_t>());
+  if (IsLocalPlayer()) {
+    if (auto audio = AudioManager::Instance()) audio->UpdateSkidSurface(false, {}, GetTransform(), {});
+    GameManager()->CheckSpawnAndFix(*this);
+    _networkView->Call(&Car::RPCDoDamageFlash, NetworkTargets::All, static_cast<uint8_t>(DamageContext::Spawn));
+  }
+  onKilled.Set({GameManager(), &::GameManager::OnVehicleDestroyed});
+  GameManager()->InvokeCarSpawned(*this);
+}
+
+void Car::TakeInfo(int64_t info) {
+  uint8_t rank = 0, controller = 0, score = 0, slot = 0;
+  PlayerPersistentState::UnpackPlayerInfo(info, _skinID, rank, _prestigeLevel, controller, score, slot);
+  if (slot != 255) _privateMatchSlotIndex = slot;
+  SetSkinTexture(SkinLibrary::FindByID(_skinID));
+  ResetLastMessageReceivingTime();
+  _addedCar = true;
+  GameManager()->AddCar(*this);
+  const auto driver = static_cast<VehicleController>(controller);
+  SetImplementation(driver, false);
+  if (driver == VehicleController::AI) SetScore(score);
+  if (LocalControl()) SetVisible(true);
+  WasInitialControlledByPlayer = driver == VehicleController::Player;
+  if (WasInitialControlledByPlayer) _health->ProtectAfterSpawn();
+}
+
+void Car::OnFrame() {
+  CacheLocalControlFlag();
+  _health->OnFrame();
+  _motion->UpdateGroundedWheels();
+  _implementation->OnFrame();
+  _lean->OnFrame();
+  if (LocalControl()) {
+    _stream->Forget();
+    _implementation->SteerCar();
+    if (IsLocalPlayer()) _motion->ReportSkidding();
+  }
+  RememberState();
+}
+
+void Car::OnLateFrame() { _implementation->OnAfterFrame(); }
+
+void Car::OnStep() {
+  _lean->OnStep();
+  _motion->lastVelocity = VelocityVector();
+  if (LocalControl()) {
+    if (!IsBoosting()) _motion->Accelerate();
+  } else {
+    _motion->UpdateGroundedWheels();
+    _stream->Follow();
+  }
+}
+
+void Car::OnContactBegin(const Contact& contact) {
+  const Car* other = LocalControl() ? nullptr : contact.collider.GetObject().FindUp<Car>();
+  if (other && other->LocalControl()) _stream->GiveWay();
+  _implementation->OnContact(contact);
+}
+
+void Car::OnCarContact(Car& dealer, const Vector3& position, const Vector3& relativeVelocity) {
+  _collisions->OnContact(dealer, position, relativeVelocity);
+}
+
+void Car::OnDisable() {
+  if (_precaching) return;
+  _states->Reset();
+  _motion->Reset();
+  _powerups->Clear();
+  onKilled.Clear();
+  _rigidBody->SetVelocity({});
+  _rigidBody->SetSpin({});
+  if (auto audio = AudioManager::Instance()) audio->StopSkid(GetTransform());
+}
+
+void Car::OnDestroy() {
+  if (!_precaching) OnReturnToPool(false);
+}
+
+void Car::OnReturnToPool(bool init) {
+  GetObject().SetActive(false);
+  GetTransform().SetPosition({});
+  if (init) return;
+  if (auto manager = GameManager()) {
+    manager->ForceDestroyCurrentVehicleIfDestroyedRemotely(*this);
+    if (std::exchange(_addedCar, false)) manager->RemoveCar(*this);
+  }
+  _implementation->OnWillDestroy(DamageContext::None);
+  SetImplementation(VehicleController::None, false);
+}
+
+void Car::ReturnToPool() {
+  OnReturnToPool(false);
+  Destroy(GetObject());
+}
+
+// ---- Who it is.
+
+GameManager* Car::GameManager() const { return ::GameManager::Instance(); }
+int Car::ViewID() const { return _networkView ? _networkView->Id() : 0; }
+Transform& Car::Body() const { return *_body; }
+Transform& Car::CarBody() const { return _carBody ? *_carBody : *_body; }
+
+Vector3 Car::GetAttachPoint(const std::string& name) const {
+  for (auto& [point, place] : _cachedAttachPoints) {
+    if (point == name) return place;
+  }
+  return {};
+}
+
+const VehicleSettings& Car::Settings() const { return *_settingsModifier->baseSettings; }
+const VehicleSettingsModifier& Car::SettingsModifier() const {
+  return _overrideSettingsModifier ? *_overrideSettingsModifier : *_settingsModifier;
+}
+void Car::SetOverrideSettingsModifier(const Ref<VehicleSettingsModifier>& modifier) {
+  _overrideSettingsModifier = modifier;
+  SetCurrentMaxVelocity(MaxVelocity());
+}
+
+// ---- Who drives it.
+
+void Car::SetImplementation(VehicleController controllerType, bool keepOldHealth) {
+  std::string botName = controllerType == VehicleController::AI ? GameManager()->RandomBotName() : "";
+  const int oldHealth = Health();
+  const bool hadDriver = dynamic_cast<AbstractVehicleController*>(_implementation.get());
+  _implementation->OnDestroy();
+  if (auto* old = dynamic_cast<AbstractVehicleController*>(_implementation.get())) botName = old->UserName();
+
+  switch (controllerType) {
+    case VehicleController::Player:
+      SetImplementation(std::make_unique<PlayerCar>(*this));
+      break;
+    case VehicleController::AI:
+      SetImplementation(std::make_unique<BotCar>(*this, keepOldHealth, botName));
+      break;
+    case VehicleController::Static:
+      SetImplementation(std::make_unique<StaticCar>(*this));
+      break;
+    case VehicleController::Demo:
+      SetImplementation(std::make_unique<DemoCar>(*this));
+      break;
+    default:
+      SetImplementation(std::make_unique<NullCar>());
+  }
+  if (hadDriver && keepOldHealth) SetHealth(oldHealth);
+}
+
+void Car::SetImplementation(std::unique_ptr<IVehicleController> driver) {
+  std::swap(_implementation, driver);
+  GetApp().Retire(std::move(driver));  // who may just be in the call that replaces him
+}
+
+void Car::CacheLocalControlFlag() { _isLocalControl = _networkView && _networkView->IsMine(); }
+bool Car::IsLocalPlayer() const { return LocalControl() && dynamic_cast<IPlayerCar*>(_implementation.get()); }
+bool Car::IsLocalAI() const { return LocalControl() && dynamic_cast<IAICar*>(_implementation.get()); }
+void Car::OnHitProp() {
+  if (LocalControl()) _implementation->OnHitProp();
+}
+
+// ---- Health.
+
+void Car::AddLife(int value, int viewID, DamageContext damageContext, bool doFlash, PowerupType powerupType,
+                  bool alwaysDamage) {
+  if (LocalControl()) _health->AddLife(value, viewID, damageContext, doFlash, powerupType, alwaysDamage);
+}
+void Car::ForceKill() { _health->ForceKill(); }
+int Car::Health() const { return _health->Health(); }
+void Car::SetHealth(int health) { _health->SetHealth(health); }
+int Car::BaseHealth() const { return _health->BaseHealth(); }
+void Car::SetBaseHealth(int health) { _health->SetBaseHealth(health); }
+int Car::Score() const { return _health->Score(); }
+void Car::SetScore(int score) { _health->SetScore(score); }
+void Car::AddPoint(int value, PointType pointType) {
+  if (LocalControl()) _health->AddPoint(value, pointType);
+}
+void Car::CallRPCAddPoint(Car& killer, KillType killType, PowerupType powerupType) {
+  _health->CallRPCAddPoint(killer, killType, powerupType);
+}
+
+// ---- Motion.
+
+float Car::SteerAmount() const { return _motion->steerAmount; }
+void Car::SetSteerAmount(float amount) { _motion->steerAmount = amount; }
+float Car::Reverse() const { return _motion->reverse; }
+void Car::SetReverse(float reverse) { _motion->reverse = reverse; }
+bool Car::WheelsGrounded() const { return _motion->wheelsGrounded; }
+void Car::UpdateGroundedWheels() { _motion->UpdateGroundedWheels(); }
+float Car::Velocity() const { return Length(VelocityVector()); }
+Vector3 Car::VelocityVector() const { return _rigidBody->Velocity(); }
+const Vector3& Car::LastRigidBodyVelocity() const { return _motion->lastVelocity; }
+float Car::MaxVelocity() const { return _motion->MaxVelocity(); }
+void Car::SetMaxVelocityMultipler(float multiplier) { _motion->SetMaxVelocityMultipler(multiplier); }
+float Car::CurrentMaxVelocity() const { return _motion->currentMaxVelocity; }
+void Car::SetCurrentMaxVelocity(float velocity) { _motion->currentMaxVelocity = velocity; }
+bool Car::PhysicsSimulate() const { return !_rigidBody->IsKinematic(); }
+void Car::SetPhysicsSimulate(bool simulate) { _rigidBody->SetKinematic(!simulate); }
+bool Car::KillForwardForce() const { return _motion->killForwardForce; }
+void Car::SetKillForwardForce(bool kill) { _motion->killForwardForce = kill; }
+bool Car::KillLateralForce() const { return _motion->killLateralForce; }
+void Car::SetKillLateralForce(bool kill) { _motion->killLateralForce = kill; }
+void Car::ResetCentreOfMass() {
+  if (_centerOfMass) _rigidBody->SetCentreOfMass(_centerOfMass->LocalPosition());
+}
+void Car::AddRelativeKickBack(const Vector2& kickBack) { _lean->Kick(kickBack); }
+
+const Box& Car::AABB() const { return _box->Bounds(); }
+Vector3 Car::BoundsCenter() const { return AABB().centre; }
+Vector3 Car::BoundsExtents() const { return AABB().extents; }
+OBB Car::BoxAt(const Vector3& position, const Quaternion& rotation) const { return _box->At(position, rotation); }
+float Car::GetLowestPoint() const { return _box->LowestPoint(); }
+Vector3 Car::GetClosestOnAABB(const Vector3& point, bool precise) const { return _box->ClosestPoint(point, precise); }
+
+// ---- Other peers.
+
+double Car::LastMessageReceivingTime() const { return _stream->LastReceivingTime(); }
+double Car::LastMessageSendingTime() const { return _stream->LastSendingTime(); }
+void Car::ResetLastMessageReceivingTime() { _stream->ResetReceivingTime(); }
+const Vector3& Car::StreamingVelocity() const { return _stream->Velocity(); }
+void Car::OnNetworkSerialize(NetworkStream& stream, const NetworkMessageInfo& info) {
+  if (_precaching) return;
+  if (stream.IsWriting()) {
+    _stream->Write(stream);
+  } else if (_stream->Read(stream, info)) {
+    _collisions->UpdateCollision(_stream->History(), _stream->Current());
+  }
+}
+void Car::RPCSnapPosition(const Vector3& position, const Quaternion& rotation, const NetworkMessageInfo& info) {
+  const RelayClient& client = GetApp().Part<RelayClient>();
+  const NetworkPlayer* owner = _networkView->Owner();
+  const NetworkPlayer* controller = owner && owner->IsActive() ? owner : client.Master();
+  if (LocalControl() || info.sender != controller) return;
+  GetTransform().SetPose(position, rotation);
+  _stream->Forget();
+}
+
+// ---- Collisions.
+
+void Car::PushBack(const Vector3& velocity, float scale) { _rigidBody->AddVelocity(Normalised(velocity) * scale); }
+void Car::PerformCollisionDamage(Car& dealer, const Vector3& hitPosition, float hitTime, double damageTime,
+                                 float unresponsiveTime, bool dealerHasBooster) {
+  _collisions->PerformDamage(dealer, hitPosition, hitTime, damageTime, unresponsiveTime, dealerHasBooster);
+}
+void Car::AddCollisionTracking(double collisionTime, int networkViewID, const Vector3& collisionPosition) {
+  _collisions->AddTracking(collisionTime, networkViewID, collisionPosition);
+}
+void Car::OnCollisionDamagePerformed(Car& dealer, Car& receiver, bool damage, const Vector3& relativeVelocity) {
+  onCollisionDamagePerformed(dealer, receiver, damage, relativeVelocity);
+  _implementation->OnCollisionDamagePerformed(damage, relativeVelocity);
+}
+void Car::OnCollisionDamageReceived(Car& receiver, Car& dealer, bool damage, const Vector3& relativeVelocity) {
+  onCollisionDamageReceived(receiver, dealer, damage, relativeVelocity);
+  if (HasPowerup()) CurrentPowerup()->OnCollision(damage, relativeVelocity);
+  _implementation->OnCollisionDamageReceived(damage, relativeVelocity);
+}
+void Car::RPCTrackCollision(int viewID, const NetworkMessageInfo& info) {
+  _implementation->OnHitOtherPlayer(viewID == -1 ? info.sender->Number() : viewID);
+}
+Car::StateSnapShot Car::GetStateSnapShotInLastXFrames(int lastXFrame) const { return _collisions->Back(lastXFrame); }
+
+void Car::RememberState() {
+  StateSnapShot state{GetTransform().Position(), GetTransform().Rotation(),           VelocityVector(),
+                      _rigidBody->Spin(),        GetApp().Part<RelayClient>().Time(), State()};
+  if (!LocalControl()) {
+    state.velocity = _stream->Current().velocity;
+    state.angularVelocity = _stream->Current().angularVelocity;
+  }
+  _collisions->Remember(state);
+}
+
+// ---- Timed states.
+
+CarState Car::State() const { return _states->State(); }
+void Car::SetStateEnabled(CarState state, bool enabled) { _states->SetEnabled(state, enabled); }
+void Car::SetIsSinking(bool sinking) {
+  SetStateEnabled(CarState::Sinking, sinking);
+  _motion->UpdateGroundedWheels();
+}
+void Car::SetIsCatapulting(bool catapulting) {
+  SetStateEnabled(CarState::Catapulting, catapulting);
+  auto audio = AudioManager::Instance();
+  if (!audio || !IsLocalPlayer()) return;
+  catapulting ? audio->PauseEngines() : audio->UnpauseEngines();
+}
+
+void Car::DoBoost(float boostAmount, float minBoostRange, const Vector3& forward) {
+  if (LocalControl() && !_states->IsOnRamp() && !IsBoosting()) {
+    Start(_states->Boost(boostAmount, minBoostRange, forward));
+  }
+}
+void Car::DoBoost(const Vector3& forward, float time, const Curve& boostCurve) {
+  Start(_states->BoostRoutine(forward, time, boostCurve));
+}
+void Car::Freeze(float freezeTime) {
+  if (LocalControl()) Start(_states->FreezeRoutine(freezeTime));
+}
+void Car::Slip(int viewID) {
+  if (!LocalControl()) return;
+  _health->NoteDamage(viewID, DamageContext::PowerUp);
+  Start(_states->PerformSlip());
+}
+void Car::SetUnresponsive(float duration, bool killForwardForce, bool killLateralForce, bool increaseDrag) {
+  Start(_states->ToggleUnResponsive(duration, killForwardForce, killLateralForce, increaseDrag));
+}
+void Car::SetImmuneToBarrels(float duration) { Start(_states->Toggle(CarState::ImmuneToBarrel, duration)); }
+void Car::SetWasHit(float duration) { Start(_states->Toggle(CarState::InCollisionDamageCooldown, duration)); }
+void Car::EnableSpike(const Vector3& spikeCenter, const Vector3& spikeExtend, int spikeDamage) {
+  _states->EnableSpike(spikeCenter, spikeExtend, spikeDamage);
+}
+void Car::DisableSpike() { _states->DisableSpike(); }
+void Car::EnableBoosterDamage(int boostDamage) { _states->EnableBoosterDamage(boostDamage); }
+void Car::DisableBoosterDamage() { _states->DisableBoosterDamage(); }
+void Car::PerformSpikeDamage(Car& dealer, const Vector3& position, bool dealingDamage, int damage,
+                             const Vector3& relativeVelocity) {
+  _states->TakeSpikes(dealer, position, dealingDamage, damage, relativeVelocity);
+}
+
+// ---- Power-ups.
+
+BasePowerup* Car::CurrentPowerup() const { return _powerups->held.Get(); }
+void Car::SetCurrentPowerup(BasePowerup* powerup) { _powerups->held = powerup; }
+PowerupType Car::CurrentPowerUpType() const { return _powerups->type; }
+PowerupState Car::CurrentPowerupState() const {
+  return HasPowerup() ? CurrentPowerup()->PowerupState() : PowerupState::None;
+}
+int Car::CurrentPowerUpModiferConfiguration() const { return _powerups->modifierConfiguration; }
+void Car::SetCurrentPowerUp(PowerupType type, int modifierConfiguration) {
+  _powerups->type = type;
+  _powerups->modifierConfiguration = modifierConfiguration;
+}
+PowerupType Car::QueuedPowerUpType() const { return _powerups->Queued(); }
+void Car::QueuePowerup(PowerupType type) { _powerups->Queue(type); }
+void Car::GotPowerup(PowerupType type, bool queued) {
+  _implementation->GotPowerUp(type, PrestigeLevel(), queued, true);
+}
+void Car::CreatePowerup(PowerupType type, int level, int modifierConfiguration) {
+  _powerups->Create(type, level, modifierConfiguration);
+}
+void Car::ReplacePowerup(PowerupType type, int modifierConfiguration) {
+  if (HasPowerup()) CurrentPowerup()->ReturnToPool();
+  SetCurrentPowerUp(type, modifierConfiguration);
+  if (type != PowerupType::None) CreatePowerup(type, PowerupLevel(type), modifierConfiguration);
+}
+int Car::PowerupLevel(PowerupType type) const {
+  return PrestigeMap::GetPowerupLevel(_prestigeLevel, std::to_string(static_cast<int>(type)));
+}
+void Car::PowerUp() {
+  if (LocalControl() && CanTriggerPowerUp && HasPowerup()) CurrentPowerup()->UpdateState(BasePowerup::Trigger::Run);
+}
+PowerupType Car::GetAvailablePowerupSubstitution(PowerupType originType) const {
+  for (auto& [origin, substitution] : SettingsModifier().PowerupSubstitutions()) {
+    if (origin == originType) return substitution;
+  }
+  return originType;
+}
+void Car::OnCurrentPowerupStateChange(PowerupType type, PowerupState state) {
+  onCurrentPowerupStateChange(type, state);
+}
+
+// ---- Calls with a table.
+
+void Car::RegisterRpcCallback(const RpcCallback& listener) { _calls->listeners.Add(listener); }
+void Car::UnRegisterRpcCallback(const RpcCallback& listener) { _calls->listeners.Remove(listener); }
+void Car::DoNetworkedCallback(int instanceID, NetworkTargets targets, const Value::Array& args) {
+  Table table;
+  for (size_t i = 0; i < args.size(); ++i) table.Set(i, args[i]);
+  _networkView->Call(&Car::RPCNetworkedCallback, targets, table);
+  AddCachedRpc(instanceID, "RPCNetworkedCallback", table);
+}
+void Car::RPCNetworkedCallback(const Table& table) { _calls->listeners(table, *this); }
+void Car::AddCachedRpc(int instanceID, const std::string& functionName, const Value& arg) {
+  if (!GameManager()->SinglePlayerMode()) _calls->Cache(instanceID, functionName, arg);
+}
+void Car::RemoveCachedRpc(int instanceID) { _calls->Forget(instanceID); }
+void Car::SwitchedToSinglePlayer() { _calls->Replay(); }
+
+// ---- Looks.
+
+bool Car::Visible() const { return _looks->IsVisible(); }
+void Car::SetVisible(bool visible) {
+  _looks->SetVisible(visible);
+  SetPhysicsSimulate(visible);
+}
+void Car::SetSkinTexture(const SkinLibrary::Skin& skin) { _looks->Wear(skin); }
+void Car::SetOilSkin() { _looks->WearOil(); }
+void Car::UpdateTrackParticles(float rate) { _looks->SetTrackParticles(rate); }
+
+// ---- Calls of other peers.
+
+void Car::RPCAddPoint(KillType killType, PowerupType type, int viewID) {
+  _implementation->AddKillPoint(killType, type, viewID);
+  AddPoint(1, PointType::Kill);
+}
+void Car::RPCPlayDeath(DamageContext damageContext) { _health->PlayDeath(damageContext); }
+void Car::RPCDoDamageFlash(uint8_t damageContext) { _looks->FlashFor(static_cast<DamageContext>(damageContext)); }
+void Car::RPCChangeSkin(bool revert, int viewID) {
+  if (LocalControl() || !GameManager()->FindCar(viewID)) return;
+  revert ? SetSkinTexture(SkinLibrary::FindByID(_skinID)) : SetOilSkin();
+}

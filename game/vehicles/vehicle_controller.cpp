@@ -1,1 +1,130 @@
 #include "game/vehicles/vehicle_controller.h"
+
+#include <algorithm>
+
+#include "engine/object/app.h"
+#include "engine/object/scene_object.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/contact.h"
+#include "engine/physics/physics.h"
+#include "engine/time/tween.h"
+#include "game/effects/audio_manager.h"
+#include "game/effects/particle_terrain.h"
+#include "game/match/game_manager.h"
+#include "game/powerups/base_powerup.h"
+#include "game/vehicles/car.h"
+
+namespace {
+
+constexpr float LowestHeight = -20;  // below it a car has left the arena
+constexpr float TimeUntilNextPowerup = 0.5f;
+constexpr float TimeUntilRighted = 2;
+
+PerApp<int> _interleavedIDCounter;
+
+int LayerOf(App& app, const char* name) { return app.Part<Physics>().GetLayers().Number(name); }
+
+}  // namespace
+
+AbstractVehicleController::AbstractVehicleController(Car& vehicle) : _vehicle(vehicle) {
+  vehicle.SetPhysicsSimulate(true);
+  _interleavedID = *_interleavedIDCounter;
+  _interleavedIDCounter = (_interleavedID + 1) % std::max(vehicle.GameManager()->MaxPlayers(), 1);
+}
+
+Transform& AbstractVehicleController::VehicleTransform() const { return Vehicle().GetTransform(); }
+void AbstractVehicleController::RunRoutine(Routine routine) { Vehicle().Start(std::move(routine)); }
+
+bool AbstractVehicleController::CheckGrounded() const {
+  Physics& physics = Vehicle().GetApp().Part<Physics>();
+  const LayerMask ground = physics.GetLayers().Mask({"Default"});
+  const Vector3 centre = VehicleTransform().TransformPoint(Vehicle().BoundsCenter());
+  if (!physics.IsAnyInSphere(centre, Length(Vehicle().BoundsExtents()), ground)) return false;
+  RayHit hit;
+  return physics.Raycast({centre, Vector3::Down, -Vehicle().GetLowestPoint(), ground}, hit);
+}
+
+// ---- Each frame.
+
+void AbstractVehicleController::OnFrame() {
+  PromoteQueuedPowerup();
+  ShowTracks();
+  if (!Vehicle().LocalControl()) return;
+  RightWhenFlipped();
+  EndInPit();
+}
+
+void AbstractVehicleController::PromoteQueuedPowerup() {
+  const PowerupType queued = Vehicle().QueuedPowerUpType();
+  if (Vehicle().HasPowerup() || queued == PowerupType::None) return;
+  _waitTime += Vehicle().GetApp().clock.Delta();
+  if (_waitTime <= TimeUntilNextPowerup) return;
+  _waitTime = 0;
+  Vehicle().GotPowerup(queued, true);
+  Vehicle().QueuePowerup(PowerupType::None);
+}
+
+void AbstractVehicleController::ShowTracks() {
+  const int frames = std::max(Vehicle().GameManager()->MaxPlayers(), 1);
+  if (Vehicle().GetApp().clock.FrameCount() % frames != _interleavedID) return;
+  const float speed = Vehicle().Velocity();
+  Vehicle().UpdateTrackParticles(Vehicle().WheelsGrounded() ? speed : 0);
+  if (speed > 1 && Vehicle().WheelsGrounded()) ParticleTerrain::SpawnParticle(VehicleTransform().Position(), speed);
+}
+
+void AbstractVehicleController::RightWhenFlipped() {
+  Transform& place = VehicleTransform();
+  const float upright = place.Up().y;
+  _flippedTime = upright < 0 ? _flippedTime + Vehicle().GetApp().clock.Delta() : 0;
+  if (_flippedTime <= TimeUntilRighted) return;
+  _flippedTime = 0;
+  const Quaternion standing = Quaternion::FromEuler({0, place.EulerAngles().y, 0});
+  Vehicle().GetApp().Part<Tweens>().Rotate(place, standing, 0.5f).Ease(Ease::OutBack);
+}
+
+void AbstractVehicleController::EndInPit() {
+  if (VehicleTransform().Position().y >= LowestHeight) return;
+  Vehicle().SetShieldEnabled(false);
+  Vehicle().AddLife(-Vehicle().Health(), -1, DamageContext::Pit, false, PowerupType::None, true);
+}
+
+// ---- What happens to the car.
+
+void AbstractVehicleController::OnContact(const Contact& contact) {
+  App& app = Vehicle().GetApp();
+  const int other = contact.collider.GetObject().Layer();
+  const Vector3& point = contact.points.front().position;
+  if (other == LayerOf(app, "Car")) {
+    if (Car* dealer = contact.collider.GetObject().FindUp<Car>()) {
+      Vehicle().OnCarContact(*dealer, point, contact.relativeVelocity);
+    }
+  } else if (other == LayerOf(app, "Default")) {
+    const int wheel = LayerOf(app, "Wheel");
+    const bool isRolling = std::any_of(contact.points.begin(), contact.points.end(), [wheel](const ContactPoint& one) {
+      return one.own->GetObject().Layer() == wheel || one.other->GetObject().Layer() == wheel;
+    });
+    auto audio = AudioManager::Instance();
+    if (audio && !isRolling) audio->CarBump(point, contact.relativeVelocity);
+  }
+}
+
+void AbstractVehicleController::GotPowerUp(PowerupType type, int, bool, bool) {
+  Car& car = Vehicle();
+  if (!car.LocalControl()) return;
+  if (!car.HasPowerup()) {
+    _waitTime = 0;
+    car.QueuePowerup(PowerupType::None);
+    car.SetCurrentPowerUp(type, GetAvailablePowerupStatsModifier(type));
+    if (type > PowerupType::MaxAvailablePowerup) return;
+    car.CreatePowerup(type, car.PowerupLevel(type), car.CurrentPowerUpModiferConfiguration());
+  } else if (car.QueuedPowerUpType() == PowerupType::None) {
+    _waitTime = 0;
+    car.QueuePowerup(type);
+  }
+}
+
+void AbstractVehicleController::OnWillDestroy(DamageContext context) {
+  if (!Vehicle().HasPowerup()) return;
+  Vehicle().CurrentPowerup()->OnWillDestroy(context);
+  Vehicle().CurrentPowerup()->ReturnToPool();
+}

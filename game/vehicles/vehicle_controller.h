@@ -48,6 +48,12 @@ class IVehicleController : public Referable {
   virtual void OnHealthPickupGet(int health) = 0;
 };
 
+// Marks the drivers of players, here or on another peer.
+class IPlayerCar {
+ public:
+  virtual ~IPlayerCar() = default;
+};
+
 // Marks drivers that count as bots.
 class IAICar {
  public:
@@ -90,40 +96,35 @@ class AbstractVehicleController : public NullCar {
 
   explicit AbstractVehicleController(Car& vehicle);
 
-  Car& Vehicle() const;
+  Car& Vehicle() const { return *_vehicle; }
   Transform& VehicleTransform() const;
   const std::string& UserName() const { return _userName; }
-  void SetUserName(std::string name) { _userName = std::move(name); }
   bool IsSteerable() const { return _isSteerable; }
   void SetIsSteerable(bool steerable) final { _isSteerable = steerable; }
   void SetAutoDestroyWhenStuck(bool on) final { _destroyWhenStuck = on; }
-  ::ScoreIndicator* ScoreIndicator() const final { return nullptr; }
 
-  void CreateScore(bool self);  // the name, crowns and life bar over the car
-  bool CheckGrounded() const;   // on ground, whatever the wheels say
+  bool CheckGrounded() const;  // on ground, whatever the wheels say
   void RunRoutine(Routine routine);
 
   void SteerCar() override = 0;
   void OnFrame() override;
   void OnContact(const Contact& contact) override;
   void GotPowerUp(PowerupType type, int prestigeLevel, bool queued, bool showText) override;
-  void OnHealthChanged(int health, int delta) override;
-  void OnScoreChanged(int score) override;
   void OnWillDestroy(DamageContext context) override;
-  void OnDestroy() override;
+
+ protected:
+  std::string _userName;  // shown over the car
 
  private:
-  void TurnWheelModels();
   void PromoteQueuedPowerup();
-  void UpdateTracks();
+  void ShowTracks();
   void RightWhenFlipped();
+  void EndInPit();
 
   Ref<Car> _vehicle;
   bool _isSteerable = true;
   bool _destroyWhenStuck = true;
-  std::string _userName;
   float _waitTime = 0;     // seconds since the held power-up went while another one waits
-  float _wheelAngle = 0;   // degrees
   float _flippedTime = 0;  // seconds on the roof
   int _interleavedID = 0;  // of the frames in which this car's tracks are refreshed
 };

@@ -52,11 +52,9 @@ SDL_Event FocusLost() {
 // "A pressed, Left held; 0 began 50 20"
 std::string Show(const Input& input) {
   std::string keys, touches;
-  const char* const names[] = {"A", "D", "Left", "Right", "Space", "LeftShift", "Escape"};
-  for (int i = 0; i < static_cast<int>(Key::Count); ++i) {
-    const Key key = static_cast<Key>(i);
+  for (const Key key : AllOf<Key>()) {
     const char* state = input.WasPressed(key) ? "pressed" : input.WasReleased(key) ? "released" : "held";
-    if (input.IsHeld(key) || input.WasReleased(key)) keys += std::string(names[i]) + ' ' + state + ' ';
+    if (input.IsHeld(key) || input.WasReleased(key)) keys += NameOf(key) + ' ' + state + ' ';
   }
   const char* const phases[] = {"began", "moved", "stationary", "ended", "cancelled"};
   for (const Touch& touch : input.Touches()) {

@@ -13,7 +13,9 @@ class Witness : public Component {
     last.emplace(contact);
     points.assign(contact.points.begin(), contact.points.end());
   }
+  void OnContactEnd(Collider& other) override { Note("leaves", other); }
   void OnTriggerBegin(Collider& other) override { Note("sees", other); }
+  void OnTriggerEnd(Collider& other) override { Note("loses", other); }
   void Note(const char* what, Collider& other) {
     RigidBody* body = other.Body();
     *story += GetObject().Name() + " " + what + " " + (body ? body->GetObject() : other.GetObject()).Name() + ", ";
@@ -60,7 +62,7 @@ TEST_F(Encounters, OfTriggers) {
          car.SetVelocity({0, 0, -10});
          return told + Told(100);
        },
-       "zone sees car, | zone sees car, "},
+       "zone sees car, zone loses car, | zone sees car, zone loses car, "},
       {"switched on over somebody who rests, off and on again",
        [&] {
          Collider& zone = *MakeZone().GetObject().Find<Collider>();
@@ -73,7 +75,7 @@ TEST_F(Encounters, OfTriggers) {
          zone.SetEnabled(false), zone.SetEnabled(true);
          return told + Told(50);
        },
-       "| zone sees car, | | zone sees car, "},
+       "| zone sees car, | | zone loses car, zone sees car, "},
       {"hidden inside and shown again",
        [&] {
          MakeZone();
@@ -84,7 +86,7 @@ TEST_F(Encounters, OfTriggers) {
          car.SetActive(true);
          return told + Told(5);
        },
-       "zone sees car, | | zone sees car, "},
+       "zone sees car, | zone loses car, | zone sees car, "},
       {"destroyed before its turn",
        [&] {
          Witness &first = MakeZone("first"), &second = MakeZone("second");
@@ -157,7 +159,7 @@ TEST_F(Encounters, OfTriggers) {
          }
          return Told();
        },
-       "bullet sees car, bullet sees door, "},
+       "bullet sees car, bullet loses car, bullet sees door, bullet loses door, "},
       {"a stone of 100 m/s through a line",
        [&] {
          BoxCollider& line = MakeBox("line", {0, 1, 0}, {4, 2, 0.1f}, "Zone");
@@ -167,7 +169,7 @@ TEST_F(Encounters, OfTriggers) {
          stone.SetVelocity({0, 0, 100});
          return Told(10);
        },
-       "line sees stone, "},
+       "line sees stone, line loses stone, "},
       {"a trigger on a car, with a body of its own, and the car itself",
        [&] {
          RigidBody& car = MakeWitnessingCar({0, 0.35f, 0});
@@ -180,7 +182,42 @@ TEST_F(Encounters, OfTriggers) {
          shield.GetObject().Find<Collider>()->SetEnabled(true);
          return told + Told(5);
        },
-       "shield sees car, | "},
+       "shield sees car, | shield loses car, "},
+      {"destroyed inside, and a zone destroyed around somebody",
+       [&] {
+         Witness& zone = MakeZone();
+         RigidBody& car = MakeWitnessingCar({0, 0.35f, 0});
+         MakeWitnessingCar({1.7f, 0.35f, 0}).GetObject().SetName("second car");
+         std::string told = Told(5) + "| ";
+         Destroy(car.GetObject());
+         told += Told(5) + "| ";
+         Destroy(zone.GetObject());
+         return told + Told(5);
+       },
+       "zone sees car, zone sees second car, | | "},
+      {"a zone on an object of its own, switched off while it burns",
+       [&] {
+         SceneObject& weapon = Make("weapon", {0, 0, 0});
+         weapon.Add<RigidBody>().SetKinematic(true);
+         weapon.Add<Witness>();
+         SceneObject& flame = MakeZone("flame").GetObject();
+         flame.SetParent(&weapon);
+         MakeWitnessingCar({0, 0.35f, 0});
+         const std::string told = Told(5) + "| ";
+         flame.SetActive(false);
+         return told + Told(5);
+       },
+       "flame sees car, weapon sees car, | flame loses car, weapon loses car, "},
+      {"told to ignore each other, and no longer",
+       [&] {
+         Collider& zone = *MakeZone().GetObject().Find<Collider>();
+         Collider& box = *MakeWitnessingCar({0, 0.35f, 0}).GetObject().Find<BoxCollider>();
+         box.Ignore(zone);
+         const std::string told = Told(5) + "| ";
+         zone.Ignore(box, false);
+         return told + Told(5);
+       },
+       "| zone sees car, "},
       {"layers that do not touch",
        [&] {
          MakeZone("coin", "Coin");
@@ -196,6 +233,22 @@ TEST_F(Encounters, OfTriggers) {
     Step(2);
     story->clear();
   }
+}
+
+TEST_F(Encounters, StayingIsToldInEachFurtherStep) {
+  struct Clock : Component {
+    void OnTriggerBegin(Collider&) override { ++begins; }
+    void OnTriggerStay(Collider&) override { ++stays; }
+    int begins = 0, stays = 0;
+  };
+  const Clock& clock = MakeZone().GetObject().Add<Clock>();
+  RigidBody& car = MakeWitnessingCar({0, 0.35f, 0});
+  Step(10);
+  EXPECT_EQ(clock.begins, 1);
+  EXPECT_EQ(clock.stays, 9);
+  car.GetTransform().SetPosition({50, 0.35f, 0});
+  Step(10);
+  EXPECT_EQ(clock.stays, 9);
 }
 
 TEST_F(Encounters, OfSolids) {
@@ -217,7 +270,7 @@ TEST_F(Encounters, OfSolids) {
 
   MakeBox("wall", {0, 1, 10}, {10, 2, 1}).GetObject().Add<Witness>();
   car.SetVelocity({0, 0, 15});
-  EXPECT_EQ(Told(100), "car hits wall, wall hits car, ");
+  EXPECT_EQ(Told(100), "car hits wall, wall hits car, car leaves wall, wall leaves car, ");
   ExpectNear(car.GetObject().Find<Witness>()->last->relativeVelocity, {0, 0, -15}, 0.3f);
 
   // Kinematic bodies and walls leave each other alone; the car hears of what pushes it.
@@ -241,7 +294,7 @@ TEST_F(Encounters, EndOnlyWhenApart) {
   MakeBox("wall", {1.01f, 1, 0}, {1, 2, 1});
   EXPECT_EQ(Told(10), "") << "near is not touching";
   crate.GetTransform().SetPosition({0, 0.6f, 0});
-  EXPECT_EQ(Told(20), "crate hits floor, ");
+  EXPECT_EQ(Told(20), "crate leaves floor, crate hits floor, ");
 }
 
 }  // namespace

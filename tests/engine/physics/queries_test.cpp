@@ -87,6 +87,37 @@ TEST_F(Queries, SpheresFindWhatTheyReach) {
   EXPECT_TRUE(physics.IsAnyInSphere({10, 0, 0}, 1, LayerMask::Everything, true));
 }
 
+TEST_F(Queries, SweptSpheresMeetAllOnTheirWay) {
+  MakeBox("around the start", {0, 0, 0}, {2, 2, 2});
+  MakeBox("grazed", {10, 1.2f, 0}, {2, 2, 2});
+  MakeBox("missed", {15, 1.4f, 0}, {2, 2, 2});
+  MakeBox("coin", {20, 0, 0}, {2, 2, 2}, "Coin").SetTrigger(true);
+  MakeBox("too far", {40, 0, 0}, {2, 2, 2});
+  RayHit hits[8];
+  const Ray beam{{0, 0, 0}, {3, 0, 0}, 30, LayerMask::Everything, true};
+  ASSERT_EQ(physics.SweepSphere(beam, 0.3f, hits), 3);
+  EXPECT_EQ(hits[0].collider->GetObject().Name(), "around the start");
+  EXPECT_EQ(hits[0].distance, 0);
+  EXPECT_EQ(hits[1].collider->GetObject().Name(), "grazed");
+  EXPECT_NEAR(hits[1].distance, 8.78f, 0.01f) << "its lower edge";
+  ExpectNear(hits[1].point, {9, 0.2f, 0}, 0.01f);
+  EXPECT_EQ(hits[2].collider->GetObject().Name(), "coin");
+  EXPECT_NEAR(hits[2].distance, 18.7f, 0.01f);
+  EXPECT_EQ(physics.SweepSphere(beam, 0.3f, std::span(hits, 2)), 2);
+}
+
+TEST_F(Queries, TurnedBoxesFindWhatTheyOverlap) {
+  MakeBox("near", {1.2f, 0, 1.2f}, {1, 1, 1});
+  MakeBox("in its bounds alone", {1.3f, 0, -1.3f}, {0.5f, 1, 0.5f});
+  Collider* found[4];
+  const auto find = [&](float yaw) {
+    return physics.FindInBox({0, 0, 0}, {2, 1, 0.5f}, Quaternion::FromEuler({0, yaw, 0}), LayerMask::Everything, found);
+  };
+  EXPECT_EQ(find(0), 0);
+  ASSERT_EQ(find(-45), 1);
+  EXPECT_EQ(found[0]->GetObject().Name(), "near");
+}
+
 // Everything is found where its transform is at this moment, without a step in between.
 TEST_F(Queries, SeePresentTransforms) {
   BoxCollider& box = MakeBox("box", {0, 0, 0}, {2, 2, 4});

@@ -80,6 +80,19 @@ TEST_F(Bodies, TurnCallsIntoMotion) {
        },
        {},
        {}},
+      {"explosion with lift, as a force on 2 kg",
+       [](RigidBody& b) {
+         b.AddExplosionForce(1000, b.Position() - Vector3{2.5f, 0, 0}, 8, 2.5f);
+       },
+       Vector3{7.5f, 7.5f, 0} / std::sqrt(2.0f),
+       {}},
+      {"pushes on a body that cannot turn",
+       [](RigidBody& b) {
+         b.SetRotationFrozen(true), b.AddSpin({1, 0, 0}), b.AddForce({100, 0, 0}),
+             b.Accelerate({50, 0, 0}, b.Position() + Vector3{0, 1, 0});
+       },
+       {2, 0, 0},
+       {}},
       {"gravity", [](RigidBody& b) { b.SetGravity(true); }, {0, -9.81f * 0.02f, 0}, {}},
       {"drag",
        [](RigidBody& b) {

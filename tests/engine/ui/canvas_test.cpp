@@ -10,9 +10,9 @@
 #include "engine/render/graphics.h"
 #include "engine/render/screen.h"
 #include "engine/ui/canvases.h"
-#include "engine/ui/click_area.h"
 #include "engine/ui/image.h"
 #include "engine/ui/rect_transform.h"
+#include "engine/ui/screen_element.h"
 
 namespace {
 
@@ -122,6 +122,7 @@ TEST_F(CanvasTest, AnchoredAndLocalPositionMoveEachOther) {
 
   // It stays in its corner when its parent grows, and in that of a new parent.
   panel.Find<RectTransform>()->SetSizeDelta({400, 100});
+  rectangle.Update();
   EXPECT_EQ(place.LocalPosition(), (Vector3{200 - 10.1f, 55, 3}));
   button.SetParent(&root, false);
   EXPECT_EQ(rectangle.AnchoredPosition(), (Vector2{-10.1f, 5}));
@@ -184,7 +185,7 @@ struct DrawnCanvas : CanvasTest {
 
   Image& AddImage(SceneObject& parent, const Rectangle& rectangle, const Colour& colour) {
     Image& image = Add<Image>(parent, rectangle);
-    image.colour = colour;
+    image.SetColour(colour);
     return image;
   }
 };
@@ -208,7 +209,8 @@ TEST_F(DrawnCanvas, WhatIsSeenOnTopIsHitFirst) {
     for (int y : {7, 17, 30}) {
       const auto hits = canvases.HitsAt({static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f});
       if (hits.empty()) continue;
-      EXPECT_EQ(ToHex(picture.At(x, y)), ToHex(hits[0]->Find<Image>()->colour)) << hits[0]->Name() << x << ' ' << y;
+      EXPECT_EQ(ToHex(picture.At(x, y)), ToHex(hits[0]->Find<Image>()->GetColour()))
+          << hits[0]->Name() << x << ' ' << y;
       seen.insert(hits[0]->Name());
     }
   }

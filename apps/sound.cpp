@@ -1,0 +1,160 @@
+// Shows sounds and music to the eye, for nobody can hear a test:
+//
+//   sound FILE.png sounds/CarCrash Music/MusicMenuLoop...
+//
+// Prints the measures of each and draws its spectrum over time: deep tones below, one field after the other in rows.
+// All of them, one after the other, are written beside it as FILE.wav.
+#include <algorithm>
+#include <cmath>
+#include <complex>
+#include <cstdio>
+#include <fstream>
+#include <string>
+#include <vector>
+
+#include "engine/audio/audio_clip.h"
+#include "engine/audio/loudness.h"
+#include "engine/content/assets.h"
+#include "engine/object/app.h"
+#include "engine/render/graphics.h"
+
+namespace {
+
+constexpr int FieldWidth = 300, FieldHeight = 180, Columns = 5;
+constexpr int Window = 2048;
+constexpr double Lowest = 40, Highest = 18000;  // Hz
+
+using Spectrum = std::vector<std::complex<float>>;
+
+void Transform(Spectrum& values) {
+  const size_t count = values.size();
+  if (count == 1) return;
+  Spectrum even(count / 2), odd(count / 2);
+  for (size_t i = 0; i < count / 2; ++i) even[i] = values[2 * i], odd[i] = values[2 * i + 1];
+  Transform(even);
+  Transform(odd);
+  for (size_t i = 0; i < count / 2; ++i) {
+    const auto turned = std::polar(1.0f, -6.2831853f * static_cast<float>(i) / static_cast<float>(count)) * odd[i];
+    values[i] = even[i] + turned;
+    values[i + count / 2] = even[i] - turned;
+  }
+}
+
+// Decibels at each frequency, around that sample.
+std::vector<float> LevelsAt(const std::vector<float>& sound, int64_t middle) {
+  Spectrum values(Window);
+  for (int i = 0; i < Window; ++i) {
+    const int64_t at = middle + i - Window / 2;
+    const float shape = 0.5f - 0.5f * std::cos(6.2831853f * static_cast<float>(i) / Window);
+    if (at >= 0 && at < static_cast<int64_t>(sound.size())) values[i] = sound[at] * shape;
+  }
+  Transform(values);
+  std::vector<float> levels(Window / 2);
+  for (int i = 0; i < Window / 2; ++i) levels[i] = 20 * std::log10(std::abs(values[i]) * 4 / Window + 1e-6f);
+  return levels;
+}
+
+void Draw(const std::vector<float>& sound, Picture& picture, int left, int top) {
+  for (int x = 0; x < FieldWidth - 4; ++x) {
+    const auto levels = LevelsAt(sound, static_cast<int64_t>(sound.size()) * x / (FieldWidth - 4));
+    for (int y = 0; y < FieldHeight - 4; ++y) {
+      const double hertz = Lowest * std::pow(Highest / Lowest, 1 - static_cast<double>(y) / (FieldHeight - 4));
+      const float level = levels[static_cast<size_t>(hertz * Window / Recording::Rate)];
+      const float bright = std::clamp(1 + level / 90, 0.0f, 1.0f);  // black is 90 decibels below the loudest
+      uint8_t* pixel =
+          &picture.pixels[static_cast<size_t>(4 * ((picture.height - 1 - top - y) * picture.width + left + x))];
+      pixel[0] = static_cast<uint8_t>(255 * std::clamp(3 * bright - 1.2f, 0.0f, 1.0f));
+      pixel[1] = static_cast<uint8_t>(255 * std::clamp(3 * bright - 2.0f, 0.0f, 1.0f));
+      pixel[2] = static_cast<uint8_t>(255 * std::clamp(bright < 0.5f ? 2 * bright : 2 - 2 * bright, 0.0f, 1.0f));
+    }
+  }
+}
+
+struct Measures {
+  float loudness, peak, attack, brightness, seam;
+};
+
+Measures Measure(const Waveform& waveform) {
+  const std::vector<float>& sound = waveform.channels[0];
+  Measures measures{};
+  measures.loudness = LoudnessOf(waveform);
+  double steps = 0;
+  float most = 0;
+  for (size_t i = 1; i < sound.size(); ++i) {
+    measures.peak = std::max(measures.peak, std::fabs(sound[i]));
+    steps += std::fabs(sound[i] - sound[i - 1]);
+  }
+  for (size_t i = 0; i + 441 < sound.size(); i += 441) {
+    float sum = 0;
+    for (size_t j = i; j < i + 441; ++j) sum += sound[j] * sound[j];
+    if (sum > most) most = sum, measures.attack = static_cast<float>(i) / 441 * 0.01f;
+  }
+  double weighted = 0, all = 0;
+  for (size_t i = 0; i < sound.size(); i += sound.size() / 20 + 1) {
+    const auto levels = LevelsAt(sound, static_cast<int64_t>(i));
+    for (size_t j = 1; j < levels.size(); ++j) {
+      const double energy = std::pow(10, levels[j] / 10);
+      weighted += energy * static_cast<double>(j);
+      all += energy;
+    }
+  }
+  measures.brightness = static_cast<float>(weighted / std::max(all, 1e-20) * Recording::Rate / Window);
+  // A jump from the end to the beginning, against the usual step from one sample to the next.
+  measures.seam =
+      static_cast<float>(std::fabs(sound.front() - sound.back()) * static_cast<double>(sound.size()) / steps);
+  return measures;
+}
+
+void WriteWave(const std::string& file, const std::vector<int16_t>& samples) {
+  std::ofstream out(file, std::ios::binary);
+  auto write = [&](auto number) { out.write(reinterpret_cast<const char*>(&number), sizeof number); };
+  const auto size = static_cast<uint32_t>(samples.size() * 2);
+  out << "RIFF";
+  write(size + 36);
+  out << "WAVEfmt ";
+  write(uint32_t{16}), write(uint16_t{1}), write(uint16_t{2});
+  write(uint32_t{Recording::Rate}), write(uint32_t{Recording::Rate * 4}), write(uint16_t{4}), write(uint16_t{16});
+  out << "data";
+  write(size);
+  out.write(reinterpret_cast<const char*>(samples.data()), size);
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  const std::string file = count > 1 ? words[1] : "";
+  if (count < 3 || !file.ends_with(".png")) {
+    std::fputs("sound FILE.png sounds/NAME Music/NAME...\n", stderr);
+    return 2;
+  }
+  App app;
+  Picture picture;
+  const int sounds = count - 2;
+  picture.width = FieldWidth * std::min(sounds, Columns);
+  picture.height = FieldHeight * ((sounds + Columns - 1) / Columns);
+  picture.pixels.assign(static_cast<size_t>(4 * picture.width * picture.height), 255);
+  std::vector<int16_t> samples;
+  std::printf("%-32s %7s %8s %6s %7s %7s %5s\n", "", "seconds", "loudness", "peak", "attack", "bright", "seam");
+  for (int i = 0; i < sounds; ++i) {
+    const char* path = words[i + 2];
+    Ref<AudioClip> clip = app.Part<Assets>().Load<AudioClip>(path);
+    if (!clip) {
+      std::printf("%-32s is no sound\n", path);
+      continue;
+    }
+    const Waveform sound = clip->Make(1);
+    const Measures measures = Measure(sound);
+    std::printf("%-32s %7.2f %8.1f %6.2f %7.2f %7.0f ", path, static_cast<double>(clip->Length()) / Recording::Rate,
+                measures.loudness, measures.peak, measures.attack, measures.brightness);
+    std::printf(clip->Loops() ? "%5.1f\n" : "\n", measures.seam);
+    Draw(sound.channels[0], picture, i % Columns * FieldWidth, i / Columns * FieldHeight);
+    for (size_t at = 0; at < sound.channels[0].size(); ++at) {
+      for (int side = 0; side < 2; ++side) {
+        const float sample = std::clamp(sound.channels[side % sound.channels.size()][at], -1.0f, 1.0f);
+        samples.push_back(static_cast<int16_t>(sample * 32767));
+      }
+    }
+  }
+  WriteWave(file.substr(0, file.size() - 4) + ".wav", samples);
+  return picture.SavePng(file) && app.log.Unexpected().empty() ? 0 : 1;
+}

@@ -1,0 +1,87 @@
+#include "engine/audio/audio_clip.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/audio/loudness.h"
+#include "engine/content/assets.h"
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+
+REGISTER_TYPE(AudioClip)
+
+namespace {
+
+void Add(const std::vector<float>& samples, std::vector<float>& sum) {
+  for (size_t i = 0; i < sum.size(); ++i) sum[i] += samples[i];
+}
+
+void MakeMono(Waveform& sound) {
+  if (sound.channels.size() < 2) return;
+  Add(sound.channels[1], sound.channels[0]);
+  sound.channels.resize(1);
+}
+
+// What would ring on past the end of the recording dies away before it.
+void FadeOut(Waveform& sound) {
+  for (auto& channel : sound.channels) {
+    const size_t count = std::min(channel.size() / 8, size_t{Recording::Rate / 20});
+    for (size_t i = 0; i < count; ++i)
+      channel[channel.size() - 1 - i] *= static_cast<float>(i) / static_cast<float>(count);
+  }
+}
+
+}  // namespace
+
+void AudioClip::Describe(Description& d) {
+  d.Field("length", &AudioClip::_length)
+      .Field("loops", &AudioClip::_loops)
+      .Field("loudness", &AudioClip::_loudness)
+      .Field("layers", &AudioClip::_layers)
+      .Field("layerVolume", &AudioClip::_layerVolume)
+      .Field("tune", &AudioClip::_tune);
+}
+
+void AudioClip::OnLoaded() {
+  auto report = [this](const std::string& what) { GetApp().Part<Assets>().Report(Path(), what); };
+  _tune.Write(report);
+  if (Length() <= 0) report("a sound needs a length");
+}
+
+int64_t AudioClip::Length() const {
+  return std::llround((_length > 0 ? _length : _tune.Seconds()) * double{Recording::Rate});
+}
+
+void AudioClip::Load() {
+  if (!_recording) _recording = Record(0, Studio::Order::Next);
+}
+
+std::shared_ptr<const Recording> AudioClip::GetRecording() {
+  Load();
+  return _recording;
+}
+
+std::shared_ptr<const Recording> AudioClip::Record(uint64_t seed, Studio::Order order) const {
+  return GetApp().Part<Studio>().Record(Length(), GetRecipe(seed), order);
+}
+
+Studio::Recipe AudioClip::GetRecipe(uint64_t seed) const {
+  return [layers = _layers, layerVolume = _layerVolume, score = _tune.Write(), length = Length(), loops = _loops,
+          loudness = _loudness, isStereo = _isStereo, seed](std::stop_token stop) {
+    Waveform sound;
+    if (!score.notes.empty()) {
+      sound = Perform(score, length, loops, stop);
+      if (!isStereo) MakeMono(sound);
+      SetLoudness(sound, 0);
+    }
+    if (!layers.empty()) {
+      Waveform synthetic{{Synthesise(layers, length, loops, seed)}};
+      SetLoudness(synthetic, layerVolume);
+      sound.channels.resize(isStereo ? 2 : 1, std::vector<float>(static_cast<size_t>(length)));
+      for (auto& channel : sound.channels) Add(synthetic.channels[0], channel);
+    }
+    if (!loops) FadeOut(sound);
+    SetLoudness(sound, loudness);
+    return sound;
+  };
+}

@@ -1,0 +1,45 @@
+// Makes recordings beside the running game. A part of App.
+#pragma once
+
+#include <condition_variable>
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <stop_token>
+#include <thread>
+
+#include "engine/audio/recording.h"
+
+class App;
+
+class Studio {
+ public:
+  // Plays what is to be recorded. Runs on another thread, so it keeps all that it needs by value; asked to stop, it may
+  // return anything.
+  using Recipe = std::function<Waveform(std::stop_token)>;
+  enum class Order { Soon, Next };
+
+  explicit Studio(App& app);
+  ~Studio();
+
+  // An App without a loudspeaker gets silence, unless somebody listens; then it gets the sound before this returns.
+  std::shared_ptr<const Recording> Record(int64_t length, Recipe recipe, Order order = Order::Soon);
+  void SetListening() { _isListening = true; }
+  bool IsListening() const { return _isListening; }
+
+ private:
+  struct Job {
+    std::weak_ptr<Recording> recording;  // nobody waits for it any more: left out
+    Recipe recipe;
+  };
+  void Work(std::stop_token stop);
+
+  const bool _isHeadless;
+  bool _isListening;
+  std::mutex _mutex;
+  std::condition_variable_any _hasWork;
+  std::deque<Job> _jobs;
+  std::jthread _worker;  // begins with the first job
+};

@@ -1,0 +1,143 @@
+#include "engine/ui/canvas_painter.h"
+
+#include "engine/object/app.h"
+#include "engine/render/draw_list.h"
+#include "engine/render/font.h"
+#include "engine/ui/rect_transform.h"
+
+CanvasPainter::CanvasPainter(App& app) : _sheet(app.Part<Sheet>()) {}
+
+void CanvasPainter::Begin(const Transform& canvas) {
+  _used = 0;
+  _version = _sheet.Version();
+  _toCanvas = Inverse(canvas.LocalToWorld());
+  _edges.clear();
+  _clips.clear();
+}
+
+void CanvasPainter::Enter(const Transform& place, float alpha, const std::vector<const RectTransform*>& clips) {
+  _place = _toCanvas * place.LocalToWorld();
+  _alpha = alpha;
+  if (clips == _clips) return;
+  _clips = clips;
+  _edges.clear();
+  for (const RectTransform* clip : clips) {
+    const Matrix4 matrix = _toCanvas * clip->GetTransform().LocalToWorld();
+    const Vector2 min = clip->Min(), max = min + clip->Size();
+    const Vector2 corners[] = {min, {max.x, min.y}, max, {min.x, max.y}};
+    for (int i = 0; i < 4; ++i) {
+      const Vector3 a = TransformPoint(matrix, {corners[i].x, corners[i].y, 0});
+      const Vector3 b = TransformPoint(matrix, {corners[(i + 1) % 4].x, corners[(i + 1) % 4].y, 0});
+      const Vector2 inwards{a.y - b.y, b.x - a.x};
+      _edges.push_back({inwards.x, inwards.y, -Dot(inwards, {a.x, a.y})});
+    }
+  }
+}
+
+CanvasPainter::Batch& CanvasPainter::BatchFor(Texture* picture) {
+  if (_used > 0) {
+    Batch& last = *_batches[_used - 1];
+    if (!picture || !last.picture || last.picture == picture) {
+      if (picture) last.picture = picture;
+      return last;
+    }
+  }
+  if (_used == _batches.size()) {
+    _batches.push_back(std::make_unique<Batch>());
+    _batches.back()->material.shader = Shader::Clear;
+  }
+  Batch& batch = *_batches[_used++];
+  batch.picture = picture;
+  batch.vertices.clear();
+  batch.indices.clear();
+  return batch;
+}
+
+void CanvasPainter::AddPicture(Texture* picture, const Quad& quad, const Colour& colour) {
+  const bool isPlain = !picture || picture->Width() == 0;
+  const Sheet::Place place = isPlain ? _sheet.White() : _sheet.PlaceOf(*picture);
+  Vertex look;
+  look.page = place.page;
+  if (!place) return Add(BatchFor(isPlain ? nullptr : picture), quad, colour, look);
+  Quad placed = quad;
+  const Vector2 size = place.max - place.min;
+  placed.uvMin = place.min + Scale(quad.uvMin, size);
+  placed.uvMax = place.min + Scale(quad.uvMax, size);
+  Add(BatchFor(nullptr), placed, colour, look);
+}
+
+void CanvasPainter::AddLetter(Glyph& glyph, const Vector2& min, const Vector2& max, const Colour& colour,
+                              bool isOutline) {
+  const Sheet::Place place = Font::PlaceOf(glyph, _sheet);
+  Vertex look;
+  look.page = place.page;
+  look.glow = isOutline ? 255 : 0;
+  if (place) Add(BatchFor(nullptr), {min, max, place.min, place.max}, colour, look);
+  if (!place) _version = 0;
+}
+
+void CanvasPainter::Add(Batch& batch, const Quad& quad, const Colour& colour, Vertex look) {
+  look.SetColour({colour.r, colour.g, colour.b, colour.a * _alpha});
+  auto corner = [&](const Vector2& at, const Vector2& uv) {
+    return Corner{TransformPoint(_place, {at.x, at.y, 0}), uv};
+  };
+  const Corner corners[] = {
+      corner(quad.min, quad.uvMin), corner({quad.max.x, quad.min.y}, {quad.uvMax.x, quad.uvMin.y}),
+      corner(quad.max, quad.uvMax), corner({quad.min.x, quad.max.y}, {quad.uvMin.x, quad.uvMax.y})};
+  look.normal = Vector3::Back;
+  auto write = [&](const Corner* first, size_t count) {
+    const auto start = static_cast<uint32_t>(batch.vertices.size());
+    for (size_t i = 0; i < count; ++i) {
+      look.position = first[i].position;
+      look.uv = first[i].uv;
+      batch.vertices.push_back(look);
+      if (i >= 2)
+        batch.indices.insert(batch.indices.end(),
+                             {start, start + static_cast<uint32_t>(i), start + static_cast<uint32_t>(i) - 1});
+    }
+  };
+  if (_edges.empty()) return write(corners, 4);
+  std::vector<Corner> seen(corners, corners + 4);
+  for (const Vector3& edge : _edges) Cut(seen, edge);
+  write(seen.data(), seen.size());
+}
+
+void CanvasPainter::Cut(std::vector<Corner>& corners, const Vector3& edge) {
+  auto side = [&](const Corner& one) { return edge.x * one.position.x + edge.y * one.position.y + edge.z; };
+  if (std::all_of(corners.begin(), corners.end(), [&](const Corner& one) { return side(one) >= 0; })) return;
+  std::vector<Corner> kept;
+  for (size_t i = 0; i < corners.size(); ++i) {
+    const Corner &a = corners[i], &b = corners[(i + 1) % corners.size()];
+    const float from = side(a), to = side(b);
+    if (from >= 0) kept.push_back(a);
+    if ((from >= 0) != (to >= 0)) {
+      const float t = from / (from - to);
+      kept.push_back({Lerp(a.position, b.position, t), Lerp(a.uv, b.uv, t)});
+    }
+  }
+  corners = std::move(kept);
+}
+
+void CanvasPainter::Finish() {
+  static const ValueId picture = ValueIdOf("_MainTex");
+  for (size_t i = 0; i < _used; ++i) {
+    Batch& batch = *_batches[i];
+    batch.material.values.Set(picture, batch.picture.Get());
+    batch.mesh.Set(batch.vertices, batch.indices);
+  }
+}
+
+bool CanvasPainter::IsOutdated() const { return _version != _sheet.Version(); }
+
+void CanvasPainter::Collect(DrawList& list, const Transform& canvas, int order, int layer) {
+  for (size_t i = 0; i < _used; ++i) {
+    if (_batches[i]->indices.empty()) continue;
+    Drawing drawing;
+    drawing.mesh = &_batches[i]->mesh;
+    drawing.material = &_batches[i]->material;
+    drawing.matrix = canvas.LocalToWorld();
+    drawing.layer = layer;
+    drawing.order = order + static_cast<int>(i);
+    list.items.push_back(drawing);
+  }
+}

@@ -1,0 +1,62 @@
+// What a canvas draws, gathered into few meshes: a new one begins only where a picture is too large for the sheet.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/math/colour.h"
+#include "engine/math/matrix.h"
+#include "engine/render/material.h"
+#include "engine/render/mesh.h"
+
+class App;
+class DrawList;
+class RectTransform;
+class Sheet;
+class Transform;
+struct Glyph;
+
+class CanvasPainter {
+ public:
+  explicit CanvasPainter(App& app);
+
+  void Begin(const Transform& canvas);
+  // What follows is drawn in the coordinates of that object, as far as it lies in all these rectangles.
+  void Enter(const Transform& place, float alpha, const std::vector<const RectTransform*>& clips);
+  void Finish();
+  bool IsOutdated() const;  // some letters are missing yet, or the sheet has changed
+  void Collect(DrawList& list, const Transform& canvas, int order, int layer);
+
+  struct Quad {
+    Vector2 min, max;
+    Vector2 uvMin{0, 0}, uvMax{1, 1};
+  };
+  void AddPicture(Texture* picture, const Quad& quad, const Colour& colour);  // none: a plain rectangle
+  // Outlines first: they reach over their neighbours.
+  void AddLetter(Glyph& glyph, const Vector2& min, const Vector2& max, const Colour& colour, bool isOutline);
+
+ private:
+  struct Corner {
+    Vector3 position;
+    Vector2 uv;
+  };
+  struct Batch {
+    Mesh mesh;
+    Material material;
+    Ref<Texture> picture;
+    std::vector<Vertex> vertices;
+    std::vector<uint32_t> indices;
+  };
+  Batch& BatchFor(Texture* picture);  // none: any will do
+  void Add(Batch& batch, const Quad& quad, const Colour& colour, Vertex look);
+  static void Cut(std::vector<Corner>& corners, const Vector3& edge);
+
+  Sheet& _sheet;
+  int _version = 0;  // of the sheet; 0: some letters are missing
+  std::vector<std::unique_ptr<Batch>> _batches;
+  size_t _used = 0;
+  Matrix4 _toCanvas, _place;
+  float _alpha = 1;
+  std::vector<Vector3> _edges;  // x, y and distance: what lies on their positive side is seen
+  std::vector<const RectTransform*> _clips;
+};

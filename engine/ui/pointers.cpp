@@ -1,0 +1,110 @@
+#include "engine/ui/pointers.h"
+
+#include <algorithm>
+
+#include "engine/input/input.h"
+#include "engine/object/app.h"
+#include "engine/object/scene_object.h"
+#include "engine/ui/canvas_group.h"
+#include "engine/ui/canvases.h"
+
+namespace {
+
+bool IsInteractable(const SceneObject& object) {
+  for (const SceneObject* above = &object; above; above = above->Parent()) {
+    const auto* group = above->Find<CanvasGroup>();
+    if (group && group->IsEnabled() && !group->IsInteractable()) return false;
+  }
+  return true;
+}
+
+// All of that kind on the nearest object that has one.
+template <class H>
+std::vector<Ref<Component>> HandlersAbove(SceneObject* object) {
+  std::vector<Ref<Component>> found;
+  for (; object && found.empty(); object = object->Parent()) {
+    for (auto& component : object->Components()) {
+      if (component->IsEnabled() && dynamic_cast<H*>(component.get())) found.push_back(component.get());
+    }
+  }
+  if (!found.empty() && !IsInteractable(found[0]->GetObject())) found.clear();
+  return found;
+}
+
+template <class H, class F>
+void Tell(const std::vector<Ref<Component>>& handlers, F call) {
+  for (const Ref<Component>& handler : std::vector(handlers)) {
+    if (Component* component = handler.Get()) component->Guard([&] { call(dynamic_cast<H&>(*component)); });
+  }
+}
+
+}  // namespace
+
+Pointers::Pointers(App& app) : _input(app.Part<Input>()), _canvases(app.Part<Canvases>()) {
+  app.At(
+      Phase::Messages, [this] { Update(); }, -800);
+}
+
+void Pointers::Update() {
+  const std::vector<Touch> touches = _input.Touches();
+  for (const Touch& touch : touches) {
+    auto found = std::find_if(_touching.begin(), _touching.end(),
+                              [&](const Touching& one) { return one.pointer.finger == touch.finger; });
+    if (touch.phase == TouchPhase::Began) {
+      if (found != _touching.end()) _touching.erase(found);
+      Touching touching{{touch.finger, touch.position, {}, touch.position}, {}, {}, {}};
+      Begin(touching);
+      _touching.push_back(std::move(touching));
+      continue;
+    }
+    if (found == _touching.end()) continue;
+    found->pointer.movement = touch.position - found->pointer.position;
+    found->pointer.position = touch.position;
+    Move(*found);
+    if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled) continue;
+    Touching ended = std::move(*found);
+    _touching.erase(found);
+    End(ended, touch.phase == TouchPhase::Cancelled);
+  }
+  if (_focused && _input.WasPressed(Key::Enter) && _focused->IsActiveInScene()) {
+    Tell<ClickHandler>(HandlersAbove<ClickHandler>(_focused.Get()), [](ClickHandler& one) { one.OnSubmit(); });
+  }
+}
+
+void Pointers::Begin(Touching& touching) {
+  const auto hits = _canvases.HitsAt(touching.pointer.position);
+  SceneObject* hit = hits.empty() ? nullptr : hits[0];
+  touching.pressed = HandlersAbove<PressHandler>(hit);
+  touching.clicked = HandlersAbove<ClickHandler>(hit);
+  touching.dragged = HandlersAbove<DragHandler>(hit);
+  _focused = touching.clicked.empty() ? nullptr : &touching.clicked[0]->GetObject();
+  Tell<PressHandler>(touching.pressed, [&](PressHandler& one) { one.OnPress(touching.pointer); });
+}
+
+void Pointers::Move(Touching& touching) {
+  if (touching.dragged.empty() || touching.pointer.movement == Vector2::Zero) return;
+  const Pointer pointer = touching.pointer;  // the call may change what touches
+  const Handlers dragged = touching.dragged;
+  if (!touching.isDragging) {
+    if (Distance(pointer.position, pointer.pressedAt) < DragHandler::Threshold) return;
+    touching.isDragging = true;
+    // What is dragged by itself, as a slider, may be clicked as well.
+    if (touching.clicked != dragged) touching.clicked.clear();
+    Tell<DragHandler>(dragged, [&](DragHandler& one) { one.OnDragBegin(pointer); });
+  }
+  Tell<DragHandler>(dragged, [&](DragHandler& one) { one.OnDrag(pointer); });
+}
+
+void Pointers::End(Touching& touching, bool isCancelled) {
+  const Pointer& pointer = touching.pointer;
+  if (touching.isDragging) Tell<DragHandler>(touching.dragged, [&](DragHandler& one) { one.OnDragEnd(pointer); });
+  // Before the release, which may change what lies there.
+  const bool isClick = !isCancelled && !touching.clicked.empty() && ClickedAt(pointer.position) == touching.clicked;
+  Tell<PressHandler>(touching.pressed, [&](PressHandler& one) { one.OnRelease(pointer); });
+  if (isClick) Tell<ClickHandler>(touching.clicked, [&](ClickHandler& one) { one.OnClick(pointer); });
+}
+
+Pointers::Handlers Pointers::ClickedAt(const Vector2& position) const {
+  const auto hits = _canvases.HitsAt(position);
+  return hits.empty() ? Handlers() : HandlersAbove<ClickHandler>(hits[0]);
+}

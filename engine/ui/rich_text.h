@@ -1,0 +1,28 @@
+// Texts with marks: <color=#FFC800>, <color=red>, <b>, <s>, and </color>, </b>, </s> behind what they hold for. One
+// that is never closed holds to the end; what is no mark stays as it is written.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/math/colour.h"
+
+struct TextStyle {
+  std::optional<Colour> colour;  // none: the text's own
+  bool isBold = false, isStruck = false;
+};
+
+struct RichText {
+  struct Span {
+    size_t first;  // place of its first byte in the text
+    TextStyle style;
+  };
+
+  static RichText Read(std::string_view marked);
+  const TextStyle& StyleAt(size_t byte) const;
+
+  std::string text;         // without the marks
+  std::vector<Span> spans;  // the first one begins with the text
+};

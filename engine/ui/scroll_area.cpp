@@ -1,0 +1,79 @@
+#include "engine/ui/scroll_area.h"
+
+#include <algorithm>
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/ui/canvas.h"
+
+void ScrollArea::Describe(Description& d) {
+  using T = ScrollArea;
+  d.Field("content", &T::_content).Field("viewport", &T::_viewport);
+  d.Field("horizontal", &T::_horizontal).Field("vertical", &T::_vertical);
+}
+REGISTER_TYPE(ScrollArea)
+
+RectTransform* ScrollArea::Viewport() const { return _viewport ? _viewport.Get() : GetObject().Find<RectTransform>(); }
+
+Vector2 ScrollArea::Way() const {
+  if (!_content || !Viewport()) return {};
+  const Vector2 way = _content->Size() - Viewport()->Size();
+  return {_horizontal ? std::max(way.x, 0.0f) : 0, _vertical ? std::max(way.y, 0.0f) : 0};
+}
+
+// Of the content's bottom left corner in the viewport.
+Vector2 ScrollArea::NormalisedPosition() const {
+  const Vector2 way = Way();
+  if (way == Vector2::Zero) return {};
+  const Vector3 at = _content->GetTransform().LocalPosition();
+  const Vector2 corner = Vector2{at.x, at.y} + _content->Min() - Viewport()->Min();
+  return {way.x > 0 ? -corner.x / way.x : 0, way.y > 0 ? -corner.y / way.y : 0};
+}
+
+void ScrollArea::SetNormalisedPosition(const Vector2& position) { Move(Scale(NormalisedPosition() - position, Way())); }
+
+Vector2 ScrollArea::Past() const {
+  const Vector2 way = Way(), at = Scale(NormalisedPosition(), way);
+  return {at.x - std::clamp(at.x, 0.0f, way.x), at.y - std::clamp(at.y, 0.0f, way.y)};
+}
+
+void ScrollArea::Move(const Vector2& by) {
+  if (_content && by != Vector2::Zero) _content->SetAnchoredPosition(_content->AnchoredPosition() + by);
+}
+
+void ScrollArea::OnDragBegin(const Pointer&) {
+  _isDragged = true;
+  _velocity = {};
+}
+
+void ScrollArea::OnDrag(const Pointer& pointer) {
+  const auto* canvas = GetObject().FindUp<Canvas>();
+  if (!canvas || !Viewport()) return;
+  const Camera* camera = canvas->camera.Get();
+  const auto now = ScreenToLocal(*Viewport(), pointer.position, camera);
+  const auto before = ScreenToLocal(*Viewport(), pointer.position - pointer.movement, camera);
+  if (!now || !before) return;
+  const Vector2 way = Way(), past = Past(), size = Viewport()->Size();
+  Vector2 by = *now - *before;
+  by.x *= way.x > 0 ? Clamp01(1 - std::abs(past.x) / size.x * 3) : 0;
+  by.y *= way.y > 0 ? Clamp01(1 - std::abs(past.y) / size.y * 3) : 0;
+  Move(by);
+}
+
+void ScrollArea::OnFrame() {
+  const float seconds = GetApp().clock.UnscaledDelta();
+  if (!_content || seconds <= 0) return;
+  if (_isDragged) {  // smoothed, for fingers report unevenly
+    _velocity = Lerp(_velocity, (_content->AnchoredPosition() - _lastPosition) / seconds, seconds * 10);
+  } else if (_velocity != Vector2::Zero || Past() != Vector2::Zero) {
+    _velocity *= std::pow(0.135f, seconds);
+    if (Length(_velocity) < 1) _velocity = {};
+    Move(_velocity * seconds);
+    const Vector2 past = Past();
+    if (past != Vector2::Zero) {
+      _velocity = {past.x == 0 ? _velocity.x : 0, past.y == 0 ? _velocity.y : 0};
+      Move(Length(past) < 0.5f ? past : past * Clamp01(seconds * 12));
+    }
+  }
+  _lastPosition = _content->AnchoredPosition();
+}

@@ -1,0 +1,40 @@
+// A window through which a larger rectangle is seen, which the player moves. What he lets go glides on; past its ends
+// it gives way ever less, and returns.
+#pragma once
+
+#include "engine/ui/pointers.h"
+#include "engine/ui/rect_transform.h"
+
+class Description;
+
+class ScrollArea : public Component, public PressHandler, public DragHandler {
+ public:
+  static void Describe(Description& d);
+
+  RectTransform* Content() const { return _content.Get(); }
+  RectTransform* Viewport() const;
+  const Vector2& Velocity() const { return _velocity; }  // units per second
+  void SetVelocity(const Vector2& velocity) { _velocity = velocity; }
+
+  // How far the window has moved along the content: 0 at its left and bottom, 1 at its right and top. Without any way
+  // to go it stays 0, and setting it does nothing.
+  Vector2 NormalisedPosition() const;
+  void SetNormalisedPosition(const Vector2& position);
+
+  void OnPress(const Pointer&) override { _velocity = {}; }
+  void OnRelease(const Pointer&) override {}
+  void OnDragBegin(const Pointer& pointer) override;
+  void OnDrag(const Pointer& pointer) override;
+  void OnDragEnd(const Pointer&) override { _isDragged = false; }
+  void OnFrame() override;
+
+ private:
+  Vector2 Way() const;   // by how much the content is larger; 0 where it is not, or does not scroll
+  Vector2 Past() const;  // how far the content stands past its ends
+  void Move(const Vector2& by);
+
+  Ref<RectTransform> _content, _viewport;  // without a viewport, its own rectangle
+  bool _horizontal = true, _vertical = true;
+  bool _isDragged = false;
+  Vector2 _velocity, _lastPosition;
+};

@@ -1,0 +1,46 @@
+// A picture for the screen, drawn from outlines: icons, buttons, panels. It stays sharp, for it is drawn finer than it
+// is usually shown, and it is text like all content:
+//
+//   { "type": "Sprite", "size": [64, 64], "shapes": [
+//       { "circle": [32, 32, 28], "fill": "#FFD040", "shade": "#F09020", "edge": "#7A3A10", "width": 4 },
+//       { "path": "M24 20 L44 32 L24 44 Z", "fill": "#FFFFFF" } ] }
+//
+// Places count from the top left, y down, as drawing programs write paths.
+#pragma once
+
+#include <vector>
+
+#include "engine/math/vector.h"
+#include "engine/render/texture.h"
+
+class Description;
+
+class Sprite : public Texture {
+ public:
+  static void Describe(Description& d);
+  void OnLoaded() override;
+
+  const Vector2& Size() const { return _size; }  // in units of the canvas
+  // How much of it at the left, bottom, right and top keeps its size when an image is larger: only the rest is
+  // stretched.
+  const Vector4& Border() const { return _border; }
+
+ private:
+  struct Shape {
+    static void Describe(Description& d);
+    std::string path;  // M, L, H, V, C, Q and Z of SVG, also in lower case
+    Vector3 circle;    // centre and radius
+    Vector4 box;       // left, top, width, height
+    float round = 0;   // radius of the box's corners
+    Colour fill = Colour::Clear;
+    Colour shade = Colour::Clear;  // unless clear, the fill runs into it from top to bottom
+    Colour edge = Colour::Clear;
+    float width = 0;        // of the edge, half of it outside
+    bool mirrored = false;  // once more, as in a mirror that stands in the middle of the picture
+  };
+
+  Vector2 _size{64, 64};
+  Vector4 _border;
+  float _resolution = 2;       // pixels for each unit
+  std::vector<Shape> _shapes;  // later ones cover earlier ones
+};

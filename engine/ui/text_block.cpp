@@ -1,0 +1,129 @@
+#include "engine/ui/text_block.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float Capital = 0.7f;  // height of a capital letter, as a part of the size
+
+char32_t CharacterAt(std::string_view text, size_t at, size_t& next) {
+  const auto lead = static_cast<unsigned char>(text[at]);
+  const size_t length = lead >= 0xf0 ? 4 : lead >= 0xe0 ? 3 : lead >= 0xc0 ? 2 : 1;
+  char32_t character = length == 1 ? lead : lead & (0xff >> (length + 1));
+  next = std::min(at + length, text.size());
+  for (size_t i = at + 1; i < next; ++i) character = character << 6 | (text[i] & 0x3f);
+  return character;
+}
+
+// Chinese and Japanese have no spaces; a line may end after any sign but before a closing one. In Thai a vowel that
+// is written before its consonant begins a syllable.
+bool MayBeginLine(char32_t character) {
+  const bool isSign = (character >= 0x3040 && character < 0xa000) || (character >= 0xff00 && character < 0xffa0);
+  constexpr std::u32string_view Closing = U"ーっッゃゅょャュョ！），．：；？」』】";
+  return (isSign && Closing.find(character) == Closing.npos) || (character >= 0xe40 && character <= 0xe44);
+}
+
+// A stretch that stays together, measured at size 1.
+struct Word {
+  size_t first = 0;  // of the letters
+  float left = 0, right = 0;
+  bool endsLine = false;  // the text says so
+};
+
+struct Line {
+  size_t firstWord, endWord;
+  float width;
+};
+
+class Lines {
+ public:
+  Lines(Font& font, std::string_view text) : _lineHeight(font.LineHeight()) {
+    for (size_t start = 0; start <= text.size();) {
+      const size_t end = std::min(text.find('\n', start), text.size());
+      AddParagraph(font, text.substr(start, end - start), static_cast<int>(start));
+      start = end + 1;
+    }
+  }
+
+  std::vector<Line> Break(float width) const {
+    std::vector<Line> lines;
+    for (size_t i = 0; i < words.size(); ++i) {
+      const bool isNew =
+          lines.empty() || words[i - 1].endsLine || words[i].right - words[lines.back().firstWord].left > width;
+      if (isNew) lines.push_back({i, i, 0});
+      lines.back().endWord = i + 1;
+      lines.back().width = std::max(lines.back().width, words[i].right - words[lines.back().firstWord].left);
+    }
+    return lines;
+  }
+  Vector2 SizeOf(const std::vector<Line>& lines) const {
+    Vector2 size{0, (static_cast<float>(lines.size()) - 1) * _lineHeight + Capital};
+    for (const Line& line : lines) size.x = std::max(size.x, line.width);
+    return size;
+  }
+  float LineHeight() const { return _lineHeight; }
+
+  std::vector<TextLayout::Letter> letters;  // each paragraph in one long line
+  std::vector<Word> words;
+
+ private:
+  void AddParagraph(Font& font, std::string_view text, int start) {
+    TextLayout layout = font.Lay(text, TextAlignment::Left);
+    std::vector<size_t> breaks;  // bytes at which a word begins
+    for (size_t at = 0, next; at < text.size(); at = next) {
+      if (MayBeginLine(CharacterAt(text, at, next)) || (at > 0 && text[at - 1] == ' ')) breaks.push_back(at);
+    }
+    Word word{letters.size(), 0, 0, false};
+    size_t passed = 0;
+    for (TextLayout::Letter& letter : layout.letters) {
+      const size_t before = passed;
+      while (passed < breaks.size() && breaks[passed] <= static_cast<size_t>(letter.character)) ++passed;
+      if (passed != before && word.first != letters.size()) {
+        words.push_back(word);
+        word = {letters.size(), letter.min.x, letter.max.x, false};
+      }
+      if (word.first == letters.size()) word.left = letter.min.x;
+      word.right = std::max(word.right, letter.max.x);
+      letter.character += start;
+      letters.push_back(letter);
+    }
+    word.endsLine = true;
+    words.push_back(word);
+  }
+  float _lineHeight;
+};
+
+}  // namespace
+
+TextBlock TextBlock::Lay(Font& font, std::string_view text, const TextRoom& room) {
+  TextBlock block;
+  const Lines source(font, text);
+
+  // The largest size at which all fits, in steps too small to be seen.
+  block.letterSize = room.letterSize;
+  std::vector<Line> lines;
+  for (int step = 0; step < 40; ++step, block.letterSize *= 0.95f) {
+    const float width = room.size.x > 0 ? room.size.x / block.letterSize : 1e9f;
+    lines = source.Break(room.wraps ? width : 1e9f);
+    const Vector2 size = source.SizeOf(lines);
+    const bool isOneLine = lines.size() == 1;
+    if (size.x <= width * 1.001f && (isOneLine || room.size.y <= 0 || size.y * block.letterSize <= room.size.y)) break;
+  }
+  block.size = source.SizeOf(lines) * block.letterSize;
+
+  const float share = room.alignment == TextAlignment::Left ? 0 : room.alignment == TextAlignment::Centre ? 0.5f : 1;
+  float y = block.size.y + (room.size.y - block.size.y) * room.level - Capital * block.letterSize / 2;
+  for (const Line& line : lines) {
+    const float left = (room.size.x - line.width * block.letterSize) * share;
+    const size_t end = line.endWord < source.words.size() ? source.words[line.endWord].first : source.letters.size();
+    for (size_t i = source.words[line.firstWord].first; i < end; ++i) {
+      TextLayout::Letter letter = source.letters[i];
+      const Vector2 offset{left - source.words[line.firstWord].left * block.letterSize, y};
+      letter.min = letter.min * block.letterSize + offset;
+      letter.max = letter.max * block.letterSize + offset;
+      block.letters.push_back(letter);
+    }
+    y -= source.LineHeight() * block.letterSize;
+  }
+  return block;
+}

@@ -1,0 +1,45 @@
+// A match mode: what the game manager asks and tells it. In one match: OnWillJoinRoom, InitialiseGame, StartGame, then
+// cars appear and end, and with the player's own death, through the mode's own last steps, OnEnd.
+#pragma once
+
+#include <string>
+
+#include "engine/object/value.h"
+#include "game/menu/menu_triggers.h"
+#include "game/vehicles/car_types.h"
+#include "game/vehicles/vehicle_library.h"
+
+class AILibrary;
+class Car;
+class SceneObject;
+
+class IGameManagerRunnable {
+ public:
+  virtual ~IGameManagerRunnable() = default;
+
+  virtual void OnStart() = 0;  // once, at the end of the game's start
+  virtual void OnEnd() = 0;    // of the player's match
+  virtual void OnWillJoinRoom() = 0;
+  virtual void InitialiseGame() = 0;  // the level is loaded and its objects know of the room
+  virtual void StartGame() = 0;
+
+  virtual void CurrentPlayerDeath(Car& car, float delay, DamageContext damageContext) = 0;
+  virtual void UnlockHiddenVehicle(Car& car, const std::string& unlockedVehicleName,
+                                   SceneObject* unlockAnimationGO) = 0;    // in place of the player's death
+  virtual void EnemyDeath(Car& vehicle, DamageContext damageContext) = 0;  // of a bot
+  virtual void OnPlayerSpawned(Car& vehicle) = 0;
+  virtual void OnAISpawned(Car& vehicle) = 0;
+
+  virtual const VehicleLibrary::Definition& RandomCar() = 0;  // for a bot
+  virtual int MaxPlayersInRoom() = 0;
+  virtual MenuTrigger StartTrigger() = 0;
+  // The creation data of a bot's vehicle.
+  virtual Value::Array GetAISpawnParameters(bool randomScore, int slotIndex, const std::string& botName,
+                                            uint8_t skinID) = 0;
+  virtual void SwitchToSinglePlayerMode(bool intentionallyFromGameplay) = 0;  // before the line is closed
+  virtual void HandleForceLeave() = 0;                                        // the line is too bad to go on
+  virtual void HandleSwitchedToSinglePlayer() = 0;
+  virtual void HandleMasterClientSwitched() = 0;  // this peer is now the master
+  virtual ::AILibrary& AILibrary() = 0;
+  virtual void OnUpdateCrown() = 0;
+};

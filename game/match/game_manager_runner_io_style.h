@@ -1,0 +1,21 @@
+// The match of the open room, and of its form with bots alone.
+#pragma once
+
+#include "engine/time/routine.h"
+#include "game/match/game_manager_runner.h"
+
+class GameManagerRunnerIOStyle final : public GameManagerRunner {
+ public:
+  using GameManagerRunner::GameManagerRunner;
+
+  void StartGame() override;
+  void CurrentPlayerDeath(Car& car, float delay, DamageContext damageContext) override;
+  void UnlockHiddenVehicle(Car& car, const std::string& unlockedVehicleName, SceneObject* unlockAnimationGO) override;
+  void HandleForceLeave() override;
+  void HandleSwitchedToSinglePlayer() override;
+  void HandleMasterClientSwitched() override;
+
+ private:
+  Routine FillRoomWithBots();
+  int PayOut(int score, DamageContext context);  // the coins that it brings
+};

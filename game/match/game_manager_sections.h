@@ -1,0 +1,43 @@
+// For the source files of GameManager alone: what more than one of its sections touches of another.
+#pragma once
+
+#include <optional>
+
+#include "engine/device/device.h"
+#include "engine/network/relay_client.h"
+#include "game/match/game_manager.h"
+#include "game/match/game_manager_runnable.h"
+#include "game/match/game_room.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_controller.h"
+
+inline RelayClient& Client() { return App::Current().Part<RelayClient>(); }
+
+struct GameManager::Levels {
+  std::vector<Ref<SceneSetupObject>> inRotation, all;  // the rotation in random order
+  std::unique_ptr<IGameManagerRunnable> runnable;
+  std::unique_ptr<GameRoom> room;
+  // Of the loaded scenes; none: not looked for yet.
+  std::optional<std::vector<Ref<AbstractRoomPropertyUpdater>>> roomPropertyUpdaters;
+  std::optional<std::vector<Ref<AbstractNetworkedSceneListener>>> sceneListeners;
+  std::optional<std::vector<Ref<AbstractNetworkStateListener>>> stateListeners;
+  void ForgetListeners() {
+    roomPropertyUpdaters.reset();
+    sceneListeners.reset();
+    stateListeners.reset();
+  }
+};
+
+struct GameManager::Connection {
+  bool hasSetAuthValues = false;
+  int forcedToSinglePlayer = 0;
+  DisconnectCause lastFailure = DisconnectCause::None;
+  std::string randomizedName;
+  bool takingBackPlayerCar = false;  // its ownership was asked for
+  // On the clock of real time.
+  double lastOwnershipRequest = 0, lastMasterRequest = 0, lastFindFriends = 0, pausedAt = 0, lastReachabilityCheck = 0;
+  double becameMasterAt = -1e9;
+  Reachability reachability = Reachability::None;
+};
+
+inline bool IsDrivenByPlayer(const Car& car) { return dynamic_cast<IPlayerCar*>(&car.Implementation()); }

@@ -1,0 +1,39 @@
+// The open room: players drop in at random, and bots fill the free places. Rooms of one level, one version and one kind
+// of player, newcomers or not, find each other by their properties.
+#pragma once
+
+#include "engine/time/routine.h"
+#include "game/match/game_room.h"
+
+class IOStyleRoom final : public GameRoom {
+ public:
+  using GameRoom::GameRoom;
+  EnumRoomType RoomType() const override { return EnumRoomType::IOStyle; }
+  std::string RoomName() const override;                         // "castle.v5044"
+  double TimeToExpireRoom() const { return _timeToExpireRoom; }  // on the network clock
+
+  // joinRandomOnFail: any room will do when the queued one cannot be entered.
+  void TryJoinRoom(bool joinRandomOnFail);
+
+  void OnCreateRoom() override;
+  void OnCreateRoomFailed(const Value::Array& codeAndMsg) override;
+  void OnRandomJoinFailed(const Value::Array& codeAndMsg) override;
+  void OnJoinRoomFailed(const Value::Array& codeAndMsg) override;
+  void OnJoinedRoom() override;
+  void OnRoomPropertiesChanged(const Table&) override {}
+  void OnLeaveRoom() override {}
+  void OnUpdate() override;
+  void OnPeerConnected(NetworkPlayer& newPlayer) override;
+  void OnPeerDisconnected(NetworkPlayer& otherPlayer) override;
+  void OnDisconnectedFromServer() override;
+  void ResetRoom() override {}
+
+ private:
+  Routine JoinRoom();
+  void InitRoom();
+  void SetRoomExpireTime();
+
+  bool joinRandomOnFail = true;
+  double _timeToExpireRoom = 0;
+  int _joinTask = -1;
+};

@@ -1,0 +1,34 @@
+// The home page, with the road into a match.
+#pragma once
+
+#include "engine/object/ref.h"
+
+class UIMainMenuBinding;
+
+class UIMainMenu : public Referable {
+ public:
+  enum class BannerType {
+    None,
+    StartPack,
+    LimitTimeOffer,
+    VehicleShare,
+    WelcomeScreen,
+    PrivateMatches,
+    TrainingBanner,
+    FreeGift
+  };
+
+  explicit UIMainMenu(UIMainMenuBinding& root) : _root(root) {}
+
+  // Into an open room: online where the line is good, else alone with bots.
+  void OnPlayPressed();
+  void OnJoinRoomFinished(bool success, int errorCode);
+
+  BannerType CurrentBannerType = BannerType::None;
+  int DeathInCurrentSession = 0;
+  bool showNewCarShare = false;
+
+ private:
+  void ChooseConnection();
+  UIMainMenuBinding& _root;
+};

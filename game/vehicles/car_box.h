@@ -1,0 +1,26 @@
+// The box around a car's colliders, in the car's own space.
+#pragma once
+
+#include "engine/math/box.h"
+#include "game/core/obb.h"
+
+class Car;
+class Transform;
+
+class CarBox {
+ public:
+  explicit CarBox(Car& car) : _car(car) {}
+
+  void Measure(const Transform* physicsBody);
+  // Loose things bump into it, and are heard.
+  void GenerateDebrisCollider();
+
+  const Box& Bounds() const { return _bounds; }
+  float LowestPoint() const;
+  Vector3 ClosestPoint(const Vector3& point, bool precise) const;
+  OBB At(const Vector3& position, const Quaternion& rotation) const;  // of a car in that place
+
+ private:
+  Car& _car;
+  Box _bounds;
+};

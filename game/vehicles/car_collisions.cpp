@@ -1,0 +1,198 @@
+#include "game/vehicles/car_collisions.h"
+
+#include <algorithm>
+
+#include "engine/network/relay_client.h"
+#include "engine/object/app.h"
+#include "game/core/space_utils.h"
+#include "game/core/utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/effects/particle_library.h"
+#include "game/match/game_manager.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/car_timed_states.h"
+#include "game/vehicles/vehicle_controller.h"
+#include "game/vehicles/vehicle_settings.h"
+#include "game/vehicles/vehicle_shared_settings.h"
+
+namespace {
+
+// Whether the first lies ahead of the second, which drives there.
+bool IsAheadOf(const OBB& first, const OBB& second, const Vector3& velocity) {
+  return first.IsInFrontOf(second) && Dot(velocity, second.WorldZ()) > 0;
+}
+
+bool IsHurt(const OBB& receiver, const Vector3& receiverVelocity, const OBB& dealer, const Vector3& dealerVelocity,
+            bool hasSpike) {
+  // Who was rammed and flies off hurts nobody behind, nor does who was overtaken.
+  const Vector3 way = receiver.position - dealer.position;
+  const bool isComing = Dot(dealerVelocity, way) > 0 && Dot(dealerVelocity - receiverVelocity, way) > 0;
+  return isComing && CarCollisions::IsCollisionDoDamage(
+                         hasSpike, receiverVelocity, dealerVelocity, IsAheadOf(dealer, receiver, receiverVelocity),
+                         IsAheadOf(receiver, dealer, dealerVelocity), *VehicleSharedSettings::Instance());
+}
+
+OBB BoxOf(const Car& car) { return car.BoxAt(car.GetTransform().Position(), car.GetTransform().Rotation()); }
+
+// The way that a car took between two states.
+CarStateSnapShot StateBetween(const CarStateSnapShot& a, const CarStateSnapShot& b, float part) {
+  CarStateSnapShot state = a;
+  state.carState = b.carState;
+  state.position = Angle(a.velocity, b.velocity) > 90
+                       ? Utils::HermiteCurveLerp(a.position, a.velocity, b.position, b.velocity, part)
+                       : Lerp(a.position, b.position, part);
+  state.rotation = Slerp(a.rotation, b.rotation, part);
+  return state;
+}
+
+}  // namespace
+
+bool CarCollisions::IsCollisionDoDamage(bool damageReceiverHasSpike, const Vector3& damageReceiverVelocity,
+                                        const Vector3& damageDealerVelocity, bool dealerInfrontOfReceiver,
+                                        bool receiverInfrontOfDealer, const VehicleSharedSettings& settings) {
+  const float dealerSpeed = Length(damageDealerVelocity);
+  if (damageReceiverHasSpike && dealerInfrontOfReceiver) return false;
+  if (dealerSpeed < settings.stillCollisionVelocity) return false;
+  if (Length(damageReceiverVelocity) < settings.stillCollisionVelocity) {
+    return dealerSpeed >= settings.speedDifferenceThresholdCausingCollision;
+  }
+  return receiverInfrontOfDealer &&
+         Distance(damageReceiverVelocity, damageDealerVelocity) > settings.relaviteVelocityThresholdCausingCollision;
+}
+
+// ---- Where this car has been.
+
+void CarCollisions::Remember(const CarStateSnapShot& state) {
+  _newest = (_newest + 1) % LOCAL_SNAPSHOT_SIZE;
+  _localSnapShot[_newest] = state;
+}
+
+const CarStateSnapShot& CarCollisions::Back(int frames) const {
+  return _localSnapShot[(_newest - std::clamp(frames, 0, LOCAL_SNAPSHOT_SIZE) + LOCAL_SNAPSHOT_SIZE) %
+                        LOCAL_SNAPSHOT_SIZE];
+}
+
+// ---- Contacts.
+
+void CarCollisions::OnContact(Car& dealer, const Vector3& position, const Vector3& relativeVelocity) {
+  if (!_car.LocalControl() || (_car.InCollisionDamageCooldown() && !dealer.IsBoostingDamage())) return;
+  const Vector3 velocity = _car.LastRigidBodyVelocity(), dealerVelocity = dealer.LastRigidBodyVelocity();
+  const bool damage =
+      !dealer.HasSpike() && IsHurt(BoxOf(_car), velocity, BoxOf(dealer), dealerVelocity, _car.HasSpike());
+  if (auto audio = AudioManager::Instance()) {
+    damage ? audio->CarCrash(position, relativeVelocity, dealer.SettingsModifier().ImpluseCalculationMass())
+           : audio->CarBump(position, relativeVelocity);
+  }
+  const double now = _car.GetApp().Part<RelayClient>().Time();
+  if (!dealer.LocalControl()) return dealer.AddCollisionTracking(now, _car.ViewID(), position);
+
+  const Vector3 impact = dealerVelocity - velocity;
+  if (damage) {
+    PushBack(dealer, impact);
+    PerformDamage(dealer, position, VehicleSharedSettings::Instance()->invincibleTime, now,
+                  _car.SettingsModifier().UnresponsiveTimeAfterCollision(), dealer.IsBoostingDamage());
+  }
+  dealer.OnCollisionDamagePerformed(dealer, _car, damage, impact);
+  _car.OnCollisionDamageReceived(_car, dealer, damage, impact);
+}
+
+void CarCollisions::PushBack(const Car& dealer, const Vector3& velocity) {
+  const float masses =
+      dealer.SettingsModifier().ImpluseCalculationMass() / _car.SettingsModifier().ImpluseCalculationMass();
+  _car.PushBack(velocity, VehicleSharedSettings::Instance()->pushBackScale * masses);
+}
+
+void CarCollisions::PerformDamage(Car& dealer, const Vector3& hitPosition, float hitTime, double damageTime,
+                                  float unresponsiveTime, bool dealerHasBooster) {
+  const float spared = 1 - _car.SettingsModifier().CollisionDamageDeduction();
+  const int damage = dealerHasBooster
+                         ? dealer._states->BoosterDamage()
+                         : RoundToInt(static_cast<float>(dealer.SettingsModifier().CollisionDamage()) * spared);
+  ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::FX_COLLISION_ID, hitPosition);
+  _car.AddLife(-damage, dealer.ViewID(), DamageContext::Collision, true, PowerupType::None, false);
+  _lastCollisionReactingTime = damageTime;
+  _car.SetWasHit(hitTime);
+  _car.SetUnresponsive(unresponsiveTime, true, true, true);
+  _car.Implementation().OnHitOtherPlayer(dealer.ViewID());
+}
+
+// ---- Rams by cars of other peers.
+
+void CarCollisions::AddTracking(double time, int viewID, const Vector3& position) {
+  const bool isKnown =
+      std::any_of(_tracking.begin(), _tracking.end(), [viewID](const Tracking& one) { return one.viewID == viewID; });
+  if (!isKnown && _tracking.size() < COLLISION_TRACKING_SIZE) _tracking.push_back({time, viewID, position});
+}
+
+void CarCollisions::UpdateCollision(const CarStateSnapShot& former, const CarStateSnapShot& latest) {
+  for (Car* receiver : _car.GameManager()->ActiveCars()) {
+    if (receiver->LocalControl()) Replay(*receiver, former, latest);
+  }
+  _tracking.clear();
+}
+
+void CarCollisions::Replay(Car& receiver, const CarStateSnapShot& former, const CarStateSnapShot& latest) {
+  const double begin = Utils::ComputeServerTimeDifference(former.timeStamp);
+  const double length = begin - Utils::ComputeServerTimeDifference(latest.timeStamp);
+  if (length <= 0) return;
+  const float reach = Length(_car.BoundsExtents()) + Length(receiver.BoundsExtents());
+  std::optional<Vector3> velocityBefore;  // of the receiver: the touch itself may have changed it already
+
+  for (int frame = LOCAL_SNAPSHOT_SIZE - 1; frame >= 0; --frame) {
+    CarStateSnapShot theirs = receiver.GetStateSnapShotInLastXFrames(frame);
+    const double part = (begin - Utils::ComputeServerTimeDifference(theirs.timeStamp)) / length;
+    if (part < 0 || part > 1) continue;
+    if (!velocityBefore) velocityBefore = theirs.velocity;
+    theirs.velocity = *velocityBefore;
+    const CarStateSnapShot own = StateBetween(former, latest, static_cast<float>(part));
+    if (Distance(own.position, theirs.position) > reach) {
+      _inCollisionWithTarget = _inCollisionSpikeWithTarget = false;
+      continue;
+    }
+
+    const OBB receiverBox = receiver.BoxAt(theirs.position, theirs.rotation);
+    const bool hasSpike = _car._states->HasSpikeForTime(theirs.timeStamp);
+    const Vector3 spikes = own.position + own.rotation * _car._states->SpikeCenter();
+    if (!hasSpike || !OBB::Intersect({spikes, _car._states->SpikeExtend(), own.rotation}, receiverBox)) {
+      _inCollisionSpikeWithTarget = false;
+    } else if (!std::exchange(_inCollisionSpikeWithTarget, true)) {
+      receiver.PerformSpikeDamage(_car, spikes, true, _car._states->SpikeDamage(), own.velocity - theirs.velocity);
+      return;
+    }
+    if (OBB::Intersect(receiverBox, _car.BoxAt(own.position, own.rotation))) {
+      return Ram(receiver, own, theirs, hasSpike);
+    }
+    _inCollisionWithTarget = false;
+  }
+}
+
+void CarCollisions::Ram(Car& receiver, const CarStateSnapShot& own, const CarStateSnapShot& theirs, bool hasSpike) {
+  auto settings = VehicleSharedSettings::Instance();
+  const double time = theirs.timeStamp;
+  const auto age = static_cast<float>(Utils::ComputeServerTimeDifference(time));
+  Vector3 position = (own.position + theirs.position) / 2;
+  for (const Tracking& touch : _tracking) {
+    if (touch.viewID == receiver.ViewID() && std::fabs(touch.time - time) < 0.2) position = touch.position;
+  }
+
+  const Vector3 impact = own.velocity - theirs.velocity;
+  const bool damage = IsHurt(receiver.BoxAt(theirs.position, theirs.rotation), theirs.velocity,
+                             _car.BoxAt(own.position, own.rotation), own.velocity, hasSpike);
+  const bool hasBooster = _car._states->HasBoosterForTime(time);
+  CarCollisions& other = *receiver._collisions;
+  const double sinceLast = Utils::ComputeServerTimeDifference(other._lastCollisionReactingTime) - age;
+  const bool mayHurt = (sinceLast > settings->invincibleTime || hasBooster) && !_inCollisionSpikeWithTarget &&
+                       !HasState(own.carState, CarState::InCollisionDamageCooldown);
+  auto audio = AudioManager::Instance();
+  if (damage && mayHurt) {
+    other.PushBack(_car, impact);
+    other.PerformDamage(_car, position, settings->invincibleTime - age, time,
+                        receiver.SettingsModifier().UnresponsiveTimeAfterCollision() - age, hasBooster);
+    if (audio) audio->CarCrash(position, impact, _car.SettingsModifier().ImpluseCalculationMass());
+  } else if (!_inCollisionWithTarget && audio) {
+    audio->CarBump(position, impact);
+  }
+  _car.OnCollisionDamagePerformed(_car, receiver, damage, impact);
+  receiver.OnCollisionDamageReceived(receiver, _car, damage, impact);
+  _inCollisionWithTarget = true;
+}

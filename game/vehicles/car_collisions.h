@@ -1,0 +1,53 @@
+// Rams. Each car's own peer decides whether the car is hurt. Where another peer drives the rammer, its way between its
+// last two states is compared with where the own cars were at the same moments.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "game/vehicles/car_types.h"
+
+class Car;
+class VehicleSharedSettings;
+
+class CarCollisions {
+ public:
+  static constexpr int LOCAL_SNAPSHOT_SIZE = 60;
+  static constexpr int COLLISION_TRACKING_SIZE = 10;
+
+  explicit CarCollisions(Car& car) : _car(car) {}
+
+  static bool IsCollisionDoDamage(bool damageReceiverHasSpike, const Vector3& damageReceiverVelocity,
+                                  const Vector3& damageDealerVelocity, bool dealerInfrontOfReceiver,
+                                  bool receiverInfrontOfDealer, const VehicleSharedSettings& settings);
+
+  void Remember(const CarStateSnapShot& state);  // once in each frame
+  const CarStateSnapShot& Back(int frames) const;
+
+  // Another car has touched this one.
+  void OnContact(Car& dealer, const Vector3& position, const Vector3& relativeVelocity);
+  void AddTracking(double time, int viewID, const Vector3& position);
+  // A new state has come of this car, which another peer drives: has it rammed one of ours on its way there?
+  void UpdateCollision(const CarStateSnapShot& former, const CarStateSnapShot& latest);
+  void PerformDamage(Car& dealer, const Vector3& hitPosition, float hitTime, double damageTime, float unresponsiveTime,
+                     bool dealerHasBooster);
+
+ private:
+  // A touch by a car of this peer since the last state came.
+  struct Tracking {
+    double time = 0;
+    int viewID = 0;
+    Vector3 position;
+  };
+  void Replay(Car& receiver, const CarStateSnapShot& former, const CarStateSnapShot& latest);
+  void Ram(Car& receiver, const CarStateSnapShot& own, const CarStateSnapShot& receiverState, bool hasSpike);
+  void PushBack(const Car& dealer, const Vector3& velocity);
+
+  Car& _car;
+  std::array<CarStateSnapShot, LOCAL_SNAPSHOT_SIZE> _localSnapShot;  // a ring
+  int _newest = 0;
+  std::vector<Tracking> _tracking;
+  double _lastCollisionReactingTime = -1000;  // on the network clock; long ago
+  bool _inCollisionWithTarget = false;        // at the last replay; not heard again meanwhile
+  bool _inCollisionSpikeWithTarget = false;   // likewise its spikes, which hurt once
+};

@@ -1,0 +1,216 @@
+#include "game/vehicles/car_health.h"
+
+#include <algorithm>
+
+#include "engine/network/relay_client.h"
+#include "engine/object/app.h"
+#include "game/core/utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/effects/camera_tracker.h"
+#include "game/effects/particle_library.h"
+#include "game/match/coin_drop_manager.h"
+#include "game/match/game_manager.h"
+#include "game/match/game_room.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_controller.h"
+#include "game/vehicles/vehicle_settings.h"
+#include "game/vehicles/vehicle_shared_settings.h"
+
+namespace {
+
+bool IsAlive(int health) { return health >= 1; }
+double Now(const Car& car) { return car.GetApp().Part<RelayClient>().Time(); }
+
+// Ends that nobody has to have a hand in.
+bool IsByArena(DamageContext context) {
+  return context == DamageContext::Barrel || context == DamageContext::Pit || context == DamageContext::Water ||
+         context == DamageContext::Wall;
+}
+
+}  // namespace
+
+void CarHealth::Reset() {
+  _baseHealth = _health = _car.SettingsModifier().MaxHealth();
+  _score = 0;
+  _isDying = false;
+  _death.reset();
+  _lastViewID = -1;
+  _lastDamageTime = 0;
+  _lastDamageContext = DamageContext::None;
+}
+
+void CarHealth::SetHealth(int health) {
+  const int former = std::exchange(_health, std::max(health, 0));
+  _car.Implementation().OnHealthChanged(_health, _health - former);
+}
+
+void CarHealth::SetScore(int score) {
+  if (std::exchange(_score, score) != score) _car.Implementation().OnScoreChanged(score);
+}
+
+void CarHealth::ProtectAfterSpawn() {
+  _isProtected = true;
+  _protectedUntil = Now(_car) + VehicleSharedSettings::Instance()->spawnInvincibilityTime;
+}
+
+void CarHealth::NoteDamage(int viewID, DamageContext context) {
+  _lastViewID = viewID;
+  _lastDamageTime = Now(_car);
+  _lastDamageContext = context;
+}
+
+// ---- Damage and healing.
+
+void CarHealth::AddLife(int value, int viewID, DamageContext context, bool doFlash, PowerupType powerupType,
+                        bool alwaysDamage) {
+  if (_isDying || (!alwaysDamage && IsProtected(value, powerupType))) return;
+  _car.Implementation().OnDamage(context);
+  if (doFlash) {
+    _car.NetworkView()->Call(&Car::RPCDoDamageFlash, NetworkTargets::Others, static_cast<uint8_t>(context));
+    _car.RPCDoDamageFlash(static_cast<uint8_t>(context));
+  }
+
+  const bool isHurtByCar = context == DamageContext::PowerUp || context == DamageContext::Collision;
+  if (isHurtByCar) NoteDamage(viewID, context);
+  if (context == DamageContext::Collision && _car.Frozen()) powerupType = PowerupType::FreezeCannon;
+
+  if (value < 0) {
+    SetHealth(_car.Frozen() ? 0 : _health + value);  // ice breaks at any touch
+  } else if (_health < _baseHealth) {
+    SetHealth(std::min(_health + value, _baseHealth));
+  }
+
+  if (IsAlive(_health)) {
+    Survive(context);
+  } else {
+    CreditKill(viewID, context, powerupType);
+    _car.NetworkView()->Call(&Car::RPCPlayDeath, NetworkTargets::All, context);
+    _isDying = true;
+    _death = context;
+  }
+}
+
+bool CarHealth::IsProtected(int value, PowerupType powerupType) {
+  if (IsProtectedAfterSpawn()) return true;
+  if (value < 0 && _car.ShieldEnabled() && IsAlive(_health)) return true;
+  if (value > 0 && !IsAlive(_health)) return true;
+  const auto& immune = _car.SettingsModifier().PowerupImmunisationTypes();
+  return powerupType != PowerupType::None && std::find(immune.begin(), immune.end(), powerupType) != immune.end();
+}
+
+bool CarHealth::IsProtectedAfterSpawn() {
+  if (!_isProtected) return false;
+  auto settings = VehicleSharedSettings::Instance();
+  const double left = -Utils::ComputeServerTimeDifference(_protectedUntil);
+  // More than was ever given: the clock has jumped.
+  if (left > std::max(2 * settings->invincibleTime, settings->spawnInvincibilityTime + 1)) {
+    _car.GetApp().log.Warning("Server time was reset or we disonnected", _car.GetObject().Name());
+    _isProtected = false;
+  }
+  return _isProtected && left > 0;
+}
+
+void CarHealth::Survive(DamageContext context) {
+  auto audio = AudioManager::Instance();
+  const Vector3 place = _car.GetTransform().Position();
+  if (context == DamageContext::Pit || context == DamageContext::Wall) {
+    if (audio) audio->CarDeath(place, AudioManager::AudioDeathType::fall, false);
+    _car.onCollided();
+  } else if (context == DamageContext::Water && audio) {
+    audio->CarDeath(place, AudioManager::AudioDeathType::water, false);
+  }
+}
+
+void CarHealth::ForceKill() {
+  _car.SetShieldEnabled(false);
+  _spawnedCoin = true;
+  _isProtected = false;
+  _car.AddLife(-_health, -1, DamageContext::None, false, PowerupType::None, true);
+}
+
+// ---- Death.
+
+void CarHealth::CreditKill(int viewID, DamageContext context, PowerupType powerupType) {
+  if (viewID == -1) {
+    if (IsByArena(context)) CreditFear();
+    return;
+  }
+  Car* killer = viewID == _car.ViewID() ? nullptr : _car.GameManager()->FindCar(viewID);
+  if (killer)
+    CallRPCAddPoint(*killer, context == DamageContext::PowerUp ? KillType::Power : KillType::Collision, powerupType);
+}
+
+// Whoever hurt the car shortly before has driven it to its end.
+void CarHealth::CreditFear() {
+  Car* killer = _car.GameManager()->FindCar(_lastViewID);
+  if (!killer) {
+    _car.GetApp().log.Warning("No vehicle has the view " + std::to_string(_lastViewID), _car.GetObject().Name());
+    return;
+  }
+  auto settings = VehicleSharedSettings::Instance();
+  if (Utils::ComputeServerTimeDifference(_lastDamageTime) >= settings->fearKillTime) return;
+  if (_lastDamageContext == DamageContext::PowerUp) return CallRPCAddPoint(*killer, KillType::Fear, PowerupType::Oil);
+  const float distance = Distance(killer->GetTransform().Position(), _car.GetTransform().Position());
+  if (distance < settings->fearKillDistance) CallRPCAddPoint(*killer, KillType::Fear, PowerupType::None);
+}
+
+void CarHealth::CallRPCAddPoint(Car& killer, KillType killType, PowerupType powerupType) {
+  ::NetworkView& view = *killer.NetworkView();
+  if (view.BelongsToRoom() || _car.GameManager()->SinglePlayerMode()) {
+    view.Call(&Car::RPCAddPoint, NetworkTargets::MasterClient, killType, powerupType, _car.ViewID());
+  } else {
+    view.Call("RPCAddPoint", *view.Owner(), {killType, powerupType, _car.ViewID()});
+  }
+}
+
+void CarHealth::OnFrame() {
+  if (!_death) return;
+  const DamageContext context = *std::exchange(_death, std::nullopt);
+  if (!std::exchange(_spawnedCoin, true)) {
+    CoinDropManager::SpawnCoin(_car.GetTransform().Position(), _score, _car.CoinAIWeight);
+  }
+  CoinDropManager::SpawnCoin(_car.GetTransform().Position(), _car.Score(), _car.CoinAIWeight);
+  _car.onKilled(_car, context);
+  _car.onKilled.Clear();
+  _car.Implementation().OnWillDestroy(context);
+  _car.GetApp().Part<RelayClient>().Destroy(_car.GetObject());
+}
+
+void CarHealth::PlayDeath(DamageContext context) {
+  using Death = AudioManager::AudioDeathType;
+  std::optional<Death> sound;
+  switch (context) {
+    case DamageContext::Collision:
+    case DamageContext::PowerUp:
+    case DamageContext::Barrel:
+    case DamageContext::Wall:
+      sound = Death::explosion;
+      break;
+    case DamageContext::Pit:
+      sound = Death::fall;
+      break;
+    case DamageContext::Water:
+      sound = Death::water;
+      break;
+    default:
+      break;
+  }
+  const Vector3 place = _car.GetTransform().Position();
+  if (sound == Death::explosion) {
+    // Between the car and the camera, so that nothing of the car hides it.
+    auto tracker = _car.GameManager()->Tracker();
+    const Vector3 towardsCamera = tracker ? -tracker->GetTransform().Forward() : Vector3::Zero;
+    ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::EXPLOSIONS_EXPLOSION_ID, place + towardsCamera * 3);
+  }
+  const bool isPlayerCar = dynamic_cast<IPlayerCar*>(&_car.Implementation());
+  if (auto audio = AudioManager::Instance(); audio && sound) audio->CarDeath(place, *sound, isPlayerCar);
+  _car.Implementation().OnPlayDeath(context);
+}
+
+// ---- Points.
+
+void CarHealth::AddPoint(int value, PointType pointType) {
+  if (pointType == PointType::Kill || _car.GameManager()->CurrentGameRoom().RoomType() != RoomType::IOStyle) return;
+  SetScore(_score + value);
+  _car.Implementation().AddPoint(value, pointType);
+}

@@ -1,0 +1,55 @@
+// A car's health and score, who gets the credit for its end, and that end.
+#pragma once
+
+#include <optional>
+
+#include "game/core/powerup_type.h"
+#include "game/vehicles/car_types.h"
+
+class Car;
+
+class CarHealth {
+ public:
+  explicit CarHealth(Car& car) : _car(car) {}
+
+  void AddLife(int value, int viewID, DamageContext context, bool doFlash, PowerupType powerupType, bool alwaysDamage);
+  void ForceKill();
+  void AddPoint(int value, PointType pointType);
+  void CallRPCAddPoint(Car& killer, KillType killType, PowerupType powerupType);
+  void PlayDeath(DamageContext context);  // what is seen and heard of it, on every peer
+  // Who will get the credit if the car soon ends by no other car's doing.
+  void NoteDamage(int viewID, DamageContext context);
+  void ProtectAfterSpawn();
+  void Reset();
+  void OnFrame();
+
+  int Health() const { return _health; }
+  void SetHealth(int health);
+  int BaseHealth() const { return _baseHealth; }
+  void SetBaseHealth(int health) { _baseHealth = health; }
+  int Score() const { return _score; }
+  void SetScore(int score);
+
+ private:
+  bool IsProtected(int value, PowerupType powerupType);
+  bool IsProtectedAfterSpawn();
+  void Survive(DamageContext context);
+  void CreditKill(int viewID, DamageContext context, PowerupType powerupType);
+  void CreditFear();
+
+  Car& _car;
+  int _health = 100;
+  int _baseHealth = 0;
+  int _score = 0;
+
+  // The last damage by another car.
+  int _lastViewID = -1;
+  double _lastDamageTime = 0;  // on the network clock
+  DamageContext _lastDamageContext = DamageContext::None;
+
+  bool _isProtected = false;            // since the spawn
+  double _protectedUntil = 0;           // on the network clock
+  bool _spawnedCoin = false;            // it has dropped its crowns, or must not
+  bool _isDying = false;                // from the last damage on
+  std::optional<DamageContext> _death;  // its end comes with the next frame
+};

@@ -1,0 +1,162 @@
+#include "game/vehicles/car_motion.h"
+
+#include <algorithm>
+
+#include "engine/object/app.h"
+#include "engine/object/scene_object.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/rigid_body.h"
+#include "game/core/space_utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_settings.h"
+#include "game/vehicles/vehicle_shared_settings.h"
+
+namespace {
+
+constexpr float SpringReach = 0.6f;     // metres below a car that stands
+constexpr float SteepestGround = 0.6f;  // upward part of its normal
+constexpr float SpringGrip = 0.25f;     // part of the rising speed that each step takes away
+// Of each step, in radians per second for an upright body that lies on its side, and as parts of the toppling spin.
+constexpr float UprightTorque = 0.5f, UprightDamping = 0.15f;
+constexpr float AirTorque = 0.1f, AirDamping = 0.05f;
+
+}  // namespace
+
+void CarMotion::FindWheels() {
+  _ground = _car.GetApp().Part<Physics>().GetLayers().Mask({"Default", "Hoverable"});
+  for (auto& wheel : _car._frontWheels) _wheels.push_back({wheel->Object().Find<SphereCollider>(), true});
+  for (auto& wheel : _car._rearWheels) _wheels.push_back({wheel->Object().Find<SphereCollider>(), false});
+}
+
+void CarMotion::Reset() {
+  steerAmount = reverse = 0;
+  currentMaxVelocity = 0;
+  killForwardForce = killLateralForce = false;
+  _nextWheel = 0;
+}
+
+float CarMotion::MaxVelocity() const {
+  return std::max(0.0f, _car.SettingsModifier().MaxVelocity() * _maxVelocityMultipler);
+}
+
+void CarMotion::SetMaxVelocityMultipler(float multiplier) {
+  _car.SetPhysicsSimulate(multiplier > 0);
+  _maxVelocityMultipler = multiplier;
+  currentMaxVelocity = MaxVelocity();
+}
+
+// ---- Ground.
+
+void CarMotion::UpdateGroundedWheels() {
+  if (_wheels.empty()) return;
+  Wheel& wheel = _wheels[_nextWheel];
+  _nextWheel = (_nextWheel + 1) % _wheels.size();
+  const Transform& place = wheel.collider->GetTransform();
+  const float reach = wheel.collider->Radius() * _car.SettingsModifier().WheelRadiusMultipler() * place.LocalScale().y;
+  RayHit hit;
+  wheel.isDown = _car.GetApp().Part<Physics>().Raycast({place.Position(), -place.Up(), reach, _ground}, hit);
+  wheelsGrounded = std::any_of(_wheels.begin(), _wheels.end(), [](const Wheel& one) { return one.isDown; });
+}
+
+bool CarMotion::FrontWheelsDown() const {
+  return std::any_of(_wheels.begin(), _wheels.end(), [](const Wheel& one) { return one.isFront && one.isDown; });
+}
+
+// ---- Driving.
+
+void CarMotion::Accelerate() {
+  const Vector3 forward = _car.GetTransform().Forward();
+  const float forwardSpeed = Dot(_car.VelocityVector(), forward);
+  const float force = DriveForce(forwardSpeed);
+
+  // Too steep to climb.
+  const float limit = std::cos(VehicleSharedSettings::Instance()->maxClimbAngle * DegreesToRadians);
+  const bool climbs = 1 - std::fabs(forward.y) >= limit;
+  if (!killForwardForce && climbs) Drive(forward * (force * static_cast<float>(Clock::StepLength)));
+  Steer(force, forwardSpeed);
+  if (wheelsGrounded) Grip();
+  KeepUpright();
+}
+
+// Between full drive and full reverse, by how long the driver has braked.
+float CarMotion::DriveForce(float forwardSpeed) {
+  const VehicleSettingsModifier& settings = _car.SettingsModifier();
+  const float part = MaxVelocity() > 0 ? forwardSpeed / MaxVelocity() : 0;
+  const float brake = settings.BreakCurve().Evaluate(reverse);
+  reverse = std::min(reverse, settings.BreakCurve().LastTime());
+  return _car.Settings().forceMultipler *
+         Lerp(settings.AccelerationCurve().Evaluate(part), -settings.ReverseAccelerationCurve().Evaluate(-part), brake);
+}
+
+// Each wheel pushes where it touches the ground.
+void CarMotion::Drive(const Vector3& push) {
+  for (const Wheel& wheel : _wheels) {
+    if (!wheel.isDown) continue;
+    const Transform& place = wheel.collider->GetTransform();
+    const Vector3 touch = place.Position() + Vector3::Down * (wheel.collider->Radius() * 1.1f * place.LocalScale().y);
+    _car.RigidBody().Accelerate(wheel.isFront ? push * _car.Settings().powerRatio : push, touch);
+  }
+}
+
+void CarMotion::Steer(float force, float forwardSpeed) {
+  // Rolling backwards without drive, steering fades.
+  steerAmount *= Clamp01(force >= 1.2f ? force : 1.2f + 0.2f * forwardSpeed);
+  if (killForwardForce || _car.Frozen() || !FrontWheelsDown()) return;
+  const VehicleSettingsModifier& settings = _car.SettingsModifier();
+  const float handbrake = reverse > 0.4f ? settings.HandbrakeTurnMultiplier() : 1;
+  _car.RigidBody().AddSpin({0, steerAmount * settings.MaxSteeringTorque() * handbrake, 0});
+}
+
+void CarMotion::Grip() {
+  RigidBody& body = _car.RigidBody();
+  const Transform& place = _car.GetTransform();
+  const VehicleSettingsModifier& settings = _car.SettingsModifier();
+  const Vector3 velocity = body.Velocity();
+  if (!killLateralForce) {
+    const Vector3 sideways = VectorExtensions::GetXZ(ProjectOn(velocity, place.Right()));
+    body.AddVelocity(ClampLength(-sideways * settings.WheelGrip(), settings.SlipLimit()));
+  }
+  if (!killForwardForce) {
+    body.AddSpin(-body.Spin() * settings.TurningCircle());
+    body.SetVelocity(ClampLength(velocity, currentMaxVelocity));
+  }
+  const float pressure = _car.Settings().downForceMultiplier * Length(velocity);
+  body.Accelerate(-place.Up() * (pressure * static_cast<float>(Clock::StepLength)));
+}
+
+// ---- Staying on the wheels.
+
+// Springs that there are not: a bump neither throws the car up nor over, and it lands on its wheels.
+void CarMotion::KeepUpright() {
+  const Transform& place = _car.GetTransform();
+  RigidBody& body = _car.RigidBody();
+  RayHit ground;
+  const bool isNearGround = _car.GetApp().Part<Physics>().Raycast(
+      {place.TransformPoint(_car.BoundsCenter()), Vector3::Down, _car.BoundsExtents().y + SpringReach, _ground},
+      ground);
+  const Vector3 up = isNearGround && ground.normal.y > SteepestGround ? ground.normal : Vector3::Up;
+  const Vector3 spin = body.Spin();
+  const Vector3 toppling = spin - ProjectOn(spin, place.Up());
+  if (isNearGround) {
+    const float rising = Dot(body.Velocity(), up);
+    if (rising > 0) body.AddVelocity(up * (-rising * SpringGrip));
+    body.AddSpin(Cross(place.Up(), up) * UprightTorque - toppling * UprightDamping);
+  } else {
+    body.AddSpin(Cross(place.Up(), up) * AirTorque - toppling * AirDamping);
+  }
+}
+
+// ---- Skidding.
+
+void CarMotion::ReportSkidding() {
+  auto audio = AudioManager::Instance();
+  if (!audio) return;
+  for (const Wheel& wheel : _wheels) {
+    if (wheel.isFront) continue;
+    const Vector3 sideways = ProjectOn(_car.VelocityVector(), wheel.collider->GetTransform().Right());
+    audio->UpdateSkidSurface(wheel.isDown, wheel.isDown ? VectorExtensions::GetXZ(sideways) : Vector3::Zero,
+                             _car.GetTransform(), {});
+  }
+}

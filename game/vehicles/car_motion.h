@@ -1,0 +1,52 @@
+// How a car drives: in each physics step a few plain pushes in place of real tyres. Its wheels are spheres that feel
+// for the ground; those that are seen only move along (car_lean.h).
+#pragma once
+
+#include <vector>
+
+#include "engine/content/layers.h"
+#include "engine/math/vector.h"
+#include "engine/object/ref.h"
+
+class Car;
+class SphereCollider;
+
+class CarMotion {
+ public:
+  explicit CarMotion(Car& car) : _car(car) {}
+
+  void FindWheels();
+  void Reset();
+  void UpdateGroundedWheels();  // one wheel for each call, in turn
+  void Accelerate();            // one step of driving
+  void ReportSkidding();        // to the ear
+
+  float MaxVelocity() const;
+  void SetMaxVelocityMultipler(float multiplier);
+
+  float steerAmount = 0;
+  float reverse = 0;
+  float currentMaxVelocity = 0;
+  bool wheelsGrounded = false;
+  bool killForwardForce = false, killLateralForce = false;
+  Vector3 lastVelocity;  // before the last step
+
+ private:
+  struct Wheel {
+    Ref<SphereCollider> collider;
+    bool isFront = false;
+    bool isDown = false;
+  };
+  float DriveForce(float forwardSpeed);
+  void Drive(const Vector3& push);
+  void Steer(float force, float forwardSpeed);
+  void Grip();
+  void KeepUpright();
+  bool FrontWheelsDown() const;
+
+  Car& _car;
+  std::vector<Wheel> _wheels;  // the front ones first
+  size_t _nextWheel = 0;
+  LayerMask _ground;
+  float _maxVelocityMultipler = 1;
+};

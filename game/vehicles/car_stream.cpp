@@ -1,0 +1,140 @@
+#include "game/vehicles/car_stream.h"
+
+#include <algorithm>
+
+#include "engine/network/network_stream.h"
+#include "engine/network/relay_client.h"
+#include "engine/object/app.h"
+#include "engine/physics/rigid_body.h"
+#include "game/core/utils.h"
+#include "game/powerups/base_powerup.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/state_packers.h"
+
+namespace {
+
+// A car that is not heard of any more rolls on for so long.
+constexpr float LongestLookAhead = 0.5f;  // seconds
+
+// A copy that is off its place gets there with this part of the way in each second, but never so fast that it seems to
+// jump.
+constexpr float CatchUp = 6, FastestCatchUp = 14;  // metres per second
+constexpr float SnapDistance = 20, SnapHeight = 10;
+
+// Where each value stands in the state word, from its lowest bit.
+constexpr int StatesAt = 6, VisibleAt = 16, PowerupStateAt = 17, QueuedAt = 20, HeldAt = 27, ScoreAt = 34,
+              HealthAt = 54;
+constexpr int StateBits = 10, PowerupStateBits = 3, TypeBits = 7, ScoreBits = 20, HealthBits = 10;
+
+template <class T>
+int64_t Pack(T value, int at, int bits) {
+  return static_cast<int64_t>((static_cast<uint64_t>(value) & ((1u << bits) - 1)) << at);
+}
+int Unpack(int64_t word, int at, int bits) { return static_cast<int>(word >> at & ((1 << bits) - 1)); }
+
+// By which a spin turns something in that time.
+Quaternion TurnOf(const Vector3& spin, float seconds) {
+  return Quaternion::AngleAxis(Length(spin) * seconds * RadiansToDegrees, spin);
+}
+
+}  // namespace
+
+void CarStream::ResetReceivingTime() { _lastMessageReceivingTime = _car.GetApp().Part<RelayClient>().Time(); }
+
+// ---- The message.
+
+void CarStream::Write(NetworkStream& stream) {
+  ResetReceivingTime();
+  const RigidBody& body = _car.RigidBody();
+  _velocity = body.Velocity();
+  stream.Write(body.Position());
+  stream.Write(CompressQuaternion::Compress(body.Rotation()));
+  stream.Write(_velocity);
+  stream.Write(CompressVector3::CompressAnularVelocity(body.Spin()));
+  stream.Write(StateWord());
+  stream.Write(static_cast<uint8_t>(_car.CurrentPowerUpModiferConfiguration()));
+}
+
+int64_t CarStream::StateWord() const {
+  return Pack(_car.State(), StatesAt, StateBits) | Pack(_car.Visible(), VisibleAt, 1) |
+         Pack(_car.CurrentPowerupState(), PowerupStateAt, PowerupStateBits) |
+         Pack(_car.QueuedPowerUpType(), QueuedAt, TypeBits) | Pack(_car.CurrentPowerUpType(), HeldAt, TypeBits) |
+         Pack(_car.Score(), ScoreAt, ScoreBits) | Pack(std::min(_car.Health(), 511), HealthAt, HealthBits);
+}
+
+bool CarStream::Read(NetworkStream& stream, const NetworkMessageInfo& info) {
+  ResetReceivingTime();
+  const double age = Utils::ComputeServerTimeDifference(info.sendTime);
+  if (_hasState && age > Utils::ComputeServerTimeDifference(_currentSnapShot.timeStamp)) return false;
+
+  CarStateSnapShot state;
+  state.timeStamp = info.sendTime;
+  state.position = stream.Read<Vector3>();
+  state.rotation = CompressQuaternion::UnCompress(stream.Read<int32_t>());
+  state.velocity = stream.Read<Vector3>();
+  state.angularVelocity = CompressVector3::UnCompressAnularVelocity(stream.Read<int32_t>());
+  const auto word = stream.Read<int64_t>();
+  const auto modifierConfiguration = stream.Read<uint8_t>();
+  state.carState = static_cast<CarState>(Unpack(word, StatesAt, StateBits));
+
+  _historySnapShot = _hasState ? _currentSnapShot : state;
+  _currentSnapShot = state;
+  _hasState = true;
+  _velocity = state.velocity;
+
+  const Vector3 way = state.position - _car.RigidBody().Position();
+  const bool isFar = Length(way) > SnapDistance || std::fabs(way.y) > SnapHeight;
+  if (isFar || !_car.Visible()) {  // a hidden car may turn up anywhere
+    const CarStateSnapShot now = Extrapolated();
+    _car.GetTransform().SetPose(now.position, now.rotation);
+  }
+  Apply(word, modifierConfiguration);
+  return true;
+}
+
+void CarStream::Apply(int64_t word, uint8_t modifierConfiguration) {
+  _car.SetHealth(static_cast<int>(word >> HealthAt));  // the sign comes along
+  _car.SetScore(Unpack(word, ScoreAt, ScoreBits));
+  const bool visible = Unpack(word, VisibleAt, 1);
+  if (visible != _car.Visible()) _car.SetVisible(visible);
+
+  const auto held = static_cast<PowerupType>(Unpack(word, HeldAt, TypeBits));
+  const auto queued = static_cast<PowerupType>(Unpack(word, QueuedAt, TypeBits));
+  if (held != _car.CurrentPowerUpType()) _car.ReplacePowerup(held, modifierConfiguration);
+  if (queued != _car.QueuedPowerUpType()) _car.QueuePowerup(queued);
+  const auto state = static_cast<PowerupState>(Unpack(word, PowerupStateAt, PowerupStateBits));
+  if (_car.HasPowerup() && state != _car.CurrentPowerupState()) _car.CurrentPowerup()->UpdateState(state);
+}
+
+// ---- Following.
+
+CarStateSnapShot CarStream::Extrapolated() const {
+  CarStateSnapShot state = _currentSnapShot;
+  const double age = Utils::ComputeServerTimeDifference(state.timeStamp);
+  const float time = std::clamp(static_cast<float>(age), 0.0f, LongestLookAhead);
+  const Quaternion turn = TurnOf(state.angularVelocity, time);
+  const Vector3 turnedVelocity = turn * state.velocity;
+  state.position += (state.velocity + turnedVelocity) * (time / 2);
+  state.rotation = turn * state.rotation;
+  state.velocity = turnedVelocity;
+  return state;
+}
+
+void CarStream::Follow() {
+  if (!_hasState) return;
+  RigidBody& body = _car.RigidBody();
+  const CarStateSnapShot target = Extrapolated();
+  const Vector3 way = target.position - body.Position();
+  const AxisAngle turn = ToAngleAxis(target.rotation * Inverse(body.Rotation()));
+  const Vector3 velocity = target.velocity + ClampLength(way * CatchUp, FastestCatchUp);
+  const Vector3 spin = target.angularVelocity + turn.axis * (turn.degrees * DegreesToRadians * CatchUp);
+
+  // How much the copy minds its original: little after a push, then all the more again.
+  const double answerTime = 0.1 + _car.GetApp().Part<RelayClient>().Ping() / 1000.0;
+  const double sincePush = _car.GetApp().clock.Now() - _pushed;
+  const float obedience = Clamp01(static_cast<float>(sincePush / answerTime - 1));
+  body.SetVelocity(Lerp(body.Velocity(), velocity, obedience));
+  body.SetSpin(Lerp(body.Spin(), spin, obedience));
+}
+
+void CarStream::GiveWay() { _pushed = _car.GetApp().clock.Now(); }

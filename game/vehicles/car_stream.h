@@ -1,0 +1,42 @@
+// A car's state on its way to the other peers, and how their copies follow it.
+#pragma once
+
+#include "game/vehicles/car_types.h"
+
+class Car;
+class NetworkStream;
+struct NetworkMessageInfo;
+
+class CarStream {
+ public:
+  explicit CarStream(Car& car) : _car(car) {}
+
+  void Write(NetworkStream& stream);
+  bool Read(NetworkStream& stream, const NetworkMessageInfo& info);  // false: a later one came before it
+  void ResetReceivingTime();
+
+  // One physics step of a copy: towards where its original is by now.
+  void Follow();
+  // A car of this peer has pushed the copy. It gives way, until its original has heard of that and answered.
+  void GiveWay();
+  void Forget() { _hasState = false; }  // what came no longer holds
+
+  double LastReceivingTime() const { return _lastMessageReceivingTime; }
+  double LastSendingTime() const { return _currentSnapShot.timeStamp; }
+  const Vector3& Velocity() const { return _velocity; }
+  // The last two states that came.
+  const CarStateSnapShot& History() const { return _historySnapShot; }
+  const CarStateSnapShot& Current() const { return _currentSnapShot; }
+
+ private:
+  int64_t StateWord() const;
+  void Apply(int64_t stateWord, uint8_t modifierConfiguration);
+  CarStateSnapShot Extrapolated() const;  // to this moment
+
+  Car& _car;
+  CarStateSnapShot _historySnapShot, _currentSnapShot;
+  bool _hasState = false;
+  double _lastMessageReceivingTime = 0;
+  Vector3 _velocity;       // last written or read
+  double _pushed = -1000;  // game time of the last push; long ago
+};

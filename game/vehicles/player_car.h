@@ -1,0 +1,16 @@
+// Drives a human player's vehicle: on that player's own machine by keys, elsewhere not at all.
+#pragma once
+
+#include "game/vehicles/vehicle_controller.h"
+
+class PlayerCar : public AbstractVehicleController, public IPlayerCar {
+ public:
+  explicit PlayerCar(Car& vehicle);
+
+  void OnFrame() override;
+  void SteerCar() override;
+
+ private:
+  float _lastDirection = 0;  // -1, 0 or 1
+  float _inputTimer = 0;     // seconds of steering
+};

@@ -1,0 +1,66 @@
+#include "engine/ui/layout.h"
+
+#include "tests/support/app_test.h"
+
+class LayoutTest : public AppTest {
+ protected:
+  // "a 0 10, b 50 10": where the left top corners of all children are, from the parent's.
+  static std::string PlacesIn(SceneObject& parent) {
+    std::string places;
+    const auto& own = *parent.Find<RectTransform>();
+    for (SceneObject* child : parent.Children()) {
+      if (!child->IsActive()) continue;
+      const auto& one = *child->Find<RectTransform>();
+      const Vector2 size = one.Size(), min = one.Min();  // brings its place up to date
+      const Vector3 at = child->GetTransform().LocalPosition();
+      const float x = at.x + min.x - own.Min().x, y = own.Min().y + own.Size().y - at.y - min.y - size.y;
+      places += child->Name() + ' ' + std::to_string(std::lround(x)) + ' ' + std::to_string(std::lround(y)) + ' ';
+    }
+    return places;
+  }
+  SceneObject& MakeLayout(const std::string& layout) {
+    return MakeObject(
+        R"({ "active": false, "components": [{ "type": "RectTransform", "sizeDelta": [200, 100] }, { "type": "Layout", )" +
+        layout + R"( }], "children": [
+        { "name": "a", "components": [{ "type": "RectTransform", "sizeDelta": [40, 20] }] },
+        { "name": "b", "components": [{ "type": "RectTransform", "sizeDelta": [60, 40], "pivot": [0, 0] }] },
+        { "name": "c", "components": [{ "type": "RectTransform", "sizeDelta": [20, 20] },
+                                      { "type": "LayoutElement", "min": [30, 0], "share": 1 }] }] })");
+  }
+};
+
+TEST_F(LayoutTest, PlacesChildrenSideBySide) {
+  const std::pair<const char*, const char*> cases[] = {
+      {R"("spacing": 10)", "a 0 40 b 50 30 c 120 40 "},
+      {R"("spacing": 10, "align": [0, 1], "padding": [5, 6, 7, 8])", "a 5 8 b 55 8 c 125 8 "},
+      {R"("direction": "Column", "align": [1, 0])", "a 160 0 b 140 20 c 170 60 "},
+      {R"("direction": "Column", "stretches": true)", "a 0 0 b 0 20 c 0 60 "},
+      {R"("direction": "Grid", "cell": [90, 40], "spacing": 10, "align": [0, 1])", "a 0 0 b 100 0 c 0 50 "},
+      {R"("spacing": 10, "fitsWidth": true, "fitsHeight": true, "padding": [1, 0, 0, 0])", "a 1 10 b 51 0 c 121 10 "},
+  };
+  for (auto& [layout, places] : cases) EXPECT_EQ(PlacesIn(MakeLayout(layout)), places) << layout;
+}
+
+// Also while all of it is hidden: screens are filled before they are shown.
+TEST_F(LayoutTest, FollowsItsChildren) {
+  for (const bool active : {false, true}) {
+    SceneObject& row = MakeLayout(R"("align": [0, 1], "fitsWidth": true)");
+    row.SetActive(active);
+    const auto width = [&] { return row.Find<RectTransform>()->Size().x; };
+    EXPECT_EQ(width(), 130);
+    row.At("a")->SetActive(false);
+    EXPECT_EQ(width(), 90);
+    EXPECT_EQ(PlacesIn(row), "b 0 0 c 60 0 ");
+    row.At("c")->SetFirstSibling();
+    EXPECT_EQ(PlacesIn(row), "c 0 0 b 30 0 ");
+    row.At("c")->Find<LayoutElement>()->SetMinSize({50, 0});
+    EXPECT_EQ(PlacesIn(row), "c 0 0 b 50 0 ");
+
+    // Whoever moves one, as animators do, moves it from its place.
+    auto& moved = *row.At("b")->Find<RectTransform>();
+    moved.SetAnchoredPosition({5, 0});
+    row.At("a")->SetActive(true);
+    EXPECT_EQ(PlacesIn(row), "c 0 0 a 50 0 b 95 0 ");
+    EXPECT_EQ(moved.AnchoredPosition(), (Vector2{5, 0}));
+  }
+}

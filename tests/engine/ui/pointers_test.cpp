@@ -1,0 +1,200 @@
+#include "engine/ui/pointers.h"
+
+#include "engine/input/gestures.h"
+#include "engine/input/input.h"
+#include "engine/object/world.h"
+#include "engine/render/camera.h"
+#include "engine/ui/canvas_group.h"
+#include "engine/ui/drop_down.h"
+#include "engine/ui/input_field.h"
+#include "engine/ui/label.h"
+#include "engine/ui/scroll_area.h"
+#include "engine/ui/slider.h"
+#include "engine/ui/toggle.h"
+#include "tests/support/app_test.h"
+
+// Notes what it hears in its App's one list.
+class PointerProbe : public Component, public PressHandler, public ClickHandler {
+ public:
+  static inline PerApp<std::string> heard;
+  void OnPress(const Pointer&) override { *heard += "press " + GetObject().Name() + ", "; }
+  void OnRelease(const Pointer&) override { *heard += "release " + GetObject().Name() + ", "; }
+  void OnClick(const Pointer&) override {
+    *heard += "click " + GetObject().Name() + ", ";
+    if (GetObject().Name() == "bomb") Destroy(GetObject());
+  }
+  void OnSubmit() override { *heard += "submit " + GetObject().Name() + ", "; }
+};
+REGISTER_TYPE(PointerProbe)
+
+// A canvas of 1000 by 500 units, as many pixels.
+class PointersTest : public AppTest {
+ protected:
+  PointersTest() : AppTest({}, {.width = 1000, .height = 500}) {}
+
+  SceneObject& MakeCanvas(const std::string& children) {
+    return MakeObject(R"({ "children": [
+        { "name": "camera", "components": [{ "type": "Camera" }] },
+        { "name": "canvas", "components": [{ "type": "RectTransform" },
+                                           { "type": "Canvas", "camera": "camera", "reference": [1000, 500] }],
+          "children": [)" +
+                      children + "] }] }");
+  }
+  static std::string Box(const std::string& name, int x, int y, int width, int height, const std::string& more = "",
+                         const std::string& children = "") {
+    return R"({ "name": ")" + name + R"(", "components": [{ "type": "RectTransform", "anchoredPosition": [)" +
+           std::to_string(x - 500) + "," + std::to_string(y - 250) + R"(], "sizeDelta": [)" + std::to_string(width) +
+           "," + std::to_string(height) + R"(] }, { "type": "ClickArea" })" + more + R"(], "children": [)" + children +
+           "] }";
+  }
+  // Through these points, one in each frame.
+  void Touch(const std::vector<Vector2>& way, bool isLetGo = true) {
+    Input& input = app.Part<Input>();
+    input.SetTouch(0, TouchPhase::Began, way[0]);
+    Step();
+    for (size_t i = 1; i < way.size(); ++i) {
+      input.SetTouch(0, TouchPhase::Moved, way[i]);
+      Step();
+    }
+    if (isLetGo) input.SetTouch(0, TouchPhase::Ended, way.back());
+    Step();
+  }
+  std::string Heard() { return std::exchange(*PointerProbe::heard, ""); }
+};
+
+TEST_F(PointersTest, EachTouchGoesToWhatItBeganOn) {
+  const std::string probe = R"(, { "type": "PointerProbe" })";
+  SceneObject& canvas = MakeCanvas(Box("a", 100, 100, 100, 100, probe, R"({ "name": "text", "components": [
+          { "type": "RectTransform", "sizeDelta": [50, 50] }, { "type": "ClickArea" }] })") +
+                                   "," + Box("b", 300, 100, 100, 100, probe) + "," +
+                                   Box("bomb", 500, 100, 100, 100, probe) + "," + Box("wall", 700, 100, 100, 100))
+                            .Children()[1][0];
+  Touch({{100, 100}});
+  EXPECT_EQ(Heard(), "press a, release a, click a, ") << "through the text on it";
+  Touch({{100, 100}, {300, 100}});
+  EXPECT_EQ(Heard(), "press a, release a, ");
+  Touch({{500, 100}});
+  EXPECT_EQ(Heard(), "press bomb, release bomb, click bomb, ");
+  Touch({{700, 100}});
+  EXPECT_EQ(Heard(), "");
+
+  // The release comes although the element was hidden: a button for steering would stay down.
+  Touch({{300, 100}}, false);
+  canvas.At("b")->SetActive(false);
+  app.Part<Input>().SetTouch(0, TouchPhase::Ended, {300, 100});
+  Step();
+  EXPECT_EQ(Heard(), "press b, release b, ");
+  canvas.At("b")->SetActive(true);
+
+  Touch({{300, 100}});
+  app.Part<Input>().SetKey(Key::Enter, true);
+  Step();
+  EXPECT_EQ(Heard(), "press b, release b, click b, submit b, ");
+
+  canvas.Add<CanvasGroup>().SetInteractable(false);
+  Touch({{300, 100}});
+  EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(PointersTest, TogglesSlidersAndListsTellEachChange) {
+  const std::string toggle = R"(, { "type": "Toggle", "group": "canvas/group", "isOn": )";
+  SceneObject& canvas =
+      MakeCanvas(Box("group", 500, 400, 10, 10, R"(, { "type": "ToggleGroup" })") + "," +
+                 Box("one", 100, 100, 50, 50, toggle + "true }") + "," +
+                 Box("two", 200, 100, 50, 50, toggle + "false }") + "," +
+                 Box("slider", 500, 100, 100, 20, R"(, { "type": "Slider", "max": 10, "whole": true })") + "," +
+                 Box("list", 800, 100, 100, 20, R"(, { "type": "DropDown", "options": ["a", "b"] })"))
+          .Children()[1][0];
+  std::string heard;
+  auto listen = [&](auto& widget, const char* name) {
+    widget.OnChanged.Add(&widget,
+                         [&heard, name](auto value) { heard += name + std::to_string(static_cast<int>(value)) + " "; });
+    return &widget;
+  };
+  listen(*canvas.At("one")->Find<Toggle>(), "one");
+  Toggle& two = *listen(*canvas.At("two")->Find<Toggle>(), "two");
+  Touch({{200, 100}});
+  Touch({{200, 100}});  // one of a group stays on
+  two.SetOn(false);
+  EXPECT_EQ(heard, "one0 two1 two0 ");
+
+  heard.clear();
+  Slider& slider = *listen(*canvas.FindDown<Slider>(), "slider");
+  Touch({{480, 100}, {900, 300}});
+  slider.SetValue(10);
+  slider.SetValue(-5);
+  EXPECT_EQ(heard, "slider3 slider10 slider0 ");
+
+  heard.clear();
+  DropDown& list = *listen(*canvas.FindDown<DropDown>(), "list");
+  for (const int index : {1, 1, 2, -1, 0}) list.Choose(index);
+  EXPECT_EQ(heard, "list1 list0 ");
+}
+
+TEST_F(PointersTest, ScrollAreasFollowGlideAndReturn) {
+  SceneObject& canvas = MakeCanvas(Box(
+      "area", 500, 250, 400, 100, R"(, { "type": "ScrollArea", "content": "canvas/area/content", "vertical": false })",
+      R"({ "name": "content", "components": [{ "type": "RectTransform", "sizeDelta": [1000, 100],
+                          "anchorMin": [0, 0.5], "anchorMax": [0, 0.5], "pivot": [0, 0.5] }] })"));
+  auto& area = *canvas.FindDown<ScrollArea>();
+  EXPECT_EQ(area.NormalisedPosition().x, 0);
+  Touch({{600, 250}, {500, 250}, {400, 250}, {300, 250}}, false);
+  EXPECT_NEAR(area.NormalisedPosition().x, 0.5f, 0.01f);
+  EXPECT_LT(area.Velocity().x, -1000);
+  app.Part<Input>().SetTouch(0, TouchPhase::Ended, {300, 250});
+  Pass(0.1);
+  EXPECT_GT(area.NormalisedPosition().x, 0.6f);
+  Pass(3);
+  EXPECT_NEAR(area.NormalisedPosition().x, 1, 0.001f) << "past the end it returned";
+  area.SetNormalisedPosition({0.25f, 0.7f});
+  EXPECT_NEAR(area.NormalisedPosition().x, 0.25f, 0.001f);
+}
+
+TEST_F(PointersTest, FieldsTakeTheKeysWhileTheyAreWritten) {
+  SceneObject& canvas = MakeCanvas(Box("field", 100, 100, 300, 50, R"(, { "type": "InputField", "limit": 4 })"));
+  auto& field = *canvas.FindDown<InputField>();
+  std::string ended;
+  field.OnEndEdit.Add(&field, [&](std::string text) { ended += text + "."; });
+  Input& input = app.Part<Input>();
+  Touch({{100, 100}});
+  input.Type("é☺ab");
+  input.Type("c");
+  input.SetKey(Key::A, true);
+  Step();
+  EXPECT_FALSE(input.IsHeld(Key::A));
+  for (const Key key : {Key::Left, Key::Left, Key::Backspace}) {
+    input.SetKey(key, true);
+    input.SetKey(key, false);
+  }
+  Step(2);
+  input.Type("<");
+  input.SetKey(Key::Enter, true);
+  Step();
+  EXPECT_EQ(field.Text(), "é<ab");
+  EXPECT_EQ(ended, "é<ab.");
+  Step();
+  EXPECT_TRUE(input.IsHeld(Key::A));
+  Touch({{100, 100}});
+  Touch({{900, 400}});  // elsewhere
+  EXPECT_EQ(ended, "é<ab.é<ab.");
+}
+
+TEST_F(PointersTest, FingersTellTheirGestures) {
+  Gestures& gestures = app.Part<Gestures>();
+  auto& listener = Make<PointerProbe>();
+  std::string heard;
+  auto note = [&](Event<const Finger&>& event, const char* what) {
+    event.Add(&listener, [&heard, what](const Finger& finger) {
+      heard += what + std::to_string(std::lround(finger.Movement().x)) + " ";
+    });
+  };
+  note(gestures.OnFingerDown, "down");
+  note(gestures.OnFingerSet, "set");
+  note(gestures.OnFingerUp, "up");
+  note(gestures.OnFingerSwipe, "swipe");
+  Touch({{100, 100}, {200, 100}});
+  EXPECT_EQ(heard, "down0 set0 set100 up100 swipe100 ");
+  heard.clear();
+  Touch(std::vector<Vector2>(20, {100, 100}));
+  EXPECT_EQ(heard.substr(heard.size() - 9), "set0 up0 ");
+}
