@@ -70,6 +70,7 @@ void RelayClient::OnRoom(ByteReader& message) {
   // Whoever still refers to players of the last room finds them gone.
   for (auto& player : _everybody) _app.Retire(std::move(player));
   _everybody.clear();
+  _local->_number = 0;
 }
 
 void RelayClient::OnJoined(ByteReader& message) {
@@ -91,12 +92,12 @@ void RelayClient::OnJoined(ByteReader& message) {
 }
 
 NetworkPlayer& RelayClient::ReadPlayer(ByteReader& message) {
-  auto player = std::make_unique<NetworkPlayer>();
-  player->_number = message.Read<int32_t>();
-  player->_userId = message.ReadText();
-  player->_nickName = message.ReadText();
-  player->_properties = message.ReadTable();
-  return *_everybody.emplace_back(std::move(player));
+  NetworkPlayer& player = PlayerOf(message.Read<int32_t>());  // known already when a state has overtaken this message
+  player._active = true;
+  player._userId = message.ReadText();
+  player._nickName = message.ReadText();
+  player._properties = message.ReadTable();
+  return player;
 }
 
 // ---- Leaving

@@ -125,6 +125,14 @@ class Chaos {
       case 26:
         if (view) view->SetOthersMayTakeIt(true), view->RequestOwnership();
         return;
+      case 27:
+      case 28:
+      case 29: {
+        const uint8_t key = static_cast<uint8_t>(Draw(Keys));
+        const Value* held = client.Room()->properties.Find(key);
+        client.SetProperties({{key, number}}, {{key, held ? *held : Value()}});
+        return;
+      }
       default:
         client.SetProperties({{static_cast<uint8_t>(Draw(Keys)), number}});
         return;
