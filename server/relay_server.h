@@ -23,6 +23,7 @@ class RelayServer final : RelayRooms::Carrier {
     int mostPlayers = 4000;
     double clockStart = WallClock();  // of the network clock: so it goes on when the server starts anew
     bool log = false;                 // to the standard error output
+    RelayRooms::Desk desk;            // called on the thread that serves, so it must be quick
   };
 
   explicit RelayServer(Options options);  // throws a runtime_error when the port cannot be had

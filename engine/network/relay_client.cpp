@@ -170,6 +170,8 @@ void RelayClient::Handle(std::span<const uint8_t> bytes) {
         return OnJoined(message);
       case FromRelay::Left:
         return OnLeft();
+      case FromRelay::Answer:
+        return OnAnswer(message);
       case FromRelay::Welcome:
       case FromRelay::Time:
         return;
@@ -340,6 +342,7 @@ void RelayClient::DropLink() {
   _link = nullptr;
   _inbox.clear();
   _asked.clear();
+  for (auto& [number, answer] : std::exchange(_questions, {})) _app.Post([answer = answer] { answer({}); });
   _clock.RunFree();
   _state = State::Disconnected;
   _detail = Detail::PeerCreated;

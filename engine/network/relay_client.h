@@ -22,6 +22,7 @@
 #include "engine/network/relay_listener.h"
 #include "engine/network/relay_protocol.h"
 #include "engine/network/relay_settings.h"
+#include "engine/object/event.h"
 
 class App;
 class OfflineRelay;
@@ -94,6 +95,10 @@ class RelayClient final {
   // Whether the question was sent: only online, ready, outside a room, and with no other question open.
   bool FindFriends(const std::vector<std::string>& userIds);
   const std::vector<Friend>* Friends() const;  // none before the first answer
+
+  // Asks the server's desk (see RelayRooms::Desk). The answer never comes inside this call; it is an empty value when
+  // there is none: offline, when the connection ends first, or when the server refuses.
+  void Ask(const std::string& subject, const Value& question, Callback<const Value&> answer);
 
   CloudRegionCode RegionCode();  // the best region of the preferences, else the preferred one of the settings
   void UseChinaServer(bool on);
@@ -187,6 +192,7 @@ class RelayClient final {
   void OnPlayerProperties(ByteReader& message);
   void OnMaster(ByteReader& message);
   void OnFriends(ByteReader& message);
+  void OnAnswer(ByteReader& message);
   void SendFlags();
   // Whether the properties still fit into their limit with the changes; else an error line.
   bool HaveSpace(Table properties, const Table& changes, size_t most);
@@ -263,6 +269,8 @@ class RelayClient final {
   bool _leftEarlier = false;        // the room that a closing connection was in
   std::vector<std::string> _asked;  // friends
   std::optional<std::vector<Friend>> _friends;
+  std::map<uint32_t, Callback<const Value&>> _questions;
+  uint32_t _lastQuestion = 0;
 
   std::map<int, Ref<NetworkView>> _views;
   int _lastId = 0;  // 1 to 999

@@ -301,3 +301,25 @@ void RelayClient::OnFriends(ByteReader& message) {
 }
 
 const std::vector<RelayClient::Friend>* RelayClient::Friends() const { return _friends ? &*_friends : nullptr; }
+
+// ---- The server's desk
+
+void RelayClient::Ask(const std::string& subject, const Value& question, Callback<const Value&> answer) {
+  ByteWriter message(ToRelay::Question);
+  message.Write(++_lastQuestion);
+  message.WriteText(subject);
+  const bool isSent = _link && IsConnected() && Write([&] { message.WriteValue(question); }) && Send(message);
+  if (!isSent) return _app.Post([answer] { answer({}); });
+  _questions[_lastQuestion] = std::move(answer);
+}
+
+void RelayClient::OnAnswer(ByteReader& message) {
+  auto asked = _questions.extract(message.Read<uint32_t>());
+  if (!asked) return;
+  const Value answer = message.ReadValue();
+  try {
+    asked.mapped()(answer);
+  } catch (...) {
+    _app.log.Exception(std::current_exception(), "an answer of the server");
+  }
+}

@@ -32,6 +32,7 @@ enum class ToRelay : uint8_t {
   TakeObject,     // i32 id
   Call,           // u8 CallTarget, i32 player, i32 id, u32 time, any bytes
   State,          // i32 id, u32 time, any bytes; not reliable
+  Question,       // u32 any number, text subject, value; for the server's desk
 };
 
 enum class CallTarget : uint8_t { Others, Everybody, Master, Player };
@@ -57,4 +58,5 @@ enum class FromRelay : uint8_t {
   Owner,             // i32 id, i32 player
   Call,              // i32 sender, i32 id, u32 time, any bytes
   State,             // i32 sender, i32 id, u32 time, any bytes; not reliable
+  Answer,            // u32 the number asked with, value
 };

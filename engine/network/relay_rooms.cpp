@@ -86,6 +86,7 @@ void RelayRooms::Receive(RelayPeer& from, ByteReader& message, uint32_t now) {
     Leave(from);
     return Send(from, ByteWriter(FromRelay::Left));
   }
+  if (kind == ToRelay::Question) return ReceiveQuestion(from, message);
   if (from.room) return from.room->Receive(from, kind, message, now);
   switch (kind) {
     case ToRelay::FindFriends:
@@ -131,6 +132,25 @@ void RelayRooms::ReceiveFindFriends(RelayPeer& from, ByteReader& message) {
     const bool inRoom = found && found->room && found->version == from.version && answer.Size() < LongestAnswer;
     answer.Write(static_cast<uint8_t>(inRoom ? 2 : found ? 1 : 0));
     if (inRoom) answer.WriteText(found->room->GetSettings().name);
+  }
+  Send(from, answer);
+}
+
+void RelayRooms::ReceiveQuestion(RelayPeer& from, ByteReader& message) {
+  ByteWriter answer(FromRelay::Answer);
+  answer.Write(message.Read<uint32_t>());
+  const std::string subject(message.ReadText(LongestName));
+  const Value question = message.ReadValue();
+  message.ExpectEnd();
+  try {
+    if (!_options.desk) throw ValueError("nobody is there to answer");
+    ByteWriter value;
+    value.WriteValue(_options.desk({from.proof, from.userId, from.nickName}, subject, question));
+    if (value.Size() > LongestAnswer) throw ValueError("the answer is too long");
+    answer.Write(value.Written());
+  } catch (const ValueError& error) {
+    _carrier.Refused(from.client, error.what());
+    answer.WriteValue({});
   }
   Send(from, answer);
 }

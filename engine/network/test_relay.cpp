@@ -26,8 +26,10 @@ class TestRelay::Wires final : RelayRooms::Carrier {
   };
   using Handle = std::shared_ptr<Connection>;
 
-  Wires(double clockStart, uint64_t seed)
-      : now(clockStart), _random(seed), _rooms(*this, {.random = [this] { return ++_secrets; }}) {}
+  Wires(double clockStart, uint64_t seed, RelayRooms::Desk desk)
+      : now(clockStart),
+        _random(seed),
+        _rooms(*this, {.random = [this] { return ++_secrets; }, .desk = std::move(desk)}) {}
 
   Handle Connect(Link& link) {
     link.isCut = false;
@@ -189,7 +191,8 @@ class InProcessLink final : public RelayLink {
 
 }  // namespace
 
-TestRelay::TestRelay(double clockStart, uint64_t seed) : _wires(std::make_shared<Wires>(clockStart, seed)) {}
+TestRelay::TestRelay(double clockStart, uint64_t seed, RelayRooms::Desk desk)
+    : _wires(std::make_shared<Wires>(clockStart, seed, std::move(desk))) {}
 TestRelay::~TestRelay() = default;
 
 void TestRelay::Attach(App& app) {

@@ -10,6 +10,8 @@
 #include <cstdint>
 #include <memory>
 
+#include "engine/network/relay_rooms.h"
+
 class App;
 
 class TestRelay {
@@ -26,7 +28,7 @@ class TestRelay {
     bool isCut = false, silent = false;
   };
 
-  explicit TestRelay(double clockStart = 100.0, uint64_t seed = 1);
+  explicit TestRelay(double clockStart = 100.0, uint64_t seed = 1, RelayRooms::Desk desk = nullptr);
   ~TestRelay();
   TestRelay(const TestRelay&) = delete;
 

@@ -1,4 +1,5 @@
 // What all peers of a room rely on, over the in-process relay and over UDP alike.
+#include "engine/object/record_text.h"
 #include "tests/engine/network/players.h"
 
 namespace {
@@ -205,6 +206,28 @@ TEST_P(Relay, PlayersSeeNamesPropertiesAndMasterOfEachOther) {
   ASSERT_TRUE(players.Until([&] { return ben.client.Room() != nullptr; }));
   EXPECT_EQ(ben.client.LocalPlayer().Properties(), Table());
   EXPECT_EQ(ben.client.LocalPlayer().Number(), 3);
+}
+
+TEST_P(Relay, ServersDeskAnswersOnce) {
+  auto desk = [](const RelayRooms::Asker& asker, const std::string& subject, const Value& question) -> Value {
+    if (subject != "greeting") throw ValueError("unknown");
+    return question.As<std::string>() + asker.nickName + (asker.secret != 0 ? "!" : "");
+  };
+  Players players(GetParam(), 100, desk);
+  Player& anna = players.AddTo("castle", "anna");
+  auto ask = [&](const std::string& subject) {
+    anna.client.Ask(subject, "hello ", {&anna, [&](const Value& answer) { anna.Hear(ToText(answer)); }});
+  };
+  ask("greeting");
+  ask("something else");
+  EXPECT_EQ(anna.heard, Heard{});
+  ASSERT_TRUE(players.Until([&] { return anna.heard.size() == 2; }));
+  ask("greeting");
+  anna.client.SetOffline(true);
+  ask("greeting");
+  anna.heard.erase(anna.heard.begin() + 2, anna.heard.end());
+  players.Settle();
+  EXPECT_EQ(anna.heard, (Heard{R"("hello anna!")", "null", "null", "null"}));
 }
 
 TEST_P(Relay, RandomJoinFillsTheFullestRoomFirst) {
