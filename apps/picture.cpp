@@ -11,7 +11,8 @@
 //   --look-at X,Y,Z       moves the main camera, keeping its angle
 //   --height METRES       how much it shows from bottom to top
 //   --quality 0           as weak devices show it
-//   --effect NAME         plays an effect of the particle library where the camera looks, at the strip's beginning
+//   --effect NAME         plays an effect of the particle library where the camera looks, at the strip's beginning;
+//                         several stand side by side
 //
 // --press, --touch and --effect may be given several times. Ends with 1 when the log tells of anything wrong or the
 // picture is empty.
@@ -109,7 +110,10 @@ bool Read(int count, char** words, Request& request) {
 void Aim(Camera& camera, const Request& request) {
   if (!request.moves && request.metres == 0) return;
   if (auto* tracker = camera.GetObject().Find<CameraTracker>()) tracker->SetEnabled(false);
-  if (request.metres > 0) camera.size = request.metres / 2;
+  if (request.metres > 0) {
+    camera.size = request.metres / 2;
+    camera.widthAspect = 0;
+  }
   Transform& transform = camera.GetTransform();
   if (request.moves) transform.SetPosition(request.lookAt - transform.Forward() * 35);
 }
@@ -159,6 +163,18 @@ bool IsEmpty(const Picture& picture) {
   return colours.size() < 50;
 }
 
+// Side by side, as the camera sees them.
+void PlayEffects(const Graphics& graphics, const Request& request) {
+  constexpr float Apart = 8;
+  const Camera* camera = graphics.MainCamera();
+  const Vector3 right = camera ? camera->GetTransform().Right() : Vector3::Right;
+  Vector3 place = request.lookAt - right * (Apart * (static_cast<float>(request.effects.size()) - 1) / 2);
+  for (auto& name : request.effects) {
+    ParticleMap(ParticleLibrary::HashOf(name)).Spawn(place);
+    place += right * Apart;
+  }
+}
+
 std::vector<Picture> Film(App& app, const Request& request) {
   Graphics& graphics = app.Part<Graphics>();
   Input& input = app.Part<Input>();
@@ -168,7 +184,7 @@ std::vector<Picture> Film(App& app, const Request& request) {
   do {
     Hold(input, request, app.clock.Now());
     if (plays && app.clock.Now() + FrameSeconds >= request.from) {
-      for (auto& name : request.effects) ParticleMap(ParticleLibrary::HashOf(name)).Spawn(request.lookAt);
+      PlayEffects(graphics, request);
       plays = false;
     }
     const bool isWanted = app.clock.Now() + FrameSeconds >= next - FrameSeconds / 2;
@@ -207,7 +223,7 @@ int main(int count, char** words) {
   if (Camera* camera = graphics.MainCamera()) Aim(*camera, request);
   if (!request.effects.empty()) ParticleLibrary::Init();
   const Picture picture = Sheet(Film(app, request));
-  const bool isGood = app.log.Unexpected().empty() && !IsEmpty(picture) && picture.SavePng(request.file);
+  const bool isGood = picture.SavePng(request.file) && app.log.Unexpected().empty() && !IsEmpty(picture);
   if (!isGood) std::fputs("picture: the picture is empty, or something was wrong with the scenes\n", stderr);
   return isGood ? 0 : 1;
 }

@@ -242,8 +242,8 @@ std::vector<float> Synthesise(const std::vector<SoundLayer>& layers, int64_t len
     for (int i = 0; i < layer.times; ++i) {
       const float late = layer.scatter * random.Range(-0.5f, 0.5f);
       const double seconds = layer.start + layer.every * (static_cast<float>(i) + late);
-      auto start = static_cast<int64_t>(std::max(0.0, seconds) * Rate);
-      if (loops) start %= length;
+      auto start = static_cast<int64_t>(seconds * Rate);
+      start = loops ? (start % length + length) % length : std::max<int64_t>(0, start);
       if (start >= length) continue;
       const float pitch =
           std::pow(layer.climb, static_cast<float>(i)) * Semitones(random.Range(-layer.variety, layer.variety));

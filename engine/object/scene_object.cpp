@@ -56,11 +56,12 @@ int SceneObject::SiblingIndex() const {
   return static_cast<int>(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
 }
 
-void SceneObject::SetFirstSibling() {
+void SceneObject::SetSiblingIndex(int index) {
   auto& siblings = Siblings();
-  const int index = SiblingIndex();
-  if (index == 0 || _dying) return;
-  std::rotate(siblings.begin(), siblings.begin() + index, siblings.begin() + index + 1);
+  const int last = static_cast<int>(siblings.size()) - 1, from = SiblingIndex(), to = std::clamp(index, 0, last);
+  if (from == to || _dying) return;
+  siblings.erase(siblings.begin() + from);
+  siblings.insert(siblings.begin() + to, this);
   if (_parent) _parent->TellChildrenChanged();
 }
 

@@ -42,7 +42,8 @@ class SceneObject final : public Referable {
   // None makes it a root object of its scene. Keeping the local pose moves it along with the new parent.
   void SetParent(SceneObject* parent, bool keepWorldPose = true);
   int SiblingIndex() const;
-  void SetFirstSibling();
+  void SetFirstSibling() { SetSiblingIndex(0); }
+  void SetSiblingIndex(int index);  // beyond the end: the last one
   SceneObject& Root();
   Scene* GetScene() const;  // none: the persistent home
 

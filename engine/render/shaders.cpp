@@ -78,6 +78,11 @@ out vec3 atTint;
 
 vec3 placed() {
   vec4 p = vec4(position, 1.0);
+  if (extra.y > 2.5) {  // a streak
+    vec3 way = vec3(row0.z, row1.z, row2.z), at = vec3(row0.w, row1.w, row2.w) + way * position.z;
+    float wide = length(vec3(row0.x, row1.x, row2.x)) * position.x;
+    return at + normalize(cross(way, sightTo(at)) + vec3(1e-9)) * wide;
+  }
   if (extra.y > 1.5) {  // a line: the normal is its direction
     vec3 at = vec3(dot(row0, p), dot(row1, p), dot(row2, p));
     return at + normalize(cross(normal, sightTo(at)) + vec3(1e-9)) * uv.x;
@@ -85,7 +90,9 @@ vec3 placed() {
   if (extra.y > 0.5) {  // a spot: turned about the line of sight alone
     vec3 x = vec3(row0.x, row1.x, row2.x), y = vec3(row0.y, row1.y, row2.y);
     vec3 turned = x * position.x + y * position.y;
-    return vec3(row0.w, row1.w, row2.w) + right.xyz * turned.x + up.xyz * turned.y;
+    vec3 middle = vec3(row0.w, row1.w, row2.w);
+    middle -= sightTo(middle) * length(x) * 0.5;  // as far forward as a ball would reach: the ground would cut it off
+    return middle + right.xyz * turned.x + up.xyz * turned.y;
   }
   return swayed(vec3(dot(row0, p), dot(row1, p), dot(row2, p)), surface.w);
 }

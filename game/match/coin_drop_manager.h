@@ -14,8 +14,8 @@ class Description;
 
 class CoinDropManager : public Component {
  public:
-  static constexpr const char* CROWN_TEMPLATE = "Persistent/Dropped Crown";
-  static constexpr const char* CROWN_LARGE_TEMPLATE = "Persistent/Dropped Crown Large";
+  static constexpr const char* CROWN_TEMPLATE = "Dropped Crown";
+  static constexpr const char* CROWN_LARGE_TEMPLATE = "Dropped Crown Large";
   static constexpr int LARGE_COIN_VALUE = 10;
   static void Describe(Description& d);
 

@@ -10,32 +10,13 @@
 #include "game/match/coin_spawner.h"
 #include "game/match/game_manager_sections.h"
 
-CoinManager::CoinManager(GameManager& gameManager) : AbstractNetworkedSceneObjectManager(gameManager) {}
-
 CoinManager::~CoinManager() { StopTimers(); }
-
-GridArea<CoinSpawner*> CoinManager::NewGrid() { return {10, Box{Vector3::Zero, {100, 100, 100}}}; }
 
 void CoinManager::StopTimers() { App::Current().Part<Tweens>().Kill(TWEEN_ID); }
 
-void CoinManager::CollectItemsInScene() {
-  _coinSpawners = Utils::SpatialSort<CoinSpawner>();
-  if (_coinSpawners.size() > MostCrowns) {
-    App::Current().log.Warning("The level has more crown points than a room can tell of; the last ones stay empty");
-    for (size_t i = MostCrowns; i < _coinSpawners.size(); ++i) _coinSpawners[i]->GetObject().SetActive(false);
-    _coinSpawners.resize(MostCrowns);
-  }
-  _gridArea = NewGrid();
-  _coinRequests.clear();
-  for (int i = 0; i < std::ssize(_coinSpawners); ++i) {
-    _coinSpawners[i]->Init(i, _gameManager);
-    _gridArea.InjectIntoGrid(_coinSpawners[i], _coinSpawners[i]->GetTransform().Position(), 1, i);
-  }
-}
-
 std::vector<int> CoinManager::PointsOfGroup() const {
   std::vector<int> points;
-  for (const CoinSpawner* spawner : _coinSpawners) {
+  for (const CoinSpawner* spawner : _spawners) {
     if (spawner->Group() == _activeGroup) points.push_back(spawner->Index());
   }
   return points;
@@ -44,7 +25,7 @@ std::vector<int> CoinManager::PointsOfGroup() const {
 void CoinManager::Clear() {
   StopTimers();
   _activeSpawners.clear();
-  _flagArray.assign(MostCrowns, false);
+  _flags.Clear();
 }
 
 void CoinManager::SpawnInitialCrowns(int group) {
@@ -54,7 +35,7 @@ void CoinManager::SpawnInitialCrowns(int group) {
   std::vector<int> points = PointsOfGroup();
   App::Current().random.Shuffle(points);
   points.resize(std::min<size_t>(points.size(), GameSettings::Instance()->MaxCoinsInMap()));
-  for (int point : points) _flagArray[point] = true;
+  for (int point : points) _flags.Set(point, true);
   _activeSpawners = std::move(points);
   PushNewState();
 }
@@ -78,7 +59,7 @@ void CoinManager::SpawnAndSetGroup(int group) {
   _synchronise = false;
   for (int point : PointsOfGroup()) {
     _activeSpawners.push_back(point);
-    _flagArray[point] = true;
+    _flags.Set(point, true);
   }
   PushNewState();
 }
@@ -94,35 +75,19 @@ void CoinManager::ClearAll(bool respawn) {
   PushNewState();
 }
 
-void CoinManager::PushNewState() {
-  if (!Client().Room() || !Client().IsMaster()) return;
-  const std::vector<int> words = Utils::IntFromFlagArray(_flagArray, 2);
-  Client().SetProperties(Table{{KEY_COIN_STATE_A, words[0]}, {KEY_COIN_STATE_B, words[1]}});
-}
-
-void CoinManager::UpdateState(int index, bool state, bool pushState) {
-  _flagArray[index] = state;
-  if (pushState) PushNewState();
-}
-
 void CoinManager::ApplyStateChange(const Table& changed) {
-  if (!changed.Has(KEY_COIN_STATE_A) || !changed.Has(KEY_COIN_STATE_B)) return;
-  const uint32_t words[] = {static_cast<uint32_t>(changed.Get<int>(KEY_COIN_STATE_A)),
-                            static_cast<uint32_t>(changed.Get<int>(KEY_COIN_STATE_B))};
-  for (int i = 0; i < MostCrowns; ++i) _flagArray[i] = words[i / 32] >> (i % 32) & 1;
-  for (CoinSpawner* spawner : _coinSpawners) spawner->Collect(_flagArray[spawner->Index()], _synchronise);
+  if (!_flags.Read(changed)) return;
+  for (CoinSpawner* spawner : _spawners) spawner->Collect(_flags[spawner->Index()], _synchronise);
   _synchronise = false;
 }
 
 void CoinManager::Collect(CoinSpawner& spawner, Car& car) {
-  _coinRequests.push_back({&car, spawner.Index()});
+  _claims.Add(car, spawner.Index());
   _gameManager.View().Call("RPCCollectCoin", NetworkTargets::AllViaServer, {spawner.Index()});
 }
 
 void CoinManager::Collected(int spawnerIndex, const NetworkMessageInfo& info) {
-  if (spawnerIndex < 0 || spawnerIndex >= std::ssize(_coinSpawners)) {
-    return App::Current().log.Warning("Somebody took a crown that this level does not have");
-  }
+  if (!HasPlace(spawnerIndex)) return;
   UpdateState(spawnerIndex, false, true);
   if (_respawn) {
     const auto taken = std::find(_activeSpawners.begin(), _activeSpawners.end(), spawnerIndex);
@@ -131,18 +96,10 @@ void CoinManager::Collected(int spawnerIndex, const NetworkMessageInfo& info) {
     SpawnNewCoin();
     if (wasActive) _activeSpawners.erase(_activeSpawners.begin() + place);
   }
-  const auto request = std::find_if(_coinRequests.begin(), _coinRequests.end(),
-                                    [&](const CoinRequest& one) { return one.spawnerIndex == spawnerIndex; });
-  if (request == _coinRequests.end()) return;
-  const Ref<Car> car = request->car;
-  _coinRequests.erase(request);
-  if (!info.sender->IsLocal() || !car) return;
+  Car* car = _claims.Settle(spawnerIndex, info);
+  if (!car) return;
   car->AddPoint(1, PointType::NormalDrop);
   if (auto audio = AudioManager::Instance()) audio->CollectTrophy(*car);
-}
-
-void CoinManager::ForgetRequests() {
-  for (const CoinRequest& request : std::exchange(_coinRequests, {})) _coinSpawners[request.spawnerIndex]->Restore();
 }
 
 void CoinManager::OnMasterClientSwitched() {
@@ -151,8 +108,8 @@ void CoinManager::OnMasterClientSwitched() {
                           (Client().IsMaster() ? "True" : "False"));
   if (!_respawn) return;
   _activeSpawners.clear();
-  for (const CoinSpawner* spawner : _coinSpawners) {
-    if (_flagArray[spawner->Index()]) _activeSpawners.push_back(spawner->Index());
+  for (const CoinSpawner* spawner : _spawners) {
+    if (_flags[spawner->Index()]) _activeSpawners.push_back(spawner->Index());
   }
   const int missing = GameSettings::Instance()->MaxCoinsInMap() - static_cast<int>(_activeSpawners.size());
   for (int i = 0; i < missing; ++i) SpawnNewCoin();

@@ -25,6 +25,10 @@ void GameManager::CollectPowerup(PowerUpSpawner& spawner, Car& car, PowerupType 
   _powerUpManager->Collect(spawner, car, powerupType);
 }
 
+void GameManager::UpdatePowerUpState(PowerUpSpawner& spawner, bool state) {
+  _powerUpManager->UpdateState(spawner.Index(), state, true);
+}
+
 void GameManager::CollectCoin(CoinSpawner& spawner, Car& car) { _crownManager->Collect(spawner, car); }
 
 void GameManager::DestroyBarrelWithinRange(const Vector3& position, float radius) {

@@ -10,6 +10,7 @@
 #include "game/match/connection_monitor.h"
 #include "game/match/game_manager_sections.h"
 #include "game/menu/ui_main_menu_binding.h"
+#include "game/powerups/powerup_manager.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
@@ -94,7 +95,7 @@ int GameManager::GetScorePosition(int score) const {
 
 std::vector<Vector3> GameManager::PlacesForBots() const {
   std::vector<Vector3> places;
-  for (auto& point : _spawnPositions) places.push_back(point->GetTransform().Position());
+  for (const PowerUpSpawner* box : _powerUpManager->Spawners()) places.push_back(box->GetTransform().Position());
   return places;
 }
 

@@ -90,6 +90,8 @@ void GameManager::SwitchCurrentRoomForSinglePlayer() {
     InitRoom();
     return StartGame();
   }
+  _crownManager->ForgetRequests();
+  _powerUpManager->ForgetRequests();
   _crownManager->PushNewState();
   _barrelManager->PushNewState();
   _powerUpManager->PushNewState();

@@ -8,7 +8,6 @@
 #include "game/ui_framework/context_members.h"
 
 class Description;
-class UIRootBinding;
 
 // A value that fits the binding's path: to be shown, or to be told.
 class OfferedProperty {
@@ -66,9 +65,6 @@ class UIBaseBinding : public Component {
   virtual void Assign(const OfferedProperty&) {}
   virtual void AssignGetter(const OfferedProperty&) {}
 
-  void Init(UIRootBinding& rootBinding) { _rootBinding = rootBinding; }
-
  protected:
   void WarnOfLink(const std::string& name, const std::string& reason);
-  Ref<UIRootBinding> _rootBinding;  // none: a row of a list
 };

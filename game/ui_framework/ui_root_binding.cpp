@@ -93,9 +93,7 @@ void UIRootBinding::OnCreate() {
 
 std::vector<UIBaseBinding*> UIRootBinding::Gather(const SceneObject& object) {
   BindingNameSpace(object);
-  auto found = object.FindAllDown<UIBaseBinding>(SceneObject::Search::All);
-  for (UIBaseBinding* binding : found) binding->Init(*this);
-  return found;
+  return object.FindAllDown<UIBaseBinding>(SceneObject::Search::All);
 }
 
 void UIRootBinding::BindingNameSpace(const SceneObject& object) {

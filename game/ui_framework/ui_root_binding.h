@@ -21,7 +21,7 @@ class UIRootBinding : public Component {
   void RefreshProxy(UIProxyBinding& proxy);
 
  private:
-  std::vector<UIBaseBinding*> Gather(const SceneObject& object);
+  static std::vector<UIBaseBinding*> Gather(const SceneObject& object);
   Ref<UIBinding> _controller;
 };
 

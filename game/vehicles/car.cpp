@@ -450,9 +450,13 @@ void Car::CreatePowerup(PowerupType type, int level, int modifierConfiguration) 
   _powerups->Create(type, level, modifierConfiguration);
 }
 void Car::ReplacePowerup(PowerupType type, int modifierConfiguration) {
-  if (HasPowerup()) CurrentPowerup()->ReturnToPool();
   SetCurrentPowerUp(type, modifierConfiguration);
-  if (type != PowerupType::None) CreatePowerup(type, PowerupLevel(type), modifierConfiguration);
+  if (type == PowerupType::None) {
+    if (HasPowerup()) CurrentPowerup()->UpdateState(PowerupState::None);  // it may take its time to go
+    return;
+  }
+  if (HasPowerup()) CurrentPowerup()->ReturnToPool();
+  CreatePowerup(type, PowerupLevel(type), modifierConfiguration);
 }
 int Car::PowerupLevel(PowerupType type) const {
   return PrestigeMap::GetPowerupLevel(_prestigeLevel, std::to_string(static_cast<int>(type)));

@@ -1,0 +1,138 @@
+#include "game/ui_framework/ui_bind_text.h"
+
+#include "engine/device/format.h"
+#include "engine/device/texts.h"
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/render/world_text.h"
+#include "engine/ui/input_field.h"
+#include "engine/ui/label.h"
+#include "game/core/string_library.h"
+#include "game/core/transform_animator.h"
+
+void UIBindText::Describe(Description& d) {
+  using T = UIBindText;
+  UIBaseBinding::Describe(d);
+  d.Field("_inputField", &T::_inputField).Field("_text", &T::_text).Field("_worldText", &T::_worldText);
+  d.Field("_animator", &T::_animator).Field("_onApply", &T::_onApply).Field("_formatLocTag", &T::_formatLocTag);
+  d.Field("_showZero", &T::_showZero).Field("_cachedNumberChanged", &T::_cachedNumberChanged);
+}
+REGISTER_TYPE(UIBindText)
+
+void UIBindText::Assign(const OfferedProperty& property) {
+  using T = UIBindText;
+  property.Show(this, &T::ApplyString) || property.Show(this, &T::ApplyStrings) || property.Show(this, &T::ApplyInts) ||
+      property.Show(this, &T::ApplyFloats) || property.Show(this, &T::ApplyStringTween) ||
+      property.Show(this, &T::ApplyInt) || property.Show(this, &T::ApplyIntTween) ||
+      property.Show(this, &T::ApplyFloat);
+}
+
+void UIBindText::AssignGetter(const OfferedProperty& property) {
+  if (!property.Tell(this, &UIBindText::GetValue))
+    GetApp().log.Info("Failed to bind " + property.name, GetObject().Name());
+}
+
+void UIBindText::FindWidgets() const {
+  if (!_inputField) _inputField = GetObject().Find<InputField>();
+  if (!_text) _text = GetObject().Find<Label>();
+  if (!_worldText) _worldText = GetObject().Find<WorldText>();
+}
+
+std::string UIBindText::GetValue() const {
+  FindWidgets();
+  return _text ? _text->Text() : _inputField ? _inputField->Text() : _worldText ? _worldText->Text() : "";
+}
+
+void UIBindText::SetText(const std::string& text) {
+  FindWidgets();
+  if (_inputField) _inputField->SetText(text);
+  if (_text) _text->SetText(text);
+  if (_worldText) _worldText->SetText(text);
+}
+
+void UIBindText::Show(const std::string& plain, const std::vector<FormatArgument>& arguments) {
+  std::string text = plain;
+  const std::string format = _formatLocTag.empty() ? "" : StringLibrary::GetString(_formatLocTag);
+  if (!format.empty()) {
+    try {
+      text = FormatText(format, arguments);
+    } catch (const FormatError&) {  // one bad translation must not empty a screen
+      GetApp().log.Warning("\"" + _formatLocTag + "\" is no format for this text", GetObject().Name());
+    }
+  }
+  SetText(text);
+  _onApply();
+}
+
+std::string UIBindText::NumberText(int value) const {
+  return value == 0 && !_showZero ? "" : FormatArgument(value).Written("");
+}
+
+// ---- For each kind of value
+
+namespace {
+
+template <class T>
+std::pair<std::string, std::vector<FormatArgument>> Joined(const std::vector<T>& values) {
+  std::pair<std::string, std::vector<FormatArgument>> joined;
+  for (const T& value : values) {
+    joined.second.emplace_back(FormatArgument(value).Written(""));
+    joined.first += joined.second.back().Written("");
+  }
+  return joined;
+}
+
+}  // namespace
+
+void UIBindText::ApplyString(const std::string& value) { Show(value, {value}); }
+
+void UIBindText::ApplyStrings(const std::vector<std::string>& values) {
+  const auto [plain, arguments] = Joined(values);
+  Show(plain, arguments);
+}
+void UIBindText::ApplyInts(const std::vector<int>& values) {
+  const auto [plain, arguments] = Joined(values);
+  Show(plain, arguments);
+}
+void UIBindText::ApplyFloats(const std::vector<float>& values) {
+  const auto [plain, arguments] = Joined(values);
+  Show(plain, arguments);
+}
+
+void UIBindText::ApplyStringTween(const Tweened<std::string>& value) {
+  ApplyString(value.value);
+  if (value.tween && _animator) _animator->Play(false);
+}
+
+void UIBindText::ApplyInt(int value) {
+  if (_cachedNumberChanged && _cachedNumber == value) return;
+  _cachedNumber = value;
+  Show(NumberText(value), {NumberText(value)});
+  if (!_animator) return;
+  _animator->Restart();
+  _animator->Play(false);
+}
+
+void UIBindText::ApplyIntTween(const Tweened<int>& value) {
+  Show(NumberText(value.value), {NumberText(value.value)});
+  if (value.tween && _animator) _animator->Play(false);
+}
+
+// The number itself, so that the format may say how many decimals it has.
+void UIBindText::ApplyFloat(float value) { Show(FormatArgument(value).Written(""), {value}); }
+
+// ---- Fixed texts
+
+void UILocalisedText::Describe(Description& d) { d.Field("_locTag", &UILocalisedText::_locTag); }
+REGISTER_TYPE(UILocalisedText)
+
+void UILocalisedText::OnEnable() {
+  GetApp().Part<Texts>().onLanguageChanged.Add(this, &UILocalisedText::Show);
+  Show();
+}
+
+void UILocalisedText::OnDisable() { GetApp().Part<Texts>().onLanguageChanged.Remove(this, &UILocalisedText::Show); }
+
+void UILocalisedText::Show() {
+  if (auto* label = GetObject().Find<Label>()) label->SetText(StringLibrary::GetString(_locTag));
+}

@@ -1,0 +1,63 @@
+// Shows a value as text, and reads a text back: on whatever the object has that shows one, a label, a text in the world
+// or an input field.
+#pragma once
+
+#include <optional>
+
+#include "engine/object/event.h"
+#include "game/ui_framework/ui_base_binding.h"
+
+class FormatArgument;
+class InputField;
+class Label;
+class TransformAnimator;
+class WorldText;
+
+class UIBindText : public UIBaseBinding {
+ public:
+  static void Describe(Description& d);
+  void Assign(const OfferedProperty& property) override;
+  void AssignGetter(const OfferedProperty& property) override;
+
+  std::string GetValue() const;  // of the first that there is: label, input field, text in the world
+  void SetText(const std::string& text);
+
+ private:
+  template <class T>
+  using Tweened = TweenBind<T>;
+  void ApplyString(const std::string& value);
+  void ApplyStrings(const std::vector<std::string>& values);
+  void ApplyInts(const std::vector<int>& values);
+  void ApplyFloats(const std::vector<float>& values);
+  void ApplyStringTween(const Tweened<std::string>& value);
+  void ApplyInt(int value);
+  void ApplyIntTween(const Tweened<int>& value);
+  void ApplyFloat(float value);
+
+  // The plain text holds where there is no format, and where the format is broken.
+  void Show(const std::string& plain, const std::vector<FormatArgument>& arguments);
+  std::string NumberText(int value) const;
+  void FindWidgets() const;
+
+  mutable Ref<InputField> _inputField;
+  mutable Ref<Label> _text;
+  mutable Ref<WorldText> _worldText;
+  Ref<TransformAnimator> _animator;  // played when a number changes
+  WiredEvent<> _onApply;
+  std::string _formatLocTag;  // key of a format: "{0} of {1}"
+  bool _showZero = true;
+  std::optional<int> _cachedNumber;
+  bool _cachedNumberChanged = true;  // a plain number that is shown already changes nothing
+};
+
+// A text that is always the same but for the language.
+class UILocalisedText : public Component {
+ public:
+  static void Describe(Description& d);
+  void OnEnable() override;
+  void OnDisable() override;
+
+ private:
+  void Show();
+  std::string _locTag;
+};

@@ -1,0 +1,23 @@
+// One crate of a row of them.
+#pragma once
+
+#include "engine/math/colour.h"
+#include "engine/math/vector.h"
+#include "game/ui_framework/context.h"
+#include "game/ui_framework/context_values.h"
+
+class UICrateIcon : public UIContext {
+ public:
+  const ContextMembers& Members() const override;
+  explicit UICrateIcon(Callback<UICrateIcon*> onClicked) : _onClicked(std::move(onClicked)) {}
+
+  Pushed<Colour> Color;
+  Pushed<TweenBind<Vector3>> LocalPosition;
+  void SetEnabled(bool enabled);
+  void OnClicked();
+
+ private:
+  Pushed<bool> _Enabled;
+  bool _enabled = true;
+  Callback<UICrateIcon*> _onClicked;
+};

@@ -1,0 +1,129 @@
+#include "game/ui_framework/ui_input_bindings.h"
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/ui/drop_down.h"
+#include "engine/ui/input_field.h"
+#include "engine/ui/slider.h"
+#include "engine/ui/toggle.h"
+#include "game/core/string_extensions.h"
+
+REGISTER_TYPE(UIToggleBinding)
+REGISTER_TYPE(UIToggleGroupBinder)
+REGISTER_TYPE(UISliderBinding)
+REGISTER_TYPE(UIBindDropDown)
+REGISTER_TYPE(UIEndEditBinding)
+
+namespace {
+
+// The element named in the content, else that of the same object.
+template <class T>
+T* FindWidget(Ref<T>& widget, const Component& binding) {
+  if (!widget) widget = binding.GetObject().Find<T>();
+  return widget.Get();
+}
+
+}  // namespace
+
+// ---- Toggles
+
+void UIToggleBinding::Describe(Description& d) {
+  UIBaseBinding::Describe(d);
+  d.Field("_toggle", &UIToggleBinding::_toggle).Field("_data", &UIToggleBinding::_data);
+}
+
+Toggle* UIToggleBinding::GetToggle() { return FindWidget(_toggle, *this); }
+
+void UIToggleBinding::Assign(const OfferedProperty& property) {
+  property.Show(this, &UIToggleBinding::Apply) || property.Show(this, &UIToggleBinding::ApplyData);
+}
+
+void UIToggleBinding::Bind(const OfferedMethod& method) {
+  if (!method.Give(_changed) && !method.Give(_selected)) return;
+  if (!GetToggle()) return;
+  _toggle->OnChanged.Remove(this, &UIToggleBinding::OnChanged);
+  _toggle->OnChanged.Add(this, &UIToggleBinding::OnChanged);
+}
+
+void UIToggleBinding::Apply(bool on) {
+  if (GetToggle()) _toggle->SetOn(on);
+}
+
+void UIToggleBinding::ApplyData(const std::string& data) {
+  if (FastEqual(data, _data)) Apply(true);
+}
+
+void UIToggleBinding::OnChanged(bool on) {
+  _changed(on);
+  if (on) _selected(_data);
+}
+
+void UIToggleGroupBinder::Describe(Description& d) {
+  UIBaseBinding::Describe(d);
+  d.Field("_toggles", &UIToggleGroupBinder::_toggles).Field("_toggleGroup", &UIToggleGroupBinder::_toggleGroup);
+}
+
+void UIToggleGroupBinder::Assign(const OfferedProperty& property) {
+  if (!property.Show(this, &UIToggleGroupBinder::Apply)) WarnOfLink(property.name, "is no number");
+}
+
+void UIToggleGroupBinder::Apply(int index) {
+  if (index < 0 || index >= static_cast<int>(_toggles.size())) {
+    return GetApp().log.Warning("Trying to set invalid toggle index " + std::to_string(index), GetObject().Name());
+  }
+  Toggle* toggle = _toggles[index].Get();
+  if (!toggle || !toggle->GetObject().IsActiveInScene()) return;
+  if (auto* group = FindWidget(_toggleGroup, *this)) group->NotifyToggleOn(*toggle);
+  toggle->SetOn(true);
+}
+
+// ---- Others
+
+void UISliderBinding::Describe(Description& d) {
+  UIBaseBinding::Describe(d);
+  d.Field("_slider", &UISliderBinding::_slider);
+}
+
+Slider* UISliderBinding::GetSlider() { return FindWidget(_slider, *this); }
+
+void UISliderBinding::Assign(const OfferedProperty& property) { property.Show(this, &UISliderBinding::Apply); }
+
+void UISliderBinding::Bind(const OfferedMethod& method) {
+  if (!method.Give(_changed) || !GetSlider()) return;
+  _slider->OnChanged.Remove(this, &UISliderBinding::OnChanged);
+  _slider->OnChanged.Add(this, &UISliderBinding::OnChanged);
+}
+
+void UISliderBinding::Apply(float value) {
+  if (GetSlider()) _slider->SetValue(value);
+}
+
+void UIBindDropDown::Describe(Description& d) {
+  UIBaseBinding::Describe(d);
+  d.Field("_dropDown", &UIBindDropDown::_dropDown);
+}
+
+void UIBindDropDown::Bind(const OfferedMethod& method) {
+  if (!method.Give(_changed) || !FindWidget(_dropDown, *this)) return;
+  _dropDown->OnChanged.Remove(this, &UIBindDropDown::OnChanged);
+  _dropDown->OnChanged.Add(this, &UIBindDropDown::OnChanged);
+}
+
+void UIBindDropDown::OnChanged(int index) { _changed(index, _dropDown->Options().at(index)); }
+
+void UIEndEditBinding::Describe(Description& d) {
+  UIBaseBinding::Describe(d);
+  d.Field("_inputField", &UIEndEditBinding::_inputField).Field("_clearOnSubmit", &UIEndEditBinding::_clearOnSubmit);
+}
+
+void UIEndEditBinding::Bind(const OfferedMethod& method) {
+  if (!method.Give(_ended)) return WarnOfLink(method.name, "takes no text");
+  if (!FindWidget(_inputField, *this)) return;
+  _inputField->OnEndEdit.Remove(this, &UIEndEditBinding::OnEndEdit);
+  _inputField->OnEndEdit.Add(this, &UIEndEditBinding::OnEndEdit);
+}
+
+void UIEndEditBinding::OnEndEdit(std::string text) {
+  _ended(std::move(text));
+  if (_clearOnSubmit) _inputField->SetText("");
+}

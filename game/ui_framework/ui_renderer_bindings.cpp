@@ -1,0 +1,125 @@
+#include "game/ui_framework/ui_renderer_bindings.h"
+
+#include <algorithm>
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/render/material.h"
+#include "engine/render/renderer.h"
+#include "engine/render/texture.h"
+#include "game/core/string_extensions.h"
+
+REGISTER_TYPE(UIShaderPropertyBinding)
+REGISTER_TYPE(UIMaterialBinding)
+
+const std::vector<Ref<MeshRenderer>>& GatheredRenderers::Get(const SceneObject& object,
+                                                             const std::vector<std::string>& ignoreFilter) {
+  if (!_renderers.empty()) return _renderers;
+  for (MeshRenderer* renderer : object.FindAllDown<MeshRenderer>()) {
+    const SceneObject& owner = renderer->GetObject();
+    const bool isIgnored = owner.Tag() == "ignore" ||
+                           std::any_of(ignoreFilter.begin(), ignoreFilter.end(),
+                                       [&](const std::string& part) { return FastContains(owner.Name(), part); });
+    if (!isIgnored) _renderers.emplace_back(renderer);
+  }
+  return _renderers;
+}
+
+// ---- Values of shaders
+
+void UIShaderPropertyBinding::Describe(Description& d) {
+  using T = UIShaderPropertyBinding;
+  UIBaseBinding::Describe(d);
+  d.Field("_renderer", &T::_renderer).Field("_multiple", &T::_multiple).Field("_ignoreFilter", &T::_ignoreFilter);
+  d.Field("_propertyNameColor", &T::_propertyNameColor).Field("_propertyNameTexture", &T::_propertyNameTexture);
+  d.Field("_propertyNameFloat", &T::_propertyNameFloat);
+}
+
+void UIShaderPropertyBinding::Assign(const OfferedProperty& property) {
+  using T = UIShaderPropertyBinding;
+  property.Show(this, &T::ApplyColour) || property.Show(this, &T::ApplyTexture) || property.Show(this, &T::ApplyFloat);
+}
+
+void UIShaderPropertyBinding::AssignGetter(const OfferedProperty& property) {
+  using T = UIShaderPropertyBinding;
+  property.Tell(this, &T::GetColour) || property.Tell(this, &T::GetTexture) ||
+      property.Tell(this, &T::GetFloatProperty);
+}
+
+MeshRenderer* UIShaderPropertyBinding::SingleRenderer() const {
+  if (_renderer) return _renderer.Get();
+  _renderer = GetObject().FindDown<MeshRenderer>();
+  const Material* material = _renderer ? _renderer->GetMaterial() : nullptr;
+  const Vector4* own = material ? material->values.Find(ValueIdOf(_propertyNameColor)) : nullptr;
+  if (own) _cachedColor = {own->x, own->y, own->z, own->w};
+  return _renderer.Get();
+}
+
+template <class T>
+bool UIShaderPropertyBinding::Set(const std::string& name, const T& value) {
+  auto set = [&](MeshRenderer& renderer) {
+    _propertyBlock = renderer.Values();
+    _propertyBlock.Set(ValueIdOf(name), value);
+    renderer.SetValues(_propertyBlock);
+  };
+  if (_multiple) {
+    for (const Ref<MeshRenderer>& renderer : _renderers.Get(GetObject(), _ignoreFilter)) {
+      if (renderer) set(*renderer);
+    }
+    return true;
+  }
+  MeshRenderer* renderer = SingleRenderer();
+  if (renderer) set(*renderer);
+  return renderer;
+}
+
+void UIShaderPropertyBinding::ApplyColour(const Colour& value) {
+  if (!Set(_propertyNameColor, value)) _queuedColor = value;
+}
+void UIShaderPropertyBinding::ApplyTexture(const Ref<Texture>& value) {
+  if (!Set(_propertyNameTexture, value.Get())) _queuedTexture = value;
+}
+void UIShaderPropertyBinding::ApplyFloat(float value) {
+  if (!Set(_propertyNameFloat, value)) _queuedFloat = value;
+}
+
+void UIShaderPropertyBinding::OnEnable() {
+  if (const auto colour = std::exchange(_queuedColor, {})) ApplyColour(*colour);
+  if (const auto texture = std::exchange(_queuedTexture, {})) ApplyTexture(*texture);
+  if (const auto number = std::exchange(_queuedFloat, {})) ApplyFloat(*number);
+}
+
+Colour UIShaderPropertyBinding::GetColour() const {
+  if (!_multiple) SingleRenderer();
+  return _cachedColor;
+}
+Ref<Texture> UIShaderPropertyBinding::GetTexture() const {
+  const Ref<Texture>* found = _propertyBlock.FindTexture(ValueIdOf(_propertyNameTexture));
+  return found ? *found : nullptr;
+}
+float UIShaderPropertyBinding::GetFloatProperty() const {
+  const Vector4* found = _propertyBlock.Find(ValueIdOf(_propertyNameFloat));
+  return found ? found->x : 0;
+}
+
+// ---- Materials
+
+void UIMaterialBinding::Describe(Description& d) {
+  UIBaseBinding::Describe(d);
+  d.Field("_materialList", &UIMaterialBinding::_materialList).Field("_ignoreFilter", &UIMaterialBinding::_ignoreFilter);
+}
+
+void UIMaterialBinding::Assign(const OfferedProperty& property) {
+  property.Show(this, &UIMaterialBinding::Apply) || property.Show(this, &UIMaterialBinding::ApplyIndex);
+}
+
+void UIMaterialBinding::Apply(const Ref<Material>& material) {
+  for (const Ref<MeshRenderer>& renderer : _renderers.Get(GetObject(), _ignoreFilter)) {
+    if (renderer) renderer->SetMaterial(material.Get());
+  }
+}
+
+void UIMaterialBinding::ApplyIndex(int index) {
+  if (index >= 0 && index < static_cast<int>(_materialList.size())) return Apply(_materialList[index]);
+  GetApp().log.Warning("Setting invalid material index " + std::to_string(index), GetObject().Name());
+}

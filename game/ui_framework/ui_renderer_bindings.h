@@ -1,0 +1,79 @@
+// Bindings that change how models look, with all that is below their object. Materials stay shared.
+#pragma once
+
+#include <optional>
+
+#include "engine/math/colour.h"
+#include "engine/render/values.h"
+#include "game/ui_framework/ui_base_binding.h"
+
+class Material;
+class MeshRenderer;
+class Texture;
+
+// Remembers what is below it, and has to be told when that has changed.
+class IChildCache {
+ public:
+  virtual ~IChildCache() = default;
+  virtual void OnTransformChildrenChanged() = 0;
+};
+
+// The renderers of models below an object, but for those tagged "ignore" or named after an entry of the filter.
+class GatheredRenderers {
+ public:
+  const std::vector<Ref<MeshRenderer>>& Get(const SceneObject& object, const std::vector<std::string>& ignoreFilter);
+  void Clear() { _renderers.clear(); }
+
+ private:
+  std::vector<Ref<MeshRenderer>> _renderers;
+};
+
+// Sets one value of a shader: a colour, a texture or a number.
+class UIShaderPropertyBinding : public UIBaseBinding, public IChildCache {
+ public:
+  static void Describe(Description& d);
+  void Assign(const OfferedProperty& property) override;
+  void AssignGetter(const OfferedProperty& property) override;
+  void OnEnable() override;
+  void OnChildrenChanged() override { OnTransformChildrenChanged(); }
+  void OnTransformChildrenChanged() override { _renderers.Clear(); }
+
+ private:
+  void ApplyColour(const Colour& value);
+  void ApplyTexture(const Ref<Texture>& value);
+  void ApplyFloat(float value);
+  Colour GetColour() const;  // the material's own, whatever was set
+  Ref<Texture> GetTexture() const;
+  float GetFloatProperty() const;
+  template <class T>
+  bool Set(const std::string& name, const T& value);  // false while there is nothing to set it on
+  MeshRenderer* SingleRenderer() const;
+
+  mutable Ref<MeshRenderer> _renderer;  // none: the first one below
+  bool _multiple = false;               // all of them instead
+  std::string _propertyNameColor = "_Color", _propertyNameTexture = "_MainTex", _propertyNameFloat = "_Property";
+  std::vector<std::string> _ignoreFilter;
+  mutable Colour _cachedColor = Colour::White;
+  ValueSet _propertyBlock;  // as the last change left it
+  GatheredRenderers _renderers;
+  // What came before there was a renderer.
+  std::optional<Colour> _queuedColor;
+  std::optional<Ref<Texture>> _queuedTexture;
+  std::optional<float> _queuedFloat;
+};
+
+class UIMaterialBinding : public UIBaseBinding, public IChildCache {
+ public:
+  static void Describe(Description& d);
+  void Assign(const OfferedProperty& property) override;
+  void OnChildrenChanged() override { OnTransformChildrenChanged(); }
+  void OnTransformChildrenChanged() override { _renderers.Clear(); }
+
+ private:
+  void Apply(const Ref<Material>& material);
+  void ApplyIndex(int index);
+
+  std::vector<Ref<Material>> _materialList;
+  std::vector<std::string> _ignoreFilter;
+  GatheredRenderers _renderers;
+};

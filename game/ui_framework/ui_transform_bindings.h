@@ -1,0 +1,115 @@
+// Bindings that move, turn, scale and size their object, and tell how it stands.
+#pragma once
+
+#include <optional>
+
+#include "engine/math/quaternion.h"
+#include "engine/object/enum.h"
+#include "engine/object/event.h"
+#include "engine/time/ease.h"
+#include "engine/time/tween.h"
+#include "game/ui_framework/ui_base_binding.h"
+
+class RectTransform;
+
+class UIPositionBinding : public UIBaseBinding {
+ public:
+  static void Describe(Description& d);
+  void Assign(const OfferedProperty& property) override;
+  void AssignGetter(const OfferedProperty& property) override;
+
+ private:
+  void Apply(const Vector3& position);
+  void ApplyRotation(const Quaternion& rotation);
+  void ApplyAnimated(const TweenBind<Vector3>& position);
+  void ApplyRotationAnimated(const TweenBind<Quaternion>& rotation);
+  Vector3 GetPosition() const;
+  Quaternion GetRotation() const;
+  TweenBind<Vector3> GetPositionTweenBind() const;
+  TweenBind<Quaternion> GetRotationTweenBind() const;
+
+  RectTransform* Rectangle() const;  // none: it is no element, or it counts in the world
+  Vector3 Position() const;          // anchored, local or in the world
+
+  float _randomOffset = 0;    // radius within which positions are told, for effects that begin here
+  bool _useTweenTime = true;  // and not the length that is pushed
+  bool _useLocal = true;      // anchored positions of elements, else local ones; without it those in the world
+  bool _speedBased = false;   // times are speeds, in units per second
+  float _tweenTime = 1;
+  Ease _easeType = Ease::InOutQuad;
+  WiredEvent<> _onTweenComplete, _onTweenStart;
+  Tween _moving, _turning;
+};
+
+class UIScaleBinding : public UIBaseBinding {
+ public:
+  static void Describe(Description& d);
+  void Assign(const OfferedProperty& property) override;
+  void AssignGetter(const OfferedProperty& property) override;
+
+ private:
+  void Apply(const Vector3& scale);
+  void ApplyFloat(float scale) { Apply(Vector3::One * scale); }
+  void ApplyTween(const TweenBind<Vector3>& scale);
+  void ApplyFloatTween(const TweenBind<float>& scale);
+  Vector3 GetValue() const;
+  float GetFloatValue() const { return GetValue().x; }
+  TweenBind<Vector3> GetValueTween() const { return GetValue(); }
+  TweenBind<float> GetFloatValueTween() const { return GetFloatValue(); }
+
+  float _tweenTime = 1;
+  Ease _easeType = Ease::InOutQuad;
+  Tween _running;
+};
+
+class UISizeBinding : public UIBaseBinding {
+ public:
+  static void Describe(Description& d);
+  void Assign(const OfferedProperty& property) override;
+  void AssignGetter(const OfferedProperty& property) override;
+
+ private:
+  void Apply(const Vector2& size);
+  void ApplyAnimated(const TweenBind<Vector2>& size);
+  Vector2 GetSize() const;
+  TweenBind<Vector2> GetSizeTweenBind() const { return TweenBind<Vector2>::Get(GetSize(), false, _tweenTime); }
+
+  float _tweenTime = 1;
+  Ease _easeType = Ease::InOutQuad;
+  Tween _running;
+};
+
+class UILayoutElementMinSizeBinding : public UIBaseBinding {
+ public:
+  static void Describe(Description& d) { UIBaseBinding::Describe(d); }
+  void Assign(const OfferedProperty& property) override;
+  void AssignGetter(const OfferedProperty& property) override;
+
+ private:
+  void Apply(const Vector2& size);
+  Vector2 GetValue() const;
+};
+
+// Moves a rectangle to and fro as long as it is told to.
+class UITweenPosition : public UIBaseBinding {
+ public:
+  static void Describe(Description& d);
+  void Assign(const OfferedProperty& property) override;
+  void Apply(bool run);
+  void Run() { Apply(true); }
+
+  enum class LoopType { Restart, Yoyo };
+
+ private:
+  void Go(int loops, bool forth, float delay);
+  int _loops = 1;  // -1: without end
+  LoopType _loopType = LoopType::Yoyo;
+  float _duration = 0.35f;
+  Ease _ease = Ease::InOutQuad;
+  Vector2 _endAnchoredPosition;
+  Ref<RectTransform> _rectTransform;
+  float _delay = 0;
+  bool _lastRunState = false;
+  std::optional<Vector2> _startPosition;
+};
+const EnumMembers& MembersOf(UITweenPosition::LoopType);
