@@ -228,6 +228,9 @@ int main(int count, char** words) {
   if (!request.effects.empty()) ParticleLibrary::Init();
   const Picture picture = Sheet(Film(app, request));
   const bool isGood = picture.SavePng(request.file) && app.log.Unexpected().empty() && !IsEmpty(picture);
+  const Graphics::Statistics& last = graphics.LastFrame();
+  std::printf("%d draw calls, %d triangles, %.2f ms beside the graphics driver\n", last.drawCalls, last.triangles,
+              1000 * last.ownSeconds);
   if (!isGood) std::fputs("picture: the picture is empty, or something was wrong with the scenes\n", stderr);
   return isGood ? 0 : 1;
 }
