@@ -1,6 +1,6 @@
 // The game in its window:
 //
-//   play [--level NAME] [--server HOST:PORT]
+//   play [--level NAME] [--server HOST[:PORT]]
 //
 // --level begins in that level whatever the player has done so far; --server meets others there instead of on the
 // region's relay.
@@ -35,7 +35,7 @@ int main(int count, char** arguments) {
            .preferences = DataFolder("Quendarine", "Zembrathorn")});
   for (int i = 1; i < count; i += 2) {
     if (i + 1 < count && Apply(app, arguments[i], arguments[i + 1])) continue;
-    std::fprintf(stderr, "play: cannot make sense of %s\nplay [--level NAME] [--server HOST:PORT]\n", arguments[i]);
+    std::fprintf(stderr, "play: cannot make sense of %s\nplay [--level NAME] [--server HOST[:PORT]]\n", arguments[i]);
     return 2;
   }
   Screen& screen = app.Part<Screen>();

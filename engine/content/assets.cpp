@@ -187,9 +187,10 @@ Ref<Template> Assets::FindTemplate(std::string_view name) {
   if (_pathsByName.empty()) {
     for (std::string& path : List()) _pathsByName[path.substr(path.rfind('/') + 1)].push_back(std::move(path));
   }
-  auto found = _pathsByName.find(std::string(name));
+  auto found = _pathsByName.find(std::string(name.substr(name.rfind('/') + 1)));
   if (found == _pathsByName.end()) return nullptr;
   for (const std::string& path : found->second) {
+    if (path != name && !path.ends_with('/' + std::string(name))) continue;
     if (auto* fitting = dynamic_cast<Template*>(LoadAny(path))) return fitting;
   }
   return nullptr;

@@ -85,6 +85,25 @@ TEST(Arenas, EveryCrownCanBeReached) {
   });
 }
 
+// Bots drive wherever there is ground, so from everywhere a way must lead on.
+TEST(Arenas, HaveNoCutOffGround) {
+  ForEachLevel([](App& app, const SceneSetupObject&) {
+    const Navigation& navigation = app.Part<Navigation>();
+    const Vector3 home = app.Objects().FindAllTagged("playerspawn")[0]->GetTransform().Position();
+    NavPath path;
+    for (float x = -60; x <= 60; x += 2) {
+      for (float z = -60; z <= 60; z += 2) {
+        for (float y = 0; y <= 9; y += 1.5f) {
+          const auto place = navigation.Nearest({x, y, z}, 1);
+          if (!place) continue;
+          navigation.FindPath(*place, home, AllAreas, path);
+          EXPECT_EQ(path.GetState(), NavPath::State::Complete) << place->x << ", " << place->y << ", " << place->z;
+        }
+      }
+    }
+  });
+}
+
 // Balls as fast as the fastest cars fly off in all directions. They may fall into a pit, but not land on far ground.
 TEST(Arenas, NobodyIsStrandedOutside) {
   ForEachLevel([](App& app, const SceneSetupObject&) {

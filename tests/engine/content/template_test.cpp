@@ -110,6 +110,8 @@ TEST(Template, KeepsItsCopiesApart) {
   ContentFolder folder(garage);
   App app(folder.Options());
   Ref<Template> base = app.Part<Assets>().FindTemplate("base");
+  EXPECT_EQ(app.Part<Assets>().FindTemplate("cars/base"), base);
+  EXPECT_FALSE(app.Part<Assets>().FindTemplate("ars/base"));
   SceneObject& first = Instantiate(*base);
   first.Find<Engine>()->sizes = {};
   first.Find<Engine>()->tank.size = 0;
