@@ -4,9 +4,17 @@
 
 #include "engine/render/gpu_store.h"
 #include "engine/render/mesh.h"
+#include "engine/render/sheet.h"
 #include "engine/render/texture.h"
 
 namespace {
+
+constexpr size_t MostJoined = 1000;  // vertices of a mesh that is copied rather than drawn by itself
+
+void SetRows(Instance& instance, const Matrix4& matrix) {
+  const float* m = matrix.m;
+  for (int i = 0; i < 3; ++i) instance.rows[i] = {m[i], m[4 + i], m[8 + i], m[12 + i]};
+}
 
 struct Names {
   ValueId colour = ValueIdOf("_Color"), place = ValueIdOf("_MainTex_ST"), flash = ValueIdOf("_FlashAmount");
@@ -36,9 +44,8 @@ struct Values {
 };
 
 Instance MakeInstance(const Drawing& item, const Values& values) {
-  const float* m = item.matrix.m;
   Instance instance;
-  for (int i = 0; i < 3; ++i) instance.rows[i] = {m[i], m[4 + i], m[8 + i], m[12 + i]};
+  SetRows(instance, item.matrix);
   instance.colour = item.tint;
   if (const Vector4* colour = values.Number(TheNames().colour)) {
     instance.colour = item.tint * Colour{colour->x, colour->y, colour->z, colour->w};
@@ -47,9 +54,26 @@ Instance MakeInstance(const Drawing& item, const Values& values) {
   if (const Vector4* flash = values.Number(TheNames().flash)) instance.flash = flash->x;
   instance.facing = static_cast<float>(item.facing);
   instance.shadows = item.receivesShadows;
-  const Texture* decal = values.Picture(TheNames().decal);
-  instance.decal = decal && decal->Width() > 0;
   return instance;
+}
+
+// Shows its picture from the sheet, where that has it: then it needs no texture of its own.
+bool TakeFromSheet(Instance& instance, const Mesh& mesh, const Texture* picture, Sheet& sheet) {
+  const Vector4& part = instance.place;
+  const bool isWithin = mesh.IsPictured() && std::min(part.z, part.z + part.x) >= 0 &&
+                        std::max(part.z, part.z + part.x) <= 1 && std::min(part.w, part.w + part.y) >= 0 &&
+                        std::max(part.w, part.w + part.y) <= 1;
+  const bool isPlain = !picture || picture->Width() == 0;
+  const Sheet::Place place = isPlain                       ? sheet.White()
+                             : isWithin && picture->smooth ? sheet.PlaceOf(*picture)
+                                                           : Sheet::Place();
+  if (!place) return false;
+  const Vector2 size = place.max - place.min, middle = (place.min + place.max) / 2;
+  instance.place =
+      isPlain ? Vector4{0, 0, middle.x, middle.y}
+              : Vector4{part.x * size.x, part.y * size.y, place.min.x + part.z * size.x, place.min.y + part.w * size.y};
+  instance.decal = place.page;
+  return true;
 }
 
 // How far a box reaches along a row of a matrix: the centre's value and what the extents add or take.
@@ -84,7 +108,7 @@ Box Around(const Box& box, const Matrix4& matrix) {
            std::fabs(m[2]) * e.x + std::fabs(m[6]) * e.y + std::fabs(m[10]) * e.z}};
 }
 
-void PreparedFrame::Prepare(std::span<const Drawing> items, const ValueSet& globals, GpuStore& store) {
+void PreparedFrame::Prepare(std::span<const Drawing> items, const ValueSet& globals, GpuStore& store, Sheet& sheet) {
   static const Material plain;
   _things.clear();
   _instances.clear();
@@ -95,20 +119,30 @@ void PreparedFrame::Prepare(std::span<const Drawing> items, const ValueSet& glob
     if (item.part >= static_cast<int>(parts.size())) continue;
     const Material& material = item.material ? *item.material : plain;
     const Values values{item.own, &material.values, &globals};
+    const Texture* picture = values.Picture(TheNames().texture);
+    Instance instance = MakeInstance(item, values);
     Thing thing;
-    thing.batch = {material.shader,
-                   store.SlotOf(*item.mesh),
-                   item.part,
-                   store.SlotOf(values.Picture(TheNames().texture)),
-                   store.SlotOf(values.Picture(TheNames().decal)),
-                   0,
-                   1,
-                   parts[item.part].first,
-                   parts[item.part].count};
-    const Batch& b = thing.batch;
-    thing.key = static_cast<uint64_t>(b.shader) << 56 | static_cast<uint64_t>(b.texture) << 42 |
-                static_cast<uint64_t>(b.decal) << 28 | static_cast<uint64_t>(b.mesh) << 8 | b.part;
-    thing.bounds = Around(item.mesh->Bounds(), item.matrix);
+    Batch& batch = thing.batch;
+    batch = {material.shader,        Batch::Joined,         item.part, 0, 0, static_cast<int>(_instances.size()), 1,
+             parts[item.part].first, parts[item.part].count};
+    thing.joined = nullptr;
+    if (UsesSheet(material.shader)) {
+      batch.shader = Shader::Clear;
+      instance.shadows = material.shader == Shader::Glow;
+      instance.decal = 0;
+      if (!TakeFromSheet(instance, *item.mesh, picture, sheet)) batch.texture = store.SlotOf(picture);
+      const bool isSmall = item.mesh->Vertices().size() <= MostJoined;
+      if (item.facing == Facing::Own && item.copies.empty() && isSmall) thing.joined = item.mesh;
+    } else {
+      const Texture* decal = values.Picture(TheNames().decal);
+      instance.decal = decal && decal->Width() > 0;
+      batch.texture = store.SlotOf(picture);
+      batch.decal = store.SlotOf(decal);
+    }
+    if (!thing.joined) batch.mesh = store.SlotOf(*item.mesh);
+    thing.key = static_cast<uint64_t>(batch.shader) << 60 | static_cast<uint64_t>(batch.mesh) << 40 |
+                static_cast<uint64_t>(batch.part) << 32 | static_cast<uint64_t>(batch.texture) << 16 | batch.decal;
+    thing.bounds = item.copies.empty() ? Around(item.mesh->Bounds(), item.matrix) : item.bounds;
     if (item.facing != Facing::Own) {  // may reach as far in any direction
       const Vector3& e = thing.bounds.extents;
       thing.bounds.extents += Vector3::One * std::max({e.x, e.y, e.z, 0.5f});
@@ -122,8 +156,40 @@ void PreparedFrame::Prepare(std::span<const Drawing> items, const ValueSet& glob
       if (!_litLayers) _litBounds = thing.bounds;
       _litLayers |= 1u << item.layer;
     }
+    if (item.copies.empty()) _instances.push_back(instance);
+    const Colour tint = instance.colour;
+    for (const Copy& copy : item.copies) {
+      std::copy(copy.rows, copy.rows + 3, instance.rows);
+      instance.colour = tint * copy.colour;
+      _instances.push_back(instance);
+    }
+    batch.count = static_cast<int>(_instances.size()) - batch.first;
     _things.push_back(thing);
-    _instances.push_back(MakeInstance(item, values));
+  }
+}
+
+// With its corners where they are in the world, in its own colours.
+void PreparedFrame::Join(const Thing& thing, BatchList& chosen) const {
+  const Instance& instance = _instances[thing.batch.first];
+  const auto first = static_cast<uint32_t>(chosen.vertices.size());
+  const Vector4& place = instance.place;
+  const auto flash = static_cast<uint8_t>(Clamp01(instance.flash) * 255);
+  const Colour& tint = instance.colour;
+  for (const Vertex& vertex : thing.joined->Vertices()) {
+    Vertex& copy = chosen.vertices.emplace_back(vertex);
+    const Vector3& p = vertex.position;
+    auto along = [&](const Vector4& row) { return row.x * p.x + row.y * p.y + row.z * p.z + row.w; };
+    copy.position = {along(instance.rows[0]), along(instance.rows[1]), along(instance.rows[2])};
+    const uint8_t* own = vertex.colour;
+    copy.SetColour({tint.r * own[0] / 255, tint.g * own[1] / 255, tint.b * own[2] / 255, tint.a * own[3] / 255});
+    copy.flash = flash;
+    if (vertex.page) continue;
+    copy.uv = {vertex.uv.x * place.x + place.z, vertex.uv.y * place.y + place.w};
+    copy.page = static_cast<uint8_t>(instance.decal);
+  }
+  const auto& indices = thing.joined->Indices();
+  for (int i = 0; i < thing.batch.indexCount; ++i) {
+    chosen.indices.push_back(first + indices[thing.batch.firstIndex + i]);
   }
 }
 
@@ -149,21 +215,45 @@ void PreparedFrame::Choose(Kind kind, const Matrix4& viewProjection, uint32_t ma
       const float depth = clip.w != 0 ? clip.z / clip.w : 0;
       order = (static_cast<int64_t>(thing.order) << 32) - static_cast<int64_t>(depth * 1e6f);
     }
-    entries.push_back({order, kind == Kind::Shadow ? thing.key & 0xfffffff : thing.key, i});
+    // Shadows need no textures.
+    entries.push_back({order, kind == Kind::Shadow ? thing.key >> 32 : thing.key, i});
   }
   std::sort(entries.begin(), entries.end());
 
   chosen.batches.clear();
   chosen.instances.clear();
+  chosen.vertices.clear();
+  chosen.indices.clear();
   uint64_t last = ~0ull;
   for (const Entry& entry : entries) {
+    const Thing& thing = _things[entry.thing];
+    const Instance* first = &_instances[thing.batch.first];
+    if (thing.joined) {
+      Batch* open = chosen.batches.empty() ? nullptr : &chosen.batches.back();
+      const bool goesOn = open && open->mesh == Batch::Joined && chosen.instances.back().shadows == first->shadows &&
+                          (!open->texture || !thing.batch.texture || open->texture == thing.batch.texture);
+      if (!goesOn) {
+        open = &chosen.batches.emplace_back(thing.batch);
+        open->first = static_cast<int>(chosen.instances.size());
+        open->firstIndex = static_cast<int>(chosen.indices.size());
+        Instance& plain = chosen.instances.emplace_back();
+        SetRows(plain, Matrix4());
+        plain.colour = Colour::White;
+        plain.shadows = first->shadows;
+      }
+      open->texture = std::max(open->texture, thing.batch.texture);
+      Join(thing, chosen);
+      open->indexCount = static_cast<int>(chosen.indices.size()) - open->firstIndex;
+      last = ~0ull;
+      continue;
+    }
     if (entry.key != last) {
-      chosen.batches.push_back(_things[entry.thing].batch);
+      chosen.batches.push_back(thing.batch);
       chosen.batches.back().first = static_cast<int>(chosen.instances.size());
       chosen.batches.back().count = 0;
       last = entry.key;
     }
-    ++chosen.batches.back().count;
-    chosen.instances.push_back(_instances[entry.thing]);
+    chosen.batches.back().count += thing.batch.count;
+    chosen.instances.insert(chosen.instances.end(), first, first + thing.batch.count);
   }
 }

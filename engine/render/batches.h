@@ -1,4 +1,5 @@
-// Sorts what is to be drawn into few calls to the device: things of one mesh, shader and textures are drawn together.
+// Sorts what is to be drawn into few calls to the device: things of one mesh, shader and textures are drawn together,
+// and so are see-through things with few corners, whatever mesh they have.
 #pragma once
 
 #include <cstdint>
@@ -7,20 +8,25 @@
 
 #include "engine/render/draw_list.h"
 #include "engine/render/material.h"
+#include "engine/render/mesh.h"
 
 class GpuStore;
+class Sheet;
 
 // What differs between things that are drawn together; laid out as the shaders read it.
 struct Instance {
   Vector4 rows[3];  // of the matrix
   Colour colour;
-  Vector4 place{1, 1, 0, 0};      // of the main texture: scale and offset
-  float flash = 0;                // blend to white
-  float facing = 0, shadows = 1;  // Facing; whether shadows fall on it
-  float decal = 0;                // whether it wears one
+  Vector4 place{1, 1, 0, 0};  // of the main texture: scale and offset
+  float flash = 0;            // blend to white
+  float facing = 0;           // Facing
+  float shadows = 1;          // whether shadows fall on it; of things on the sheet: whether it adds its colour
+  float decal = 0;            // whether it wears one; of things on the sheet: their page
 };
 
 struct Batch {
+  static constexpr int Joined = 0;  // in place of a mesh: the list's own vertices
+
   Shader shader;
   int mesh, part, texture, decal;
   int first, count;            // of the instances
@@ -30,12 +36,14 @@ struct Batch {
 struct BatchList {
   std::vector<Batch> batches;
   std::vector<Instance> instances;
+  std::vector<Vertex> vertices;
+  std::vector<uint32_t> indices;
 };
 
 // All things of one frame with their values settled, for every camera and the sun to choose from.
 class PreparedFrame {
  public:
-  void Prepare(std::span<const Drawing> items, const ValueSet& globals, GpuStore& store);
+  void Prepare(std::span<const Drawing> items, const ValueSet& globals, GpuStore& store, Sheet& sheet);
 
   enum class Kind { Opaque, SeeThrough, Shadow };
   // What lies at least partly within the matrix's clip space. See-through things come in their order, then from far to
@@ -47,13 +55,16 @@ class PreparedFrame {
 
  private:
   struct Thing {
-    Batch batch;
+    Batch batch;  // its instances are those of the frame
     uint64_t key;
+    const Mesh* joined;  // whose vertices are copied; none: it is drawn as its own mesh
     Box bounds;
     Vector3 anchor;
     int layer, order;
     bool castsShadows;
   };
+  void Join(const Thing& thing, BatchList& chosen) const;
+
   std::vector<Thing> _things;
   std::vector<Instance> _instances;
   Box _litBounds;
@@ -61,4 +72,5 @@ class PreparedFrame {
 };
 
 inline bool IsSeeThrough(Shader shader) { return shader != Shader::Solid && shader != Shader::Flat; }
+inline bool UsesSheet(Shader shader) { return shader == Shader::Clear || shader == Shader::Glow; }
 inline bool IsLit(Shader shader) { return shader == Shader::Solid || shader == Shader::ClearSolid; }

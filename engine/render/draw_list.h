@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "engine/math/box.h"
@@ -19,13 +20,21 @@ enum class Facing : uint8_t {
   Line   // a strip along each vertex's normal, widened by uv.x metres across the line of sight
 };
 
-// The mesh, the material and the sets of values must live until the frame is drawn.
+// One of many things that a single Drawing shows.
+struct Copy {
+  Vector4 rows[3];  // of its matrix
+  Colour colour;
+};
+
+// The mesh, the material, the copies and the sets of values must live until the frame is drawn.
 struct Drawing {
   Mesh* mesh = nullptr;
   int part = 0;
   const Material* material = nullptr;  // none: a plain white solid
   const ValueSet* own = nullptr;       // count before the material's values
   Matrix4 matrix;
+  std::span<const Copy> copies;   // in place of the matrix: the mesh is drawn for each of them, within the bounds
+  Box bounds;                     // of all copies
   std::optional<Vector3> anchor;  // see-through things of one anchor are sorted as one; none: by their middles
   Colour tint = Colour::White;    // times _Color
   int layer = 0;

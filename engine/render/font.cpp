@@ -16,14 +16,8 @@
 
 namespace {
 
-constexpr int Size = 48;  // pixels at which letters are drawn into the texture
-constexpr int TextureWidth = 2048, LeastHeight = 256, MostHeight = 1024;  // of the letters' first and later textures
-
-// Of a letter with its border. Only damaged fonts have larger ones.
-bool IsTooLarge(const FT_Bitmap& letter) {
-  constexpr unsigned Around = 2 * DistanceField::Border + 2;
-  return letter.width + Around > TextureWidth || letter.rows + Around > LeastHeight;
-}
+constexpr int Size = 48;            // pixels at which letters are drawn
+constexpr int LargestLetter = 240;  // only damaged fonts have larger ones
 
 // The character that begins at this byte, and the place of the next. A byte that begins none counts as one by itself.
 char32_t Next(std::string_view text, size_t& at) {
@@ -38,40 +32,29 @@ char32_t Next(std::string_view text, size_t& at) {
 
 }  // namespace
 
+struct Glyph {
+  Font::Face* face;
+  unsigned index;
+  Vector2 min, max;  // relative to the pen; equal when there is nothing to be seen
+  Sheet::Place place = {};
+  int placedAt = 0;  // version of the sheet
+
+  bool Load() const;  // its outline, into the face
+};
+
 struct Font::Face {
   std::string bytes;  // FreeType reads from them as long as it lives
   FT_Library library = nullptr;
   FT_Face face = nullptr;
   hb_font_t* shaper = nullptr;
   FT_Pos bolder = 0;  // in FreeType's units, as all that Measure takes
+  std::unordered_map<unsigned, Glyph> glyphs;
 
   ~Face() {
     if (shaper) hb_font_destroy(shaper);
     if (library) FT_Done_FreeType(library);
   }
   float Measure(FT_Pos units) const { return static_cast<float>(units) / (64.0f * Size); }
-};
-
-struct Font::Glyph {
-  Vector2 min, max, uvMin, uvMax;  // relative to the pen
-};
-
-// Letters stand in rows; each row is as high as its highest letter.
-struct Font::Shelf {
-  std::map<std::pair<const Face*, unsigned>, Glyph> glyphs;
-  int x = 1, y = 1, height = 0;
-  int textureHeight = LeastHeight;
-
-  // False when there is no place for so large a letter.
-  bool MakeRoom(int width, int letterHeight) {
-    if (x + width + 1 > TextureWidth) {
-      y += height + 1;
-      x = 1;
-      height = 0;
-    }
-    height = std::max(height, letterHeight);
-    return y + letterHeight + 1 <= textureHeight;
-  }
 };
 
 struct Font::Run {
@@ -86,7 +69,7 @@ REGISTER_TYPE(Font)
 
 Font* Font::Default(App& app) { return app.Part<Assets>().Load<Font>(DefaultPath).Get(); }
 
-Font::Font() : _shelf(std::make_unique<Shelf>()), _letters(std::make_unique<Texture>()) {}
+Font::Font() = default;
 Font::~Font() = default;
 
 void Font::OnLoaded() {
@@ -138,54 +121,38 @@ std::vector<Font::Run> Font::Split(std::string_view text) const {
   return runs;
 }
 
-// Into the texture, at the present place on the shelf.
-void Font::WriteLetter(const DistanceField& field) {
-  Picture picture = _letters->TakePixels();
-  if (picture.pixels.empty()) picture = {TextureWidth, _shelf->textureHeight, {}};
-  picture.pixels.resize(4 * static_cast<size_t>(TextureWidth) * _shelf->textureHeight);
-  for (int y = 0; y < field.height; ++y) {
-    const int row = _shelf->y + field.height - 1 - y;
-    for (int x = 0; x < field.width; ++x) {
-      picture.pixels[4 * (row * TextureWidth + _shelf->x + x) + 3] = field.pixels[y * field.width + x];
-    }
-  }
-  _letters->SetPixels(std::move(picture));
+bool Glyph::Load() const {
+  const FT_Face font = face->face;
+  if (FT_Load_Glyph(font, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return false;
+  if (font->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return false;
+  FT_Outline_Embolden(&font->glyph->outline, face->bolder);
+  return font->glyph->outline.n_points > 0;
 }
 
-const Font::Glyph& Font::FindGlyph(Face& face, unsigned index) {
-  auto [place, isNew] = _shelf->glyphs.try_emplace({&face, index});
+Glyph& Font::FindGlyph(Face& face, unsigned index) {
+  auto [place, isNew] = face.glyphs.try_emplace(index, Glyph{&face, index, {}, {}});
   Glyph& glyph = place->second;
-  if (!isNew) return glyph;
-  FT_GlyphSlot slot = face.face->glyph;
-  if (FT_Load_Glyph(face.face, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return glyph;
-  FT_Outline_Embolden(&slot->outline, face.bolder);
-  if (slot->outline.n_points == 0 || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return glyph;
-
-  const FT_Bitmap& bitmap = slot->bitmap;
-  if (IsTooLarge(bitmap)) return glyph;
-  const DistanceField field =
-      DistanceField::Of(bitmap.buffer, static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows), bitmap.pitch);
-  const int width = field.width, height = field.height;
-  if (!_shelf->MakeRoom(width, height)) {  // begin anew; whoever fills the small texture needs the large one
-    *_shelf = {.textureHeight = MostHeight};
-    _formerLetters = std::exchange(_letters, std::make_unique<Texture>());
-    return FindGlyph(face, index);
-  }
-  WriteLetter(field);
-
-  const float scale = 1.0f / Size;
-  glyph.min = Vector2{static_cast<float>(slot->bitmap_left - DistanceField::Border),
-                      static_cast<float>(slot->bitmap_top + DistanceField::Border - height)} *
-              scale;
-  glyph.max = glyph.min + Vector2{static_cast<float>(width), static_cast<float>(height)} * scale;
-  auto uv = [&](int x, int y) {
-    return Vector2{static_cast<float>(x) / TextureWidth,
-                   static_cast<float>(y) / static_cast<float>(_shelf->textureHeight)};
-  };
-  glyph.uvMin = uv(_shelf->x, _shelf->y);
-  glyph.uvMax = uv(_shelf->x + width, _shelf->y + height);
-  _shelf->x += width + 1;
+  if (!isNew || !glyph.Load()) return glyph;
+  FT_BBox box;
+  FT_Outline_Get_CBox(&face.face->glyph->outline, &box);
+  const FT_Pos left = box.xMin >> 6, right = (box.xMax + 63) >> 6, bottom = box.yMin >> 6, top = (box.yMax + 63) >> 6;
+  if (right - left > LargestLetter || top - bottom > LargestLetter) return glyph;
+  auto corner = [](FT_Pos x, FT_Pos y) { return Vector2{static_cast<float>(x), static_cast<float>(y)} / Size; };
+  glyph.min = corner(left - DistanceField::Border, bottom - DistanceField::Border);
+  glyph.max = corner(right + DistanceField::Border, top + DistanceField::Border);
   return glyph;
+}
+
+Sheet::Place Font::PlaceOf(Glyph& glyph, Sheet& sheet) {
+  if (glyph.place && glyph.placedAt == sheet.Version()) return glyph.place;
+  glyph.place = {};
+  FT_GlyphSlot slot = glyph.face->face->glyph;
+  if (!sheet.TakesLetters() || !glyph.Load() || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return {};
+  const FT_Bitmap& bitmap = slot->bitmap;
+  glyph.place = sheet.AddLetter(
+      DistanceField::Of(bitmap.buffer, static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows), bitmap.pitch));
+  glyph.placedAt = sheet.Version();
+  return glyph.place;
 }
 
 float Font::AddRun(const Run& run, std::string_view text, float x, float y, TextLayout& layout) {
@@ -198,11 +165,10 @@ float Font::AddRun(const Run& run, std::string_view text, float x, float y, Text
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
   const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &count);
   for (unsigned i = 0; i < count; ++i) {
-    const Glyph& glyph = FindGlyph(*run.face, infos[i].codepoint);
+    Glyph& glyph = FindGlyph(*run.face, infos[i].codepoint);
     const Vector2 pen{x + run.face->Measure(positions[i].x_offset), y + run.face->Measure(positions[i].y_offset)};
     if (glyph.max != glyph.min) {
-      layout.letters.push_back(
-          {static_cast<int>(infos[i].cluster), pen + glyph.min, pen + glyph.max, glyph.uvMin, glyph.uvMax});
+      layout.letters.push_back({static_cast<int>(infos[i].cluster), pen + glyph.min, pen + glyph.max, &glyph});
     }
     if (const FT_Pos advance = positions[i].x_advance) x += run.face->Measure(advance + run.face->bolder);
   }
@@ -211,17 +177,6 @@ float Font::AddRun(const Run& run, std::string_view text, float x, float y, Text
 }
 
 TextLayout Font::Lay(std::string_view text, TextAlignment alignment) {
-  TextLayout layout;
-  // When the texture begins anew on the way, the first letters are not in it.
-  const Texture* letters = nullptr;
-  for (int tries = 0; tries < 4 && letters != _letters.get(); ++tries) {
-    letters = _letters.get();
-    layout = LayOnce(text, alignment);
-  }
-  return layout;
-}
-
-TextLayout Font::LayOnce(std::string_view text, TextAlignment alignment) {
   TextLayout layout;
   const float lineHeight = LineHeight(), capital = 0.7f;
   const auto lines = static_cast<float>(std::count(text.begin(), text.end(), '\n') + 1);

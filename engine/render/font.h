@@ -8,11 +8,11 @@
 
 #include "engine/math/vector.h"
 #include "engine/object/enum.h"
-#include "engine/render/texture.h"
+#include "engine/render/sheet.h"
 
 class App;
 class Description;
-struct DistanceField;
+struct Glyph;
 
 enum class TextAlignment { Left, Centre, Right };
 inline const EnumMembers& MembersOf(TextAlignment) {
@@ -26,7 +26,7 @@ struct TextLayout {
   struct Letter {
     int character;  // place of its first byte in the text
     Vector2 min, max;
-    Vector2 uvMin, uvMax;  // in Font::Letters
+    Glyph* glyph;  // the same for all letters of one shape
   };
   std::vector<Letter> letters;
   float width = 0, height = 0;
@@ -48,26 +48,20 @@ class Font : public Asset {
   TextLayout Lay(std::string_view text, TextAlignment alignment = TextAlignment::Centre);
   float LineHeight() const;
 
-  // The letters laid out so far, their fallbacks' too, as distances from the outlines. When it is full another one
-  // begins: layouts belong to the one that stood here after they were made, which stays until the next is full.
-  Texture& Letters() { return *_letters; }
+  // Draws it at its first use. None while the sheet takes no more letters: the next frame brings it.
+  static Sheet::Place PlaceOf(Glyph& glyph, Sheet& sheet);
 
  private:
+  friend struct Glyph;
   struct Face;
-  struct Glyph;
-  struct Shelf;
   struct Run;
-  TextLayout LayOnce(std::string_view text, TextAlignment alignment);
   std::vector<Face*> Faces() const;  // that can be used
   std::vector<Run> Split(std::string_view text) const;
-  void WriteLetter(const DistanceField& field);
-  const Glyph& FindGlyph(Face& face, unsigned index);
-  float AddRun(const Run& run, std::string_view text, float x, float y, TextLayout& layout);
+  static Glyph& FindGlyph(Face& face, unsigned index);
+  static float AddRun(const Run& run, std::string_view text, float x, float y, TextLayout& layout);
 
   std::string _file;  // below the content folder
   float _bolder = 0;  // by what part of its size all strokes are widened, to go with heavier fonts beside it
   std::vector<Ref<Font>> _fallbacks;
   std::unique_ptr<Face> _face;
-  std::unique_ptr<Shelf> _shelf;
-  std::unique_ptr<Texture> _letters, _formerLetters;
 };

@@ -2,7 +2,10 @@
 
 #include <epoxy/gl.h>
 
+#include <algorithm>
+
 #include "engine/render/mesh.h"
+#include "engine/render/sheet.h"
 #include "engine/render/texture.h"
 
 namespace {
@@ -44,13 +47,22 @@ GpuStore::~GpuStore() {
     glDeleteBuffers(1, &copy.indices);
   }
   for (const TextureCopy& copy : _textures) glDeleteTextures(1, &copy.name);
+  glDeleteTextures(1, &_pictures.name);
+  glDeleteTextures(1, &_letters.name);
 }
 
 int GpuStore::SlotOf(const Mesh& mesh) {
   mesh._slot = FindSlot(_meshes, &MeshCopy::mesh, mesh, mesh._slot);
   MeshCopy& copy = _meshes[mesh._slot];
-  if (copy.version != mesh._version) Upload(copy, mesh);
+  if (copy.version != mesh._version) {
+    copy.version = mesh._version;
+    Upload(copy, mesh._vertices, mesh._indices, GL_STATIC_DRAW);
+  }
   return mesh._slot;
+}
+
+void GpuStore::SetPassing(std::span<const Vertex> vertices, std::span<const uint32_t> indices) {
+  Upload(_meshes[0], vertices, indices, GL_STREAM_DRAW);
 }
 
 int GpuStore::SlotOf(const Texture* texture) {
@@ -61,25 +73,23 @@ int GpuStore::SlotOf(const Texture* texture) {
   return texture->_slot;
 }
 
-void GpuStore::Upload(MeshCopy& copy, const Mesh& mesh) {
+void GpuStore::Upload(MeshCopy& copy, std::span<const Vertex> vertices, std::span<const uint32_t> indices,
+                      unsigned usage) {
   if (!copy.array) {
     glGenVertexArrays(1, &copy.array);
     glGenBuffers(1, &copy.vertices);
     glGenBuffers(1, &copy.indices);
   }
-  copy.version = mesh._version;
   glBindVertexArray(copy.array);
   glBindBuffer(GL_ARRAY_BUFFER, copy.vertices);
-  glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(mesh._vertices.size() * sizeof(Vertex)), mesh._vertices.data(),
-               GL_STATIC_DRAW);
+  glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices.size_bytes()), vertices.data(), usage);
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, copy.indices);
-  glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(mesh._indices.size() * sizeof(uint32_t)),
-               mesh._indices.data(), GL_STATIC_DRAW);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size_bytes()), indices.data(), usage);
   Attribute(0, 3, GL_FLOAT, false, offsetof(Vertex, position));
   Attribute(1, 3, GL_FLOAT, false, offsetof(Vertex, normal));
   Attribute(2, 2, GL_FLOAT, false, offsetof(Vertex, uv));
   Attribute(3, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, colour));
-  Attribute(4, 2, GL_UNSIGNED_BYTE, true, offsetof(Vertex, glow));
+  Attribute(4, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, glow));
 }
 
 void GpuStore::Upload(TextureCopy& copy, const Texture& texture) {
@@ -95,6 +105,58 @@ void GpuStore::Upload(TextureCopy& copy, const Texture& texture) {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, texture.smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, texture.smooth ? GL_LINEAR : GL_NEAREST);
+}
+
+// Rows that have changed, at full size and twice at half of the one before: smooth letters and pictures of any size.
+template <class Pages>
+void GpuStore::Upload(PagesCopy& copy, Pages& pages) {
+  const int bytes = pages.bytes, size = Sheet::PageSize;
+  const GLenum format = bytes == 1 ? GL_RED : GL_RGBA;
+  const int count = static_cast<int>(pages.pages.size());
+  if (count > copy.count || !copy.name) {
+    glDeleteTextures(1, &copy.name);
+    glGenTextures(1, &copy.name);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, copy.name);
+    copy.count = std::min(std::max(count, 2 * copy.count), pages.most);
+    glTexStorage3D(GL_TEXTURE_2D_ARRAY, 3, bytes == 1 ? GL_R8 : GL_RGBA8, size, size, std::max(copy.count, 1));
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+    for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) {
+      glTexParameteri(GL_TEXTURE_2D_ARRAY, side, GL_CLAMP_TO_EDGE);
+    }
+    for (auto& page : pages.pages) page.firstChanged = 0, page.endChanged = size;
+  }
+  glBindTexture(GL_TEXTURE_2D_ARRAY, copy.name);
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  for (int number = 0; number < count; ++number) {
+    auto& page = pages.pages[number];
+    if (page.firstChanged >= page.endChanged) continue;
+    int wide = size, first = page.firstChanged, rows = page.endChanged - first;
+    const size_t row = static_cast<size_t>(size) * bytes;
+    std::vector<uint8_t> pixels(page.pixels.begin() + first * row, page.pixels.begin() + page.endChanged * row);
+    for (int level = 0; level < 3; ++level) {
+      glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, first, number, wide, rows, 1, format, GL_UNSIGNED_BYTE,
+                      pixels.data());
+      wide /= 2, first /= 2, rows /= 2;
+      for (int y = 0; y < rows; ++y) {
+        const uint8_t* from = &pixels[4 * static_cast<size_t>(y) * wide * bytes];
+        uint8_t* to = &pixels[static_cast<size_t>(y) * wide * bytes];
+        for (int i = 0; i < wide * bytes; ++i) {
+          const uint8_t* corner = from + i / bytes * 2 * bytes + i % bytes;
+          const uint8_t* above = corner + 2 * wide * bytes;
+          to[i] = static_cast<uint8_t>((corner[0] + corner[bytes] + above[0] + above[bytes] + 2) / 4);
+        }
+      }
+    }
+    page.firstChanged = size;
+    page.endChanged = 0;
+  }
+}
+
+void GpuStore::BindSheet(Sheet& sheet, int pictureUnit, int letterUnit) {
+  glActiveTexture(GL_TEXTURE0 + pictureUnit);
+  Upload(_pictures, sheet._pictures);
+  glActiveTexture(GL_TEXTURE0 + letterUnit);
+  Upload(_letters, sheet._letters);
 }
 
 void GpuStore::Bind(int texture, int unit) const {

@@ -2,13 +2,17 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "engine/object/ref.h"
 
 class Mesh;
+class Sheet;
 class Texture;
+struct Vertex;
 
 class GpuStore {
  public:
@@ -19,6 +23,11 @@ class GpuStore {
   int SlotOf(const Mesh& mesh);
   int SlotOf(const Texture* texture);  // none: plain white
 
+  // Mesh 0: what is only drawn now.
+  void SetPassing(std::span<const Vertex> vertices, std::span<const uint32_t> indices);
+
+  // Brings the copy of the sheet up to date and binds its pictures and letters.
+  void BindSheet(Sheet& sheet, int pictureUnit, int letterUnit);
   void Bind(int texture, int unit) const;
   // Binds the mesh's vertices. Attributes of instances are read from the buffer that is bound then.
   void BindMesh(int mesh) const;
@@ -36,9 +45,17 @@ class GpuStore {
     int version = 0;
     unsigned name = 0;
   };
-  static void Upload(MeshCopy& copy, const Mesh& mesh);
+  struct PagesCopy {
+    unsigned name = 0;
+    int count = 0;  // of pages for which there is room
+  };
+  static void Upload(MeshCopy& copy, std::span<const Vertex> vertices, std::span<const uint32_t> indices,
+                     unsigned usage);
   static void Upload(TextureCopy& copy, const Texture& texture);
+  template <class Pages>
+  static void Upload(PagesCopy& copy, Pages& pages);
 
   std::vector<MeshCopy> _meshes;
   std::vector<TextureCopy> _textures;
+  PagesCopy _pictures, _letters;
 };

@@ -12,6 +12,7 @@
 #include "engine/render/painter.h"
 #include "engine/render/renderer.h"
 #include "engine/render/screen.h"
+#include "engine/render/sheet.h"
 #include "engine/render/stopwatch.h"
 
 namespace {
@@ -170,16 +171,17 @@ Light Graphics::GetLight() const {
 void Graphics::Submit() {
   Queue& queue = *_queue;
   _screen.MakeCurrent();
-  if (!queue.painter) queue.painter = std::make_unique<Painter>(_app.log);
+  if (!queue.painter) queue.painter = std::make_unique<Painter>(_app.log, _app.Part<Sheet>());
   Painter& painter = *queue.painter;
   const Light light = GetLight();
+  Sheet& sheet = _app.Part<Sheet>();
   const Stopwatch preparing;
-  queue.frame.Prepare(queue.list.items, _globals, painter.Store());
+  queue.frame.Prepare(queue.list.items, _globals, painter.Store(), sheet);
   _statistics.ownSeconds += preparing.Seconds();
   painter.Begin(_screen.Width(), _screen.Height());
   for (Camera* camera : Cameras()) painter.Paint(queue.frame, camera->GetView(), light);
   if (!queue.overlay.items.empty()) {
-    queue.overlayFrame.Prepare(queue.overlay.items, _globals, painter.Store());
+    queue.overlayFrame.Prepare(queue.overlay.items, _globals, painter.Store(), sheet);
     painter.Paint(queue.overlayFrame, ScreenView(), light);
   }
   painter.Finish();

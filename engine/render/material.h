@@ -8,13 +8,11 @@ enum class Shader {
   Solid,       // lit by the sun, darker where solids meet
   ClearSolid,  // the same, see-through by its opacity
   Flat,        // its own colour, whatever the light
-  Clear,       // the same, see-through
-  Glow,        // adds its colour to what is behind it
-  Text         // for the letters of a Font
+  Clear,       // the same, see-through; also for letters and pictures of the Sheet
+  Glow         // adds its colour to what is behind it
 };
 inline const EnumMembers& MembersOf(Shader) {
-  static const EnumMembers members{{"Solid", 0}, {"ClearSolid", 1}, {"Flat", 2},
-                                   {"Clear", 3}, {"Glow", 4},       {"Text", 5}};
+  static const EnumMembers members{{"Solid", 0}, {"ClearSolid", 1}, {"Flat", 2}, {"Clear", 3}, {"Glow", 4}};
   return members;
 }
 
@@ -26,7 +24,7 @@ struct FieldKind<ValueSet> {
 };
 
 // The values that they know: _Color, _MainTex, _MainTex_ST (scale x, y, offset x, y), _DecalTex (covers what is
-// painted, and is tinted like it), _FlashAmount.
+// painted, and is tinted like it; not on Clear and Glow), _FlashAmount.
 class Material : public Asset {
  public:
   static void Describe(Description& d);

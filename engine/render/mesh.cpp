@@ -1,5 +1,7 @@
 #include "engine/render/mesh.h"
 
+#include <algorithm>
+
 void Vertex::SetColour(const Colour& value) {
   const float parts[] = {value.r, value.g, value.b, value.a};
   for (int i = 0; i < 4; ++i) colour[i] = static_cast<uint8_t>(Clamp01(parts[i]) * 255 + 0.5f);
@@ -10,6 +12,9 @@ void Mesh::Set(std::vector<Vertex> vertices, std::vector<uint32_t> indices, std:
   _bounds = {};
   if (!vertices.empty()) _bounds.centre = vertices[0].position;
   for (const Vertex& vertex : vertices) _bounds.Grow(vertex.position);
+  _isPictured = std::all_of(vertices.begin(), vertices.end(), [](const Vertex& vertex) {
+    return vertex.uv.x >= 0 && vertex.uv.x <= 1 && vertex.uv.y >= 0 && vertex.uv.y <= 1;
+  });
   _vertices = std::move(vertices);
   _indices = std::move(indices);
   _parts = std::move(parts);

@@ -18,7 +18,8 @@ struct Vertex {
   uint8_t colour[4] = {255, 255, 255, 255};
   uint8_t glow = 0;     // 0 to 255: how much of its colour it shows without light
   uint8_t paint = 255;  // 0 to 255: how much of tints and skins it takes
-  uint8_t unused[2] = {};
+  uint8_t page = 0;     // of the Sheet; 0: the material's _MainTex
+  uint8_t flash = 0;    // 0 to 255: blend to white
 
   void SetColour(const Colour& value);
 };
@@ -34,7 +35,8 @@ class Mesh : public Asset {
   const std::vector<uint32_t>& Indices() const { return _indices; }
   const std::vector<Part>& Parts() const { return _parts; }
   const Box& Bounds() const { return _bounds; }
-  int Version() const { return _version; }  // rises with each change
+  int Version() const { return _version; }         // rises with each change
+  bool IsPictured() const { return _isPictured; }  // its texture coordinates lie within a picture
 
   // Without parts, one for all indices.
   void Set(std::vector<Vertex> vertices, std::vector<uint32_t> indices, std::vector<Part> parts = {});
@@ -51,6 +53,7 @@ class Mesh : public Asset {
   std::vector<uint32_t> _indices;
   std::vector<Part> _parts{Part()};
   Box _bounds;
+  bool _isPictured = true;
   int _version = 1;
   mutable int _slot = -1;
 };

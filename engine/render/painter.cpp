@@ -11,7 +11,7 @@ namespace {
 
 constexpr int ShadowSize = 2048;
 constexpr int Samples = 4;  // of each pixel, where the driver can
-enum Unit { MainUnit, DecalUnit, ShadowUnit, OcclusionUnit, DepthUnit, NormalUnit };
+enum Unit { MainUnit, DecalUnit, ShadowUnit, OcclusionUnit, DepthUnit, NormalUnit, PictureUnit, LetterUnit };
 
 unsigned MakeTexture(GLenum format, int width, int height, GLenum filter) {
   unsigned name;
@@ -171,6 +171,8 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
   BindTo(ShadowUnit, _shadow.depth);
   BindTo(OcclusionUnit, _smooth.colour);
   Draw(_solids, Pass::Colour);
+  if (_seeThrough.batches.empty()) return SetMode(Shader::Solid);
+  _store.BindSheet(_sheet, PictureUnit, LetterUnit);
   Upload(_seeThrough);
   Draw(_seeThrough, Pass::Colour);
   SetMode(Shader::Solid);
@@ -216,6 +218,7 @@ void Painter::DrawWhole(Program program) {
 }
 
 void Painter::Upload(const BatchList& list) {
+  if (!list.indices.empty()) _store.SetPassing(list.vertices, list.indices);
   glBindBuffer(GL_ARRAY_BUFFER, _instances);
   glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(list.instances.size() * sizeof(Instance)),
                list.instances.data(), GL_STREAM_DRAW);
@@ -230,18 +233,19 @@ void Painter::SetMode(Shader shader) {
     return;
   }
   glEnable(GL_BLEND);
-  glBlendFuncSeparate(GL_SRC_ALPHA, shader == Shader::Glow ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
+  glBlendFuncSeparate(UsesSheet(shader) ? GL_ONE : GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
   glDisable(GL_CULL_FACE);
 }
 
 void Painter::Draw(const BatchList& list, Pass pass) {
   if (pass != Pass::Colour) _shaders.Use(pass == Pass::Depth ? Program::Depth : Program::Shadow);
-  for (const Batch& batch : list.batches) {
+  for (size_t i = 0; i < list.batches.size(); ++i) {
+    Batch batch = list.batches[i];
     if (pass == Pass::Colour) {
-      const bool textured = batch.texture || batch.decal;
+      const bool usesSheet = UsesSheet(batch.shader), textured = usesSheet || batch.texture || batch.decal;
       SetMode(batch.shader);
-      if (batch.shader == Shader::Text) {
-        _shaders.Use(Program::Text);
+      if (usesSheet) {
+        _shaders.Use(Program::Sheet);
       } else if (IsLit(batch.shader)) {
         _shaders.Use(textured ? Program::SolidTextured : Program::Solid);
       } else {
@@ -252,12 +256,17 @@ void Painter::Draw(const BatchList& list, Pass pass) {
         _store.Bind(batch.decal, DecalUnit);
       }
     }
+    // Without colours, what differs in textures alone is the same.
+    while (pass != Pass::Colour && i + 1 < list.batches.size() && list.batches[i + 1].mesh == batch.mesh &&
+           list.batches[i + 1].part == batch.part) {
+      batch.count += list.batches[++i].count;
+    }
     _store.BindMesh(batch.mesh);
-    for (int i = 0; i < 6; ++i) {
-      const size_t offset = batch.first * sizeof(Instance) + i * sizeof(Vector4);
-      glEnableVertexAttribArray(5 + i);
-      glVertexAttribPointer(5 + i, 4, GL_FLOAT, false, sizeof(Instance), reinterpret_cast<const void*>(offset));
-      glVertexAttribDivisor(5 + i, 1);
+    for (int attribute = 0; attribute < 6; ++attribute) {
+      const size_t offset = batch.first * sizeof(Instance) + attribute * sizeof(Vector4);
+      glEnableVertexAttribArray(5 + attribute);
+      glVertexAttribPointer(5 + attribute, 4, GL_FLOAT, false, sizeof(Instance), reinterpret_cast<const void*>(offset));
+      glVertexAttribDivisor(5 + attribute, 1);
     }
     glDrawElementsInstanced(GL_TRIANGLES, batch.indexCount, GL_UNSIGNED_INT,
                             reinterpret_cast<const void*>(batch.firstIndex * sizeof(uint32_t)), batch.count);

@@ -31,7 +31,7 @@ struct Light {
 
 class Painter {
  public:
-  explicit Painter(Log& log) : _shaders(log) {}
+  Painter(Log& log, Sheet& sheet) : _shaders(log), _sheet(sheet) {}
   ~Painter();
 
   GpuStore& Store() { return _store; }
@@ -63,6 +63,7 @@ class Painter {
   void SetMode(Shader shader);
 
   Shaders _shaders;
+  Sheet& _sheet;
   GpuStore _store;
   int _width = 0, _height = 0;
   Target _picture;               // multisampled

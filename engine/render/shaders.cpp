@@ -11,6 +11,7 @@ precision highp float;
 precision highp int;
 precision highp sampler2D;  // depths are read through it: in half precision they are metres off
 precision highp sampler2DShadow;
+precision mediump sampler2DArray;
 layout(std140) uniform View {
   mat4 viewProjection;
   mat4 sunMatrix;
@@ -49,7 +50,7 @@ layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in vec2 uv;
 layout(location = 3) in vec4 colour;
-layout(location = 4) in vec2 surface;
+layout(location = 4) in vec4 surface;  // glow, takes tints, page of the sheet, flash
 layout(location = 5) in vec4 row0;
 layout(location = 6) in vec4 row1;
 layout(location = 7) in vec4 row2;
@@ -90,6 +91,12 @@ void main() {
   atDecal = uv;
   atColour = colour * mix(vec4(1.0), tint, surface.y);
   atExtra = vec4(extra.x, extra.z, surface.x, surface.y * extra.w);
+#ifdef SHEET  // flash, adds its colour, is a rim, page
+  float page = floor(surface.z * 255.0 + 0.5);
+  atColour = colour * tint;
+  atExtra = vec4(max(extra.x, surface.w), extra.z, surface.x, page > 0.5 ? page : extra.w);
+  if (page > 0.5) atUv = uv;
+#endif
 #ifdef TEXTURED
   atTint = tint.rgb;
 #endif
@@ -197,19 +204,26 @@ void main() {
 }
 )";
 
-// The texture holds distances from the letters' outlines, 0.5 on them. A dark rim keeps letters readable everywhere; it
-// is drawn first, with the glow set. What wears a decal is a picture among the letters.
-const char* const TextFragment = R"(
+// Letters are distances from their outlines, 0.5 on them. A dark rim keeps them readable everywhere; it is drawn first.
+const char* const SheetFragment = R"(
+uniform sampler2DArray pictures;
+uniform sampler2DArray letters;
 void main() {
-  if (atExtra.w > 0.5) {
-    result = atColour * texture(decalTexture, atDecal);
-    return;
+  vec4 c = atColour;
+  int page = int(atExtra.w + 0.5);
+  if (page >= 128) {
+    float distance = texture(letters, vec3(atUv, float(page - 128))).r;
+    float soft = max(fwidth(distance) * 0.7, 0.004);
+    float edge = mix(0.5, 0.27, atExtra.z);
+    c.rgb = mix(c.rgb, vec3(0.13, 0.12, 0.22), atExtra.z);
+    c.a *= smoothstep(edge - soft, edge + soft, distance) * mix(1.0, 0.9, atExtra.z);
+  } else if (page > 0) {
+    c *= texture(pictures, vec3(atUv, float(page - 1)));
+  } else {
+    c *= texture(mainTexture, atUv);
   }
-  float distance = texture(mainTexture, atUv).a;
-  float soft = max(fwidth(distance) * 0.7, 0.004);
-  float edge = mix(0.5, 0.27, atExtra.z);
-  vec3 colour = mix(atColour.rgb, vec3(0.13, 0.12, 0.22), atExtra.z);
-  result = vec4(colour, atColour.a * smoothstep(edge - soft, edge + soft, distance) * mix(1.0, 0.9, atExtra.z));
+  c.rgb = mix(c.rgb, vec3(1.0), clamp(atExtra.x, 0.0, 1.0));
+  result = vec4(c.rgb * c.a, c.a * (1.0 - atExtra.y));
 }
 )";
 
@@ -359,8 +373,9 @@ unsigned Link(const std::string& vertex, const std::string& fragment, const std:
   glLinkProgram(program);
   glUseProgram(program);
   glUniformBlockBinding(program, glGetUniformBlockIndex(program, "View"), 0);
-  const char* const units[] = {"mainTexture", "decalTexture", "shadowMap", "occlusionMap", "depthMap", "normalMap"};
-  for (int i = 0; i < 6; ++i) glUniform1i(glGetUniformLocation(program, units[i]), i);
+  const char* const units[] = {"mainTexture", "decalTexture", "shadowMap", "occlusionMap",
+                               "depthMap",    "normalMap",    "pictures",  "letters"};
+  for (int i = 0; i < 8; ++i) glUniform1i(glGetUniformLocation(program, units[i]), i);
   return program;
 }
 
@@ -375,7 +390,7 @@ Shaders::Shaders(Log& log) {
   set(Program::SolidTextured, MeshVertex, inputs + SolidFragment, "#define TEXTURED\n");
   set(Program::Flat, MeshVertex, inputs + FlatFragment);
   set(Program::FlatTextured, MeshVertex, inputs + FlatFragment, "#define TEXTURED\n");
-  set(Program::Text, MeshVertex, inputs + TextFragment);
+  set(Program::Sheet, MeshVertex, inputs + SheetFragment, "#define SHEET\n");
   set(Program::Depth, MeshVertex, DepthFragment);
   set(Program::Shadow, ShadowVertex, ShadowFragment);
   set(Program::Occlusion, WholeVertex, OcclusionFragment);

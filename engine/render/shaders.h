@@ -25,7 +25,7 @@ enum class Program {
   SolidTextured,
   Flat,  // unlit
   FlatTextured,
-  Text,
+  Sheet,
   Depth,  // normals and depth alone
   Shadow,
   Occlusion,  // how much of the sky the neighbourhood hides

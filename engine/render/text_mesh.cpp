@@ -1,36 +1,47 @@
 #include "engine/render/text_mesh.h"
 
-bool TextMesh::Update(App& app, const std::string& text, const TextLook& look) {
+#include "engine/object/app.h"
+
+const TextLayout& TextMesh::Lay(App& app, const std::string& text, const TextLook& look) {
   Font* font = look.font ? look.font.Get() : Font::Default(app);
-  if (!font) return false;
   const bool isSame = text == _text && look.alignment == _look.alignment && look.outlined == _look.outlined;
-  if (!isSame || font != _look.font || &font->Letters() != _letters) {
-    _text = text;
-    _look = {look.alignment, look.outlined, font};
-    const TextLayout layout = font->Lay(text, look.alignment);
-    width = layout.width;
-    Fill(layout, look.outlined);
-    _letters = &font->Letters();
-    material.values.Set(ValueIdOf("_MainTex"), _letters.Get());
-  }
+  if (isSame && font == _look.font) return _layout;
+  _text = text;
+  _look = {look.alignment, look.outlined, font};
+  _layout = font ? font->Lay(text, look.alignment) : TextLayout();
+  _filledAt = 0;
+  return _layout;
+}
+
+bool TextMesh::Update(App& app, const std::string& text, const TextLook& look) {
+  if (Lay(app, text, look).letters.empty()) return false;
+  Sheet& sheet = app.Part<Sheet>();
+  if (_filledAt != sheet.Version()) Fill(sheet);
   return !mesh.Indices().empty();
 }
 
-void TextMesh::Fill(const TextLayout& layout, bool outlined) {
+void TextMesh::Fill(Sheet& sheet) {
   std::vector<Vertex> vertices;
   std::vector<uint32_t> indices;
+  _filledAt = sheet.Version();
   // All outlines come before all letters, for a letter's outline reaches over its neighbours.
   for (bool outline : {true, false}) {
-    if (outline && !outlined) continue;
-    for (const TextLayout::Letter& letter : layout.letters) {
+    if (outline && !_look.outlined) continue;
+    for (const TextLayout::Letter& letter : _layout.letters) {
+      const Sheet::Place place = Font::PlaceOf(*letter.glyph, sheet);
+      if (!place) {
+        _filledAt = 0;
+        continue;
+      }
       const uint32_t first = static_cast<uint32_t>(vertices.size());
       for (int corner = 0; corner < 4; ++corner) {
         const bool right = corner & 1, top = corner & 2;
         Vertex vertex;
         vertex.position = {right ? letter.max.x : letter.min.x, top ? letter.max.y : letter.min.y, 0};
         vertex.normal = Vector3::Back;
-        vertex.uv = {right ? letter.uvMax.x : letter.uvMin.x, top ? letter.uvMax.y : letter.uvMin.y};
+        vertex.uv = {right ? place.max.x : place.min.x, top ? place.max.y : place.min.y};
         vertex.glow = outline ? 255 : 0;
+        vertex.page = place.page;
         vertices.push_back(vertex);
       }
       indices.insert(indices.end(), {first, first + 2, first + 1, first + 1, first + 2, first + 3});

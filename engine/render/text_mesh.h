@@ -1,10 +1,9 @@
-// The letters of one text as a mesh at size 1, with the material that shows them.
+// The letters of one text as a mesh at size 1, for the material Sheet::Look.
 #pragma once
 
 #include <string>
 
 #include "engine/render/font.h"
-#include "engine/render/material.h"
 #include "engine/render/mesh.h"
 
 struct TextLook {
@@ -15,19 +14,18 @@ struct TextLook {
 
 class TextMesh {
  public:
-  TextMesh() { material.shader = Shader::Text; }
-
-  // Before each use; costs nothing while all is as it was. False when there is nothing to be seen.
+  // Both cost nothing while all is as it was. Without a font there are no letters.
+  const TextLayout& Lay(App& app, const std::string& text, const TextLook& look);
+  // Brings the mesh up to date; false when there is nothing to be seen.
   bool Update(App& app, const std::string& text, const TextLook& look);
 
   Mesh mesh;
-  Material material;
-  float width = 0;
 
  private:
-  void Fill(const TextLayout& layout, bool outlined);
+  void Fill(Sheet& sheet);
 
   std::string _text;
   TextLook _look;
-  Ref<Texture> _letters;
+  TextLayout _layout;
+  int _filledAt = 0;  // version of the sheet; 0: some letters are missing
 };

@@ -30,8 +30,7 @@ class Texture : public Asset {
   int Height() const { return _picture.height; }
   const Picture& Pixels() const { return _picture; }
   void SetPixels(Picture picture);
-  int Version() const { return _version; }              // rises with each change
-  Picture TakePixels() { return std::move(_picture); }  // to change them; SetPixels gives them back
+  int Version() const { return _version; }  // rises with each change
 
   bool repeats = true;  // beyond its edges; else the edge goes on
   bool smooth = true;   // else single pixels stay visible

@@ -1,5 +1,6 @@
 #include "engine/render/world_text.h"
 
+#include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/render/draw_list.h"
 
@@ -11,26 +12,25 @@ void WorldText::Describe(Description& d) {
 }
 REGISTER_TYPE(WorldText)
 
-bool WorldText::Update() const { return _letters.Update(GetApp(), _text, {_alignment, _outlined, _font}); }
-
 Matrix4 WorldText::Place() const {
   return GetTransform().LocalToWorld() * Matrix4::TRS({}, Quaternion::Identity, Vector3::One * _size);
 }
 
-float WorldText::Width() const {
-  Update();
-  return _letters.width * _size;
-}
+float WorldText::Width() const { return Lay().width * _size; }
 
 Box WorldText::Bounds() const {
-  Update();
-  return Around(_letters.mesh.Bounds(), Place());
+  const TextLayout& layout = Lay();
+  Box bounds;
+  for (const auto& letter : layout.letters) {
+    for (const Vector2& corner : {letter.min, letter.max}) bounds.Grow(Vector3{corner.x, corner.y, 0});
+  }
+  return Around(bounds, Place());
 }
 
 void WorldText::Collect(DrawList& list) {
-  if (!Update()) return;
+  if (!_letters.Update(GetApp(), _text, Look())) return;
   Drawing drawing = Draw(_letters.mesh);
-  drawing.material = &_letters.material;
+  drawing.material = &GetApp().Part<Sheet>().Look();
   drawing.matrix = Place();
   drawing.tint = _colour;
   list.items.push_back(drawing);

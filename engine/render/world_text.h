@@ -28,7 +28,8 @@ class WorldText : public Renderer {
   void Collect(DrawList& list) override;
 
  private:
-  bool Update() const;  // false when there is nothing to be seen
+  const TextLayout& Lay() const { return _letters.Lay(GetApp(), _text, Look()); }
+  TextLook Look() const { return {_alignment, _outlined, _font}; }
   Matrix4 Place() const;
 
   std::string _text;

@@ -91,7 +91,7 @@ void Canvas::Collect(DrawList& list) {
   if (!_painter) _painter = std::make_unique<CanvasPainter>(GetApp());
   const Canvases& canvases = GetApp().Part<Canvases>();
   const auto& elements = ShownElements();
-  if (_drawnAt != canvases.Looks() || _painter->HasLostLetters()) {
+  if (_drawnAt != canvases.Looks() || _painter->IsOutdated()) {
     _drawnAt = canvases.Looks();
     _painter->Begin(GetTransform());
     for (const Shown& one : elements) {

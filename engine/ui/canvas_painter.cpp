@@ -2,13 +2,14 @@
 
 #include "engine/object/app.h"
 #include "engine/render/draw_list.h"
-#include "engine/ui/picture_atlas.h"
+#include "engine/render/font.h"
 #include "engine/ui/rect_transform.h"
 
-CanvasPainter::CanvasPainter(App& app) : _atlas(app.Part<PictureAtlas>()) {}
+CanvasPainter::CanvasPainter(App& app) : _sheet(app.Part<Sheet>()) {}
 
 void CanvasPainter::Begin(const Transform& canvas) {
   _used = 0;
+  _version = _sheet.Version();
   _toCanvas = Inverse(canvas.LocalToWorld());
   _edges.clear();
   _clips.clear();
@@ -33,23 +34,19 @@ void CanvasPainter::Enter(const Transform& place, float alpha, const std::vector
   }
 }
 
-CanvasPainter::Batch& CanvasPainter::BatchFor(Texture* letters, Texture* picture) {
+CanvasPainter::Batch& CanvasPainter::BatchFor(Texture* picture) {
   if (_used > 0) {
     Batch& last = *_batches[_used - 1];
-    const bool fits = (!letters || !last.letters || last.letters == letters) &&
-                      (!picture || !last.picture || last.picture == picture);
-    if (fits) {
-      if (letters) last.letters = letters;
+    if (!picture || !last.picture || last.picture == picture) {
       if (picture) last.picture = picture;
       return last;
     }
   }
   if (_used == _batches.size()) {
     _batches.push_back(std::make_unique<Batch>());
-    _batches.back()->material.shader = Shader::Text;
+    _batches.back()->material.shader = Shader::Clear;
   }
   Batch& batch = *_batches[_used++];
-  batch.letters = letters;
   batch.picture = picture;
   batch.vertices.clear();
   batch.indices.clear();
@@ -57,23 +54,30 @@ CanvasPainter::Batch& CanvasPainter::BatchFor(Texture* letters, Texture* picture
 }
 
 void CanvasPainter::AddPicture(Texture* picture, const Quad& quad, const Colour& colour) {
-  const PictureAtlas::Place place = _atlas.Find(picture);
+  const bool isPlain = !picture || picture->Width() == 0;
+  const Sheet::Place place = isPlain ? _sheet.White() : _sheet.PlaceOf(*picture);
   Vertex look;
-  look.SetColour({colour.r, colour.g, colour.b, colour.a * _alpha});
-  const Quad placed{quad.min, quad.max, place.min + Scale(quad.uvMin, place.size),
-                    place.min + Scale(quad.uvMax, place.size)};
-  Add(BatchFor(nullptr, place.texture), placed, look);
+  look.page = place.page;
+  if (!place) return Add(BatchFor(isPlain ? nullptr : picture), quad, colour, look);
+  Quad placed = quad;
+  const Vector2 size = place.max - place.min;
+  placed.uvMin = place.min + Scale(quad.uvMin, size);
+  placed.uvMax = place.min + Scale(quad.uvMax, size);
+  Add(BatchFor(nullptr), placed, colour, look);
 }
 
-void CanvasPainter::AddLetter(Texture& letters, const Quad& quad, const Colour& colour, bool isOutline) {
+void CanvasPainter::AddLetter(Glyph& glyph, const Vector2& min, const Vector2& max, const Colour& colour,
+                              bool isOutline) {
+  const Sheet::Place place = Font::PlaceOf(glyph, _sheet);
   Vertex look;
-  look.SetColour({colour.r, colour.g, colour.b, colour.a * _alpha});
+  look.page = place.page;
   look.glow = isOutline ? 255 : 0;
-  look.paint = 0;  // so the shader knows a letter
-  Add(BatchFor(&letters, nullptr), quad, look);
+  if (place) Add(BatchFor(nullptr), {min, max, place.min, place.max}, colour, look);
+  if (!place) _version = 0;
 }
 
-void CanvasPainter::Add(Batch& batch, const Quad& quad, Vertex look) {
+void CanvasPainter::Add(Batch& batch, const Quad& quad, const Colour& colour, Vertex look) {
+  look.SetColour({colour.r, colour.g, colour.b, colour.a * _alpha});
   auto corner = [&](const Vector2& at, const Vector2& uv) {
     return Corner{TransformPoint(_place, {at.x, at.y, 0}), uv};
   };
@@ -115,21 +119,15 @@ void CanvasPainter::Cut(std::vector<Corner>& corners, const Vector3& edge) {
 }
 
 void CanvasPainter::Finish() {
-  static const ValueId letters = ValueIdOf("_MainTex"), picture = ValueIdOf("_DecalTex");
+  static const ValueId picture = ValueIdOf("_MainTex");
   for (size_t i = 0; i < _used; ++i) {
     Batch& batch = *_batches[i];
-    // Without a picture it would take all for letters.
-    if (!batch.picture) batch.picture = _atlas.Find(nullptr).texture;
-    batch.material.values.Set(letters, batch.letters.Get());
     batch.material.values.Set(picture, batch.picture.Get());
     batch.mesh.Set(batch.vertices, batch.indices);
   }
 }
 
-bool CanvasPainter::HasLostLetters() const {
-  return std::any_of(_batches.begin(), _batches.begin() + static_cast<ptrdiff_t>(_used),
-                     [](const auto& batch) { return !batch->letters && !(batch->letters == Ref<Texture>()); });
-}
+bool CanvasPainter::IsOutdated() const { return _version != _sheet.Version(); }
 
 void CanvasPainter::Collect(DrawList& list, const Transform& canvas, int order, int layer) {
   for (size_t i = 0; i < _used; ++i) {

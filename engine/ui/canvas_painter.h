@@ -1,4 +1,4 @@
-// What a canvas draws, gathered into few meshes: each has one picture and the letters of one font.
+// What a canvas draws, gathered into few meshes: a new one begins only where a picture is too large for the sheet.
 #pragma once
 
 #include <memory>
@@ -11,9 +11,10 @@
 
 class App;
 class DrawList;
-class PictureAtlas;
 class RectTransform;
+class Sheet;
 class Transform;
+struct Glyph;
 
 class CanvasPainter {
  public:
@@ -23,7 +24,7 @@ class CanvasPainter {
   // What follows is drawn in the coordinates of that object, as far as it lies in all these rectangles.
   void Enter(const Transform& place, float alpha, const std::vector<const RectTransform*>& clips);
   void Finish();
-  bool HasLostLetters() const;  // a font gives up its textures when they are full
+  bool IsOutdated() const;  // some letters are missing yet, or the sheet has changed
   void Collect(DrawList& list, const Transform& canvas, int order, int layer);
 
   struct Quad {
@@ -32,7 +33,7 @@ class CanvasPainter {
   };
   void AddPicture(Texture* picture, const Quad& quad, const Colour& colour);  // none: a plain rectangle
   // Outlines first: they reach over their neighbours.
-  void AddLetter(Texture& letters, const Quad& quad, const Colour& colour, bool isOutline);
+  void AddLetter(Glyph& glyph, const Vector2& min, const Vector2& max, const Colour& colour, bool isOutline);
 
  private:
   struct Corner {
@@ -42,15 +43,16 @@ class CanvasPainter {
   struct Batch {
     Mesh mesh;
     Material material;
-    Ref<Texture> letters, picture;
+    Ref<Texture> picture;
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
   };
-  Batch& BatchFor(Texture* letters, Texture* picture);
-  void Add(Batch& batch, const Quad& quad, Vertex look);
+  Batch& BatchFor(Texture* picture);  // none: any will do
+  void Add(Batch& batch, const Quad& quad, const Colour& colour, Vertex look);
   static void Cut(std::vector<Corner>& corners, const Vector3& edge);
 
-  PictureAtlas& _atlas;
+  Sheet& _sheet;
+  int _version = 0;  // of the sheet; 0: some letters are missing
   std::vector<std::unique_ptr<Batch>> _batches;
   size_t _used = 0;
   Matrix4 _toCanvas, _place;

@@ -42,7 +42,7 @@ void Label::Apply(Vector2& size) const {
 const TextBlock& Label::Lay() const {
   Font* font = GetFont();
   const Vector2 room = Rectangle()->Size();
-  if (!font || (room == _room && _block.texture == &font->Letters())) return _block;
+  if (!font || room == _room) return _block;
   _room = room;
   _rich = _literal ? RichText{_text, {{0, {}}}} : RichText::Read(_text);
   _block = TextBlock::Lay(*font, _rich.text, {room, _size, _alignment, _level, _wraps});
@@ -61,7 +61,6 @@ float Label::LeftOfLetter(size_t byte) const {
 
 void Label::Draw(CanvasPainter& painter) {
   const TextBlock& block = Lay();
-  if (!block.texture) return;
   const Vector2 corner = Rectangle()->Min();
   for (const bool isOutline : {true, false}) {
     if (isOutline && !_outlined) continue;
@@ -70,10 +69,9 @@ void Label::Draw(CanvasPainter& painter) {
       const Vector2 min = corner + letter.min, max = corner + letter.max;
       Colour colour = style.colour.value_or(GetColour());
       colour.a = GetColour().a;
-      painter.AddLetter(*block.texture, {min, max, letter.uvMin, letter.uvMax}, colour, isOutline);
+      painter.AddLetter(*letter.glyph, min, max, colour, isOutline);
       const Vector2 aside{block.letterSize * 0.04f, 0};
-      if (style.isBold)
-        painter.AddLetter(*block.texture, {min + aside, max + aside, letter.uvMin, letter.uvMax}, colour, isOutline);
+      if (style.isBold) painter.AddLetter(*letter.glyph, min + aside, max + aside, colour, isOutline);
       if (style.isStruck && !isOutline) {
         const float y = (min.y + max.y) / 2, half = block.letterSize * 0.04f;
         painter.AddPicture(nullptr, {{min.x, y - half}, {max.x, y + half}}, colour);

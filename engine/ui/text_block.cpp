@@ -97,12 +97,7 @@ class Lines {
 
 TextBlock TextBlock::Lay(Font& font, std::string_view text, const TextRoom& room) {
   TextBlock block;
-  std::optional<Lines> laid;
-  for (int tries = 0; tries < 3 && block.texture != &font.Letters(); ++tries) {  // it may begin anew on the way
-    block.texture = &font.Letters();
-    laid.emplace(font, text);
-  }
-  const Lines& source = *laid;
+  const Lines source(font, text);
 
   // The largest size at which all fits, in steps too small to be seen.
   block.letterSize = room.letterSize;

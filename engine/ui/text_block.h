@@ -20,7 +20,6 @@ struct TextBlock {
   std::vector<TextLayout::Letter> letters;  // in units, from the bottom left of the rectangle
   float letterSize = 0;                     // as it has become
   Vector2 size;                             // of all lines together
-  Ref<Texture> texture;                     // of the letters
 
   static TextBlock Lay(Font& font, std::string_view text, const TextRoom& room);
 };

@@ -13,6 +13,17 @@
 #include "game/vehicles/vehicle_settings.h"
 #include "game/vehicles/vehicle_shared_settings.h"
 
+namespace {
+
+constexpr float SpringReach = 0.6f;     // metres below a car that stands
+constexpr float SteepestGround = 0.6f;  // upward part of its normal
+constexpr float SpringGrip = 0.25f;     // part of the rising speed that each step takes away
+// Of each step, in radians per second for an upright body that lies on its side, and as parts of the toppling spin.
+constexpr float UprightTorque = 0.5f, UprightDamping = 0.15f;
+constexpr float AirTorque = 0.1f, AirDamping = 0.05f;
+
+}  // namespace
+
 void CarMotion::FindWheels() {
   _ground = _car.GetApp().Part<Physics>().GetLayers().Mask({"Default", "Hoverable"});
   for (auto& wheel : _car._frontWheels) _wheels.push_back({wheel->Object().Find<SphereCollider>(), true});
@@ -66,6 +77,7 @@ void CarMotion::Accelerate() {
   if (!killForwardForce && climbs) Drive(forward * (force * static_cast<float>(Clock::StepLength)));
   Steer(force, forwardSpeed);
   if (wheelsGrounded) Grip();
+  KeepUpright();
 }
 
 // Between full drive and full reverse, by how long the driver has braked.
@@ -112,6 +124,28 @@ void CarMotion::Grip() {
   }
   const float pressure = _car.Settings().downForceMultiplier * Length(velocity);
   body.Accelerate(-place.Up() * (pressure * static_cast<float>(Clock::StepLength)));
+}
+
+// ---- Staying on the wheels.
+
+// Springs that there are not: a bump neither throws the car up nor over, and it lands on its wheels.
+void CarMotion::KeepUpright() {
+  const Transform& place = _car.GetTransform();
+  RigidBody& body = _car.RigidBody();
+  RayHit ground;
+  const bool isNearGround = _car.GetApp().Part<Physics>().Raycast(
+      {place.TransformPoint(_car.BoundsCenter()), Vector3::Down, _car.BoundsExtents().y + SpringReach, _ground},
+      ground);
+  const Vector3 up = isNearGround && ground.normal.y > SteepestGround ? ground.normal : Vector3::Up;
+  const Vector3 spin = body.Spin();
+  const Vector3 toppling = spin - ProjectOn(spin, place.Up());
+  if (isNearGround) {
+    const float rising = Dot(body.Velocity(), up);
+    if (rising > 0) body.AddVelocity(up * (-rising * SpringGrip));
+    body.AddSpin(Cross(place.Up(), up) * UprightTorque - toppling * UprightDamping);
+  } else {
+    body.AddSpin(Cross(place.Up(), up) * AirTorque - toppling * AirDamping);
+  }
 }
 
 // ---- Skidding.

@@ -41,6 +41,7 @@ class CarMotion {
   void Drive(const Vector3& push);
   void Steer(float force, float forwardSpeed);
   void Grip();
+  void KeepUpright();
   bool FrontWheelsDown() const;
 
   Car& _car;

@@ -1,11 +1,13 @@
 // What arrives on the screen, read back as pixels.
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
+#include "engine/render/built_in.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "engine/render/line_renderer.h"
 #include "engine/render/model.h"
 #include "engine/render/renderer.h"
+#include "engine/render/text_mesh.h"
 
 namespace {
 
@@ -198,4 +200,30 @@ TEST_F(Drawn, TheSunLightsOneSideAndThrowsShadows) {
   const Vector3 sunlight = Quaternion::FromEuler({50, -20, 0}) * Vector3::Forward;
   const Vector3 shadow = Vector3{0, 1, 0} + sunlight / -sunlight.y;
   EXPECT_GT(brightness({-3, 0, -3}), brightness(shadow) + 0.15f);
+}
+
+TEST_F(Drawn, AScreenFullOfTextsAndPicturesTakesFewDrawCalls) {
+  Mesh& square = app.Part<BuiltIn>().square;
+  Material clear;
+  clear.shader = Shader::Clear;
+  Texture pictures[60];
+  for (int i = 0; i < 60; ++i) {
+    const auto shade = static_cast<uint8_t>(4 * i);
+    pictures[i].SetPixels({1, 1, {shade, 255, shade, 255}});
+  }
+  std::vector<TextMesh> texts(400);
+  auto place = [](int i) { return Matrix4::TRS({2.0f * i, 45, 0}, Quaternion::Identity, {4, 4, 4}); };
+  for (int frame = 0; frame < 2; ++frame) {
+    for (int i = 0; i < 1600; ++i) {
+      ValueSet values;
+      values.Set(ValueIdOf("_MainTex"), &pictures[i % 60]);
+      graphics.DrawOnScreen(square, &clear, place(i), values);
+      TextMesh& text = texts[i / 4];
+      if (i % 4 || !text.Update(app, std::to_string(i), {})) continue;
+      graphics.DrawOnScreen(text.mesh, &app.Part<Sheet>().Look(), place(i + 1000));
+    }
+    app.Step(0.02);
+  }
+  EXPECT_LT(graphics.LastFrame().drawCalls, 10);
+  EXPECT_EQ(ToHex(graphics.ReadFrame().At(20, 45)), ToHex(Colour{44 / 255.0f, 1, 44 / 255.0f, 1}));
 }

@@ -3,6 +3,7 @@
 
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
+#include "engine/render/distance_field.h"
 #include "engine/render/world_text.h"
 
 TEST(Font, LaysTextOutInLines) {
@@ -24,42 +25,47 @@ TEST(Font, FindsForeignSignsInItsFallbacks) {
   App app;
   Font& font = *Font::Default(app);
   // What no font has is shown as a box; these must each have a shape of their own.
-  const Vector2 box = font.Lay("\U0010FFFD").letters.at(0).uvMin;
+  const Glyph* box = font.Lay("\U0010FFFD").letters.at(0).glyph;
   for (const char* sign : {"Ж", "ß", "ğ", "ไ", "中", "简", "한", "ひ", "ç", "Å"}) {
-    EXPECT_NE(font.Lay(sign).letters.at(0).uvMin, box) << sign;
+    EXPECT_NE(font.Lay(sign).letters.at(0).glyph, box) << sign;
   }
   EXPECT_EQ(font.Lay("\xff\xe4").letters.size(), 2u);  // bytes that are no text do no harm
 }
 
-TEST(Font, KeepsItsLettersRightWhenTheTextureBeginsAnew) {
+TEST(TextMesh, BringsManyNewSignsInSeveralFrames) {
   App app;
-  Font& font = *Font::Default(app);
-  // How much of the letter's middle is covered.
-  auto middleOf = [](const Vector2& uvMin, const Vector2& uvMax, const Picture& letters) {
-    const Vector2 size{static_cast<float>(letters.width), static_cast<float>(letters.height)};
-    const Vector2 at = Scale((uvMin + uvMax) / 2, size);
-    return letters.At(static_cast<int>(at.x), static_cast<int>(at.y)).a;
-  };
-  TextMesh early;
-  early.Update(app, "I", {.outlined = false});
-  const Ref<Texture> before = *early.material.values.FindTexture(ValueIdOf("_MainTex"));
-
-  std::string text;  // more Chinese signs than fit into the first, smallest texture
-  for (char32_t sign = 0x4e00; sign < 0x4e00 + 400; ++sign) {
+  std::string text;
+  constexpr int Count = 3 * Sheet::LettersPerFrame;
+  for (char32_t sign = 0x4e00; sign < 0x4e00 + Count; ++sign) {
     text += {static_cast<char>(0xe0 | sign >> 12), static_cast<char>(0x80 | (sign >> 6 & 63)),
              static_cast<char>(0x80 | (sign & 63))};
   }
-  const TextLayout all = font.Lay(text);
-  ASSERT_NE(&font.Letters(), before.Get());
-  std::set<std::pair<float, float>> places;
-  for (const auto& sign : all.letters) places.insert({sign.uvMin.x, sign.uvMin.y});
-  EXPECT_EQ(places.size(), 400u);
-  const auto letter = font.Lay("I").letters.at(0);
-  EXPECT_GT(middleOf(letter.uvMin, letter.uvMax, font.Letters().Pixels()), 0.5f);
+  TextMesh mesh;
+  for (int frame = 1; frame <= 4; ++frame) {
+    app.Step(0.02);
+    ASSERT_TRUE(mesh.Update(app, text, {.outlined = false}));
+    EXPECT_EQ(mesh.mesh.Indices().size(), 6u * std::min(frame * Sheet::LettersPerFrame, Count));
+  }
+  std::set<std::tuple<float, float, int>> places;
+  for (const Vertex& vertex : mesh.mesh.Vertices()) places.insert({vertex.uv.x, vertex.uv.y, vertex.page});
+  EXPECT_EQ(places.size(), 4u * Count);
+}
 
-  // A text that was brought up to date earlier in the same frame is still drawn with its own letters.
-  ASSERT_TRUE(before);
-  EXPECT_GT(middleOf(early.mesh.Vertices()[0].uv, early.mesh.Vertices()[3].uv, before->Pixels()), 0.5f);
+TEST(Sheet, BeginsAnewWhenItIsFull) {
+  App app;
+  Sheet& sheet = app.Part<Sheet>();
+  TextMesh mesh;
+  mesh.Update(app, "I", {});
+  const int before = sheet.Version();
+  const DistanceField large{250, 250, std::vector<uint8_t>(250 * 250)};
+  int count = 0;
+  while (sheet.AddLetter(large)) ++count;
+  EXPECT_GT(count, 100);
+  EXPECT_EQ(sheet.Version(), before);  // what is shown in this frame stays right
+  app.Step(0.02);
+  EXPECT_NE(sheet.Version(), before);
+  EXPECT_TRUE(sheet.AddLetter(large));
+  EXPECT_TRUE(mesh.Update(app, "I", {}));
 }
 
 TEST(WorldText, KnowsItsWidthAtOnce) {

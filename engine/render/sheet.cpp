@@ -1,0 +1,99 @@
+#include "engine/render/sheet.h"
+
+#include <algorithm>
+
+#include "engine/object/app.h"
+#include "engine/render/distance_field.h"
+
+namespace {
+// All places and sizes are multiples of it, so that coarser copies of a page have whole pixels too.
+constexpr int Grain = 4;
+int RoundUp(int size) { return (size + Grain - 1) / Grain * Grain; }
+}  // namespace
+
+Sheet::Sheet(App& app) {
+  _look.shader = Shader::Clear;
+  _white.SetPixels({1, 1, {255, 255, 255, 255}});
+  app.At(
+      Phase::Messages, [this] { BeginFrame(); }, -900);
+}
+
+void Sheet::BeginFrame() {
+  _newLetters = 0;
+  if (!_isFull) return;
+  for (Pages* pages : {&_letters, &_pictures}) {
+    pages->pages.clear();
+    pages->shelves.clear();
+  }
+  _known.clear();
+  _isFull = false;
+  ++_version;
+}
+
+// The lowest that is high enough, unless it wastes more than half of its height.
+Sheet::Shelf* Sheet::Pages::FindShelf(int width, int height) {
+  Shelf* best = nullptr;
+  for (Shelf& shelf : shelves) {
+    const bool fits = shelf.height >= height && shelf.height <= 2 * height && shelf.x + width <= PageSize;
+    if (fits && (!best || shelf.height < best->height)) best = &shelf;
+  }
+  if (best) return best;
+  int page = static_cast<int>(pages.size()) - 1, y = 0;
+  for (const Shelf& shelf : shelves) {
+    if (shelf.page == page) y = std::max(y, shelf.y + shelf.height);
+  }
+  if (page < 0 || y + height > PageSize) {
+    if (++page == most) return nullptr;
+    pages.emplace_back().pixels.resize(static_cast<size_t>(bytes) * PageSize * PageSize);
+    y = 0;
+  }
+  return &shelves.emplace_back(Shelf{page, y, height, 0});
+}
+
+// The pixels begin with the bottom row.
+Sheet::Place Sheet::Pages::Add(int width, int height, const uint8_t* pixels, int firstPage) {
+  const int wide = RoundUp(width + 2 * Gap), high = RoundUp(height + 2 * Gap);
+  Shelf* shelf = FindShelf(wide, high);
+  if (!shelf) return {};
+  Page& page = pages[shelf->page];
+  for (int y = 0; y < high; ++y) {
+    const uint8_t* from = pixels + static_cast<size_t>(std::clamp(y - Gap, 0, height - 1)) * width * bytes;
+    uint8_t* to = &page.pixels[(static_cast<size_t>(shelf->y + y) * PageSize + shelf->x) * bytes];
+    for (int x = 0; x < wide; ++x, to += bytes) {  // its edge goes on into the gap
+      std::copy_n(from + std::clamp(x - Gap, 0, width - 1) * bytes, bytes, to);
+    }
+  }
+  page.firstChanged = std::min(page.firstChanged, shelf->y);
+  page.endChanged = std::max(page.endChanged, shelf->y + high);
+  const Vector2 corner{static_cast<float>(shelf->x + Gap), static_cast<float>(shelf->y + Gap)};
+  const Vector2 size{static_cast<float>(width), static_cast<float>(height)};
+  shelf->x += wide;
+  return {corner / PageSize, (corner + size) / PageSize, static_cast<uint8_t>(firstPage + shelf->page)};
+}
+
+Sheet::Place Sheet::PlaceOf(const Texture& picture) {
+  const int width = picture.Width(), height = picture.Height();
+  if (width == 0 || width > LargestPicture || height > LargestPicture) return {};
+  auto [entry, isNew] = _known.try_emplace(&picture);
+  Known& known = entry->second;
+  if (isNew || known.picture != &picture) {
+    known = {&picture, picture.Version(), _pictures.Add(width, height, picture.Pixels().pixels.data(), 1)};
+    _isFull |= !known.place;
+  } else if (known.place && known.version != picture.Version()) {
+    known.place = {};
+    ++_version;
+  }
+  return known.place;
+}
+
+Sheet::Place Sheet::AddLetter(const DistanceField& letter) {
+  ++_newLetters;
+  std::vector<uint8_t> upwards;
+  for (int y = letter.height - 1; y >= 0; --y) {
+    const auto row = letter.pixels.begin() + static_cast<ptrdiff_t>(y) * letter.width;
+    upwards.insert(upwards.end(), row, row + letter.width);
+  }
+  const Place place = _letters.Add(letter.width, letter.height, upwards.data(), FirstLetterPage);
+  _isFull |= !place;
+  return place;
+}
