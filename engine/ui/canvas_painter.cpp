@@ -129,7 +129,7 @@ void CanvasPainter::Finish() {
 
 bool CanvasPainter::IsOutdated() const { return _version != _sheet.Version(); }
 
-void CanvasPainter::Collect(DrawList& list, const Transform& canvas, int order, int layer) {
+int CanvasPainter::Collect(DrawList& list, const Transform& canvas, int order, int layer) {
   for (size_t i = 0; i < _used; ++i) {
     if (_batches[i]->indices.empty()) continue;
     Drawing drawing;
@@ -137,7 +137,8 @@ void CanvasPainter::Collect(DrawList& list, const Transform& canvas, int order, 
     drawing.material = &_batches[i]->material;
     drawing.matrix = canvas.LocalToWorld();
     drawing.layer = layer;
-    drawing.order = order + static_cast<int>(i);
+    drawing.order = order++;
     list.items.push_back(drawing);
   }
+  return order;
 }

@@ -25,7 +25,8 @@ class CanvasPainter {
   void Enter(const Transform& place, float alpha, const std::vector<const RectTransform*>& clips);
   void Finish();
   bool IsOutdated() const;  // some letters are missing yet, or the sheet has changed
-  void Collect(DrawList& list, const Transform& canvas, int order, int layer);
+  // Answers the order of what comes next.
+  int Collect(DrawList& list, const Transform& canvas, int order, int layer);
 
   struct Quad {
     Vector2 min, max;

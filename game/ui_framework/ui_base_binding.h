@@ -60,6 +60,7 @@ class UIBaseBinding : public Component {
 
   std::string bindingPath;        // "MainScrollView.MainMenu.UserName"
   bool ignoreNameSpaces = false;  // enclosing UINameSpaces leave the path alone
+  bool isMatched = false;         // its path has named something
 
   virtual void Bind(const OfferedMethod&) {}
   virtual void Assign(const OfferedProperty&) {}
