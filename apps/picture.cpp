@@ -10,7 +10,9 @@
 //   --touch X,Y:FROM-TO   holds a finger there; 0,0 is the picture's lower left corner, 1,1 its upper right
 //   --look-at X,Y,Z       moves the main camera, keeping its angle
 //   --height METRES       how much it shows from bottom to top
-//   --effect NAME         plays an effect of the particle library where the camera looks, at the strip's beginning
+//   --quality 0           as weak devices show it
+//   --effect NAME         plays an effect of the particle library where the camera looks, at the strip's beginning;
+//                         several stand side by side
 //
 // --press, --touch and --effect may be given several times. Ends with 1 when the log tells of anything wrong or the
 // picture is empty.
@@ -27,6 +29,7 @@
 #include "engine/object/scene_object.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
+#include "game/effects/camera_tracker.h"
 #include "game/effects/particle_library.h"
 #include "game/match/scene_library.h"
 #include "game/match/scene_loader.h"
@@ -48,7 +51,7 @@ struct Request {
   bool moves = false;
   Vector3 lookAt;
   float metres = 0;  // 0: as the scene says
-  float from = 0, every = 0, seconds = 0.5f;
+  float quality = 1, from = 0, every = 0, seconds = 0.5f;
   std::vector<Press> presses;
   std::vector<std::string> effects, scenes;
 };
@@ -85,6 +88,7 @@ bool ReadOption(const std::string& option, const char* value, Request& request) 
                   : option == "--seconds" ? &request.seconds
                   : option == "--every"   ? &request.every
                   : option == "--from"    ? &request.from
+                  : option == "--quality" ? &request.quality
                                           : nullptr;
   return number && std::sscanf(value, "%f", number) == 1;
 }
@@ -104,7 +108,12 @@ bool Read(int count, char** words, Request& request) {
 }
 
 void Aim(Camera& camera, const Request& request) {
-  if (request.metres > 0) camera.size = request.metres / 2;
+  if (!request.moves && request.metres == 0) return;
+  if (auto* tracker = camera.GetObject().Find<CameraTracker>()) tracker->SetEnabled(false);
+  if (request.metres > 0) {
+    camera.size = request.metres / 2;
+    camera.widthAspect = 0;
+  }
   Transform& transform = camera.GetTransform();
   if (request.moves) transform.SetPosition(request.lookAt - transform.Forward() * 35);
 }
@@ -154,6 +163,18 @@ bool IsEmpty(const Picture& picture) {
   return colours.size() < 50;
 }
 
+// Side by side, as the camera sees them.
+void PlayEffects(const Graphics& graphics, const Request& request) {
+  constexpr float Apart = 8;
+  const Camera* camera = graphics.MainCamera();
+  const Vector3 right = camera ? camera->GetTransform().Right() : Vector3::Right;
+  Vector3 place = request.lookAt - right * (Apart * (static_cast<float>(request.effects.size()) - 1) / 2);
+  for (auto& name : request.effects) {
+    ParticleMap(ParticleLibrary::HashOf(name)).Spawn(place);
+    place += right * Apart;
+  }
+}
+
 std::vector<Picture> Film(App& app, const Request& request) {
   Graphics& graphics = app.Part<Graphics>();
   Input& input = app.Part<Input>();
@@ -163,7 +184,7 @@ std::vector<Picture> Film(App& app, const Request& request) {
   do {
     Hold(input, request, app.clock.Now());
     if (plays && app.clock.Now() + FrameSeconds >= request.from) {
-      for (auto& name : request.effects) ParticleMap(ParticleLibrary::HashOf(name)).Spawn(request.lookAt);
+      PlayEffects(graphics, request);
       plays = false;
     }
     const bool isWanted = app.clock.Now() + FrameSeconds >= next - FrameSeconds / 2;
@@ -192,6 +213,7 @@ int main(int count, char** words) {
            .width = request.width,
            .height = request.height});
   Graphics& graphics = app.Part<Graphics>();
+  graphics.SetQuality(static_cast<int>(request.quality));
   if (!request.level.empty()) {
     SceneLoader::scene = SceneLibrary::GetByName(request.level);
     if (!*SceneLoader::scene) return std::fprintf(stderr, "picture: no level is called %s\n", request.level.c_str()), 2;
@@ -201,7 +223,7 @@ int main(int count, char** words) {
   if (Camera* camera = graphics.MainCamera()) Aim(*camera, request);
   if (!request.effects.empty()) ParticleLibrary::Init();
   const Picture picture = Sheet(Film(app, request));
-  const bool isGood = app.log.Unexpected().empty() && !IsEmpty(picture) && picture.SavePng(request.file);
+  const bool isGood = picture.SavePng(request.file) && app.log.Unexpected().empty() && !IsEmpty(picture);
   if (!isGood) std::fputs("picture: the picture is empty, or something was wrong with the scenes\n", stderr);
   return isGood ? 0 : 1;
 }

@@ -6,6 +6,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "engine/render/model.h"
+#include "engine/render/particle_system.h"
 #include "engine/render/renderer.h"
 
 namespace {
@@ -82,5 +83,32 @@ void DrawArena(benchmark::State& state) {
   state.counters["triangles"] = graphics.LastFrame().triangles;
 }
 BENCHMARK(DrawArena)->Unit(benchmark::kMillisecond)->Iterations(30);
+
+// 3,000 live ones in 30 systems, without and with the drawing beside the graphics driver.
+void FlyParticles(benchmark::State& state) {
+  App app({.offscreen = state.range(0) != 0, .width = 64, .height = 36});
+  Camera& camera = SceneObject::Create("camera").Add<Camera>();
+  camera.GetTransform().SetPosition({0, 0, -50});
+  for (int i = 0; i < 30; ++i) {
+    ParticleSystem& system = SceneObject::Create("smoke").Add<ParticleSystem>();
+    system.burst = 100;
+    system.rate = 0;
+    system.lifeTime = 1000;
+    system.startSpeed = 0.01f;
+    system.variety = 0;
+    system.spin = 90;
+    system.Play();
+  }
+  Graphics& graphics = app.Part<Graphics>();
+  for (int i = 0; i < 3; ++i) app.Step(1.0 / 60);
+  double own = 0;
+  for (auto _ : state) {
+    app.Step(1.0 / 60);
+    own += graphics.LastFrame().ownSeconds;
+  }
+  state.counters["own ms"] = 1000 * own / static_cast<double>(state.iterations());
+  state.counters["draw calls"] = graphics.LastFrame().drawCalls;
+}
+BENCHMARK(FlyParticles)->Unit(benchmark::kMillisecond)->Arg(0)->Arg(1);
 
 }  // namespace

@@ -6,7 +6,7 @@
 
 void ClipEvent::Describe(Description& d) {
   d.Field("time", &ClipEvent::time).Field("operation", &ClipEvent::operation);
-  d.Field("argument", &ClipEvent::argument);
+  d.Field("argument", &ClipEvent::argument).Field("number", &ClipEvent::number);
 }
 
 void ClipAxes::Describe(Description& d) {
@@ -19,7 +19,8 @@ void ClipTrack::Describe(Description& d) {
 }
 
 void AnimationClip::Describe(Description& d) {
-  d.Field("length", &AnimationClip::_length).Field("frameRate", &AnimationClip::_frameRate);
+  d.Field("length", &AnimationClip::_length).Field("loops", &AnimationClip::_loops);
+  d.Field("frameRate", &AnimationClip::_frameRate);
   d.Field("tracks", &AnimationClip::_tracks).Field("events", &AnimationClip::_events);
 }
 REGISTER_TYPE(AnimationClip)

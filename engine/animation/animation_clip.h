@@ -15,11 +15,12 @@
 class Description;
 class SceneObject;
 
-// Calls an operation by name, with one text, on the components of the player's object.
+// Calls an operation by name, with one text or number, on the components of the player's object.
 struct ClipEvent {
   float time = 0;
   std::string operation;
   std::string argument;
+  int number = -1;  // in place of the text, from 0 on
 
   static void Describe(Description& d);
 };
@@ -48,6 +49,7 @@ struct ClipTrack {
 class AnimationClip : public Asset {
  public:
   float Length() const { return _length; }        // seconds; until the last key unless the content says it
+  bool Loops() const { return _loops; }           // it begins again at its end
   float FrameRate() const { return _frameRate; }  // of the recording: events may be placed by frame
   const std::vector<ClipTrack>& Tracks() const { return _tracks; }
 
@@ -60,6 +62,7 @@ class AnimationClip : public Asset {
 
  private:
   float _length = 0;
+  bool _loops = false;
   float _frameRate = 30;
   std::vector<ClipTrack> _tracks;
   std::vector<ClipEvent> _events;

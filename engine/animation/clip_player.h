@@ -49,6 +49,9 @@ class ClipPlayer : public Component {
   // From the start and at normal speed; stops every other clip. A name that no clip has plays nothing.
   void Play();  // the default clip
   void Play(std::string_view name);
+  void Queue(std::string_view name);  // when all that plays or waits before it has ended
+  void Stop();                        // the last pose stays
+  bool IsPlaying() const;
 
   // In the order of the content. None when there is no such clip.
   std::vector<ClipState>& States();
@@ -76,7 +79,8 @@ class ClipPlayer : public Component {
   bool _playsByItself = false;
 
   std::vector<ClipState> _states;  // made at their first use
-  int _begunIn = -1;               // a frame in which a clip began: time runs from the next one on
-  bool _isLive = false;            // between the enable and the disable call
-  bool _isChosen = false;          // somebody asked for a clip before the enable call
+  std::vector<std::string> _queue;
+  int _begunIn = -1;       // a frame in which a clip began: time runs from the next one on
+  bool _isLive = false;    // between the enable and the disable call
+  bool _isChosen = false;  // somebody asked for a clip before the enable call
 };

@@ -51,6 +51,7 @@ Audio::Audio(App& app) : _app(app), _mix(app.Part<Assets>().Load<AudioMix>(Audio
     _states[i].now.volume = FromDecibels(_mix->buses[i].volume);
     Apply(i);
   }
+  for (size_t i = 0; i < _values.size(); ++i) SetValue(_mix->values[i].name, _mix->values[i].beginning);
   if (!app.Settings().headless) _loudspeaker = std::make_unique<Loudspeaker>(app, *_mixer);
   auto update = [this] { Update(); };
   app.At(Phase::Sending, update, 1);

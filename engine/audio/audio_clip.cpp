@@ -1,5 +1,6 @@
 #include "engine/audio/audio_clip.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/audio/loudness.h"
@@ -19,6 +20,15 @@ void MakeMono(Waveform& sound) {
   if (sound.channels.size() < 2) return;
   Add(sound.channels[1], sound.channels[0]);
   sound.channels.resize(1);
+}
+
+// What would ring on past the end of the recording dies away before it.
+void FadeOut(Waveform& sound) {
+  for (auto& channel : sound.channels) {
+    const size_t count = std::min(channel.size() / 8, size_t{Recording::Rate / 20});
+    for (size_t i = 0; i < count; ++i)
+      channel[channel.size() - 1 - i] *= static_cast<float>(i) / static_cast<float>(count);
+  }
 }
 
 }  // namespace
@@ -70,6 +80,7 @@ Studio::Recipe AudioClip::GetRecipe(uint64_t seed) const {
       sound.channels.resize(isStereo ? 2 : 1, std::vector<float>(static_cast<size_t>(length)));
       for (auto& channel : sound.channels) Add(synthetic.channels[0], channel);
     }
+    if (!loops) FadeOut(sound);
     SetLoudness(sound, loudness);
     return sound;
   };

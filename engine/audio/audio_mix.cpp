@@ -15,7 +15,10 @@ void BusPlan::Describe(Description& d) {
 void Snapshot::Describe(Description& d) { d.Field("name", &Snapshot::name).Field("settings", &Snapshot::settings); }
 
 void MixValue::Describe(Description& d) {
-  d.Field("name", &MixValue::name).Field("bus", &MixValue::bus).Field("of", &MixValue::of);
+  d.Field("name", &MixValue::name)
+      .Field("bus", &MixValue::bus)
+      .Field("of", &MixValue::of)
+      .Field("beginning", &MixValue::beginning);
 }
 
 const EnumMembers& MembersOf(MixValue::Of) {

@@ -42,6 +42,7 @@ struct MixValue {
 
   std::string name, bus;
   Of of = Of::Volume;
+  float beginning = 0;  // before the game sets it
 };
 const EnumMembers& MembersOf(MixValue::Of);
 

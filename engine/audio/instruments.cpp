@@ -101,6 +101,7 @@ namespace {
 
 constexpr const char* Font = "/usr/share/sounds/sf3/FluidR3Mono_GM.sf3";
 constexpr int64_t Tail = 4 * Recording::Rate;  // for which the last notes of a loop may ring on
+constexpr int Stretch = 1024;  // samples; the synthesiser clears away voices that have ended only between calls
 
 // Keeps the font, of which it reads only what is played.
 class Orchestra {
@@ -120,7 +121,7 @@ class Orchestra {
 
   Waveform Perform(const Score& score, int64_t length, bool loops, const std::stop_token& stop) {
     fluid_synth_t* synth = _synth.get();
-    fluid_synth_system_reset(synth);
+    Silence();
     for (int i = 0; i < static_cast<int>(score.players.size()); ++i) Seat(i, score.players[i]);
 
     struct Event {
@@ -142,10 +143,11 @@ class Orchestra {
     sound.channels.assign(2, std::vector<float>(static_cast<size_t>(all)));
     int64_t at = 0;
     auto playTo = [&](int64_t end) {
-      const int count = static_cast<int>(std::min(end, all) - at);
-      if (count <= 0) return;
-      fluid_synth_write_float(synth, count, &sound.channels[0][at], 0, 1, &sound.channels[1][at], 0, 1);
-      at += count;
+      while (at < std::min(end, all)) {
+        const int count = static_cast<int>(std::min<int64_t>(std::min(end, all) - at, Stretch));
+        fluid_synth_write_float(synth, count, &sound.channels[0][at], 0, 1, &sound.channels[1][at], 0, 1);
+        at += count;
+      }
     };
     for (const Event& event : events) {
       if (stop.stop_requested()) return {};
@@ -162,6 +164,15 @@ class Orchestra {
   }
 
  private:
+  // The last performance leaves voices behind, which end only while time passes.
+  void Silence() {
+    fluid_synth_t* synth = _synth.get();
+    fluid_synth_all_sounds_off(synth, -1);
+    float unheard[2][Stretch];
+    for (int i = 0; i < 16; ++i) fluid_synth_write_float(synth, Stretch, unheard[0], 0, 1, unheard[1], 0, 1);
+    fluid_synth_system_reset(synth);
+  }
+
   void Seat(int place, const Score::Player& player) {
     fluid_synth_t* synth = _synth.get();
     const int number = static_cast<int>(player.instrument);

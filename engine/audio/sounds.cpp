@@ -110,6 +110,16 @@ void Sounds::SetPitch(std::string_view name, float pitch) {
   }
 }
 
+std::vector<Sounds::Heard> Sounds::All() const {
+  std::vector<Heard> all;
+  for (const Playing& playing : _playing) {
+    if (playing.fadeSpeed > 0) continue;
+    const float volume = playing.volume * playing.group->volume;
+    all.push_back({playing.group->sound->Name(), volume, playing.voice->speed, playing.place});
+  }
+  return all;
+}
+
 // ---- Each frame
 
 void Sounds::Update() {

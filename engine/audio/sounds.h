@@ -49,6 +49,13 @@ class Sounds {
   void SetVolume(std::string_view group, float volume);  // 0 to 1, also of those to come
   void SetPitch(std::string_view group, float pitch);    // of those that sound
 
+  struct Heard {
+    std::string group;
+    float volume, pitch;  // without what the place does to the volume
+    SoundPlace place;
+  };
+  std::vector<Heard> All() const;  // that sound now and do not fade out, the oldest first
+
   // What a level's emitters wait for.
   void Announce(const std::string& event);
   bool IsLater(const std::string& event, const std::string& than) const;  // whether it was announced, and later

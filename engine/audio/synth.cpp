@@ -14,10 +14,6 @@ const EnumMembers& MembersOf(Wave) {
   return members;
 }
 
-void Partial::Describe(Description& d) {
-  d.Field("ratio", &Partial::ratio).Field("volume", &Partial::volume).Field("decay", &Partial::decay);
-}
-
 void SoundLayer::Describe(Description& d) {
   d.Field("wave", &SoundLayer::wave)
       .Field("volume", &SoundLayer::volume)
@@ -180,7 +176,7 @@ class Blow {
         return loudness * static_cast<float>((phase < 0.5 ? 1 : -1) + Smooth(phase, step) - Smooth(half, step));
       }
       case Wave::Pulse:
-        return loudness * static_cast<float>(phase * 40 * std::exp(1 - 12 * phase) - 0.75);
+        return loudness * static_cast<float>(phase * 30 * std::exp(1 - 25 * phase) - 0.13);
       case Wave::Grit:
         return ByChance(whole);
       default:
@@ -201,12 +197,12 @@ class Blow {
     std::fill(samples, samples + count, 0.0f);
     const double from = _phase - step * count;
     const float falling = static_cast<float>(start / Rate) - _layer.attack - _layer.hold;
-    for (const Partial& partial : _layer.partials) {
-      const double ratio = Whole(partial.ratio);
+    for (const auto& [tone, volume, decay] : _layer.partials) {
+      const double ratio = Whole(tone);
       if (ratio * step > 0.45) continue;
-      float level = FromDecibels(partial.volume);
+      float level = FromDecibels(volume);
       if (_layer.decay > 0 && falling > 0) {
-        level *= std::pow(10.0f, -3 * falling / _layer.decay * (1 / std::max(0.01f, partial.decay) - 1));
+        level *= std::pow(10.0f, -3 * falling / _layer.decay * (1 / std::max(0.01f, decay) - 1));
       }
       for (int i = 0; i < count; ++i) {
         samples[i] += level * static_cast<float>(std::sin(Turn * ratio * (from + step * i)));
@@ -246,8 +242,8 @@ std::vector<float> Synthesise(const std::vector<SoundLayer>& layers, int64_t len
     for (int i = 0; i < layer.times; ++i) {
       const float late = layer.scatter * random.Range(-0.5f, 0.5f);
       const double seconds = layer.start + layer.every * (static_cast<float>(i) + late);
-      auto start = static_cast<int64_t>(std::max(0.0, seconds) * Rate);
-      if (loops) start %= length;
+      auto start = static_cast<int64_t>(seconds * Rate);
+      start = loops ? (start % length + length) % length : std::max<int64_t>(0, start);
       if (start >= length) continue;
       const float pitch =
           std::pow(layer.climb, static_cast<float>(i)) * Semitones(random.Range(-layer.variety, layer.variety));

@@ -6,6 +6,7 @@
 
 #include "engine/audio/recording.h"
 #include "engine/math/curve.h"
+#include "engine/math/vector.h"
 #include "engine/object/enum.h"
 
 class Description;
@@ -20,14 +21,6 @@ enum class Wave {
   Grit  // noise in steps, as many a second as its pitch says
 };
 const EnumMembers& MembersOf(Wave);
-
-// One of the tones in which a struck body rings.
-struct Partial {
-  static void Describe(Description& d);
-  float ratio = 1;   // of the layer's pitch
-  float volume = 0;  // decibels
-  float decay = 1;   // of the layer's
-};
 
 struct SoundLayer {
   static void Describe(Description& d);
@@ -46,7 +39,8 @@ struct SoundLayer {
   float tremolo = 0, tremoloRate = 5;       // 0 to 1; Hz
   float roughness = 0;                      // by how much one swing is louder than another, 0 to 1
   float drive = 0;                          // decibels by which it is pressed against the limit
-  std::vector<Partial> partials;            // instead of the one tone
+  // The tones in which a struck body rings, instead of the one: ratio to its pitch, decibels, part of its decay.
+  std::vector<Vector3> partials;
 
   // The whole layer again and again.
   int times = 1;

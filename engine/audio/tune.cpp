@@ -27,8 +27,14 @@ bool FieldKind<Phrases>::Read(const Value& value, Phrases& field, FieldReader& r
   field.texts.clear();
   for (const Table::Entry& entry : *table) {
     FieldReader::Within within(reader, entry.key.text);
+    std::vector<std::string> lines(1);
+    if (entry.value.Is<Value::Array>()) {
+      ReadField(entry.value, lines, reader);
+    } else {
+      ReadField(entry.value, lines[0], reader);
+    }
     std::string text;
-    ReadField(entry.value, text, reader);
+    for (const std::string& line : lines) text += (text.empty() ? "" : " | ") + line;
     field.texts.emplace_back(entry.key.text, text);
   }
   return true;
@@ -154,11 +160,12 @@ Word ReadWord(std::string_view text, bool areDrums, int stepsOfOctave) {
 }  // namespace
 
 int Tune::Bars(char section) const {
-  if (const std::string* text = chords.Find(section)) return static_cast<int>(BarsOf(*text).size());
   size_t most = 1;
-  for (const TunePart& part : parts) {
-    if (const std::string* text = part.phrases.Find(section)) most = std::max(most, BarsOf(*text).size());
-  }
+  auto count = [&](const Phrases& phrases) {
+    if (const std::string* text = phrases.Find(section)) most = std::max(most, BarsOf(*text).size());
+  };
+  count(chords);
+  for (const TunePart& part : parts) count(part.phrases);
   return static_cast<int>(most);
 }
 
@@ -168,63 +175,100 @@ double Tune::Seconds() const {
   return bars * BeatsOfBar * 60.0 / tempo;
 }
 
+namespace {
+
+// Writes down the notes of one part.
+class Scribe {
+ public:
+  Scribe(const Tune& tune, const TunePart& part, int player, const std::function<void(const std::string&)>& report)
+      : _tune(tune),
+        _part(part),
+        _player(player),
+        _report(report),
+        _steps(StepsOf(tune.scale)),
+        _octave(static_cast<int>(_steps.size())) {}
+
+  void WriteSection(char section, int bars, double start, double barSeconds) {
+    const std::string* text = _part.phrases.Find(section);
+    if (!text) return;
+    const std::string* roots = _part.followsChords ? _tune.chords.Find(section) : nullptr;
+    const std::vector<Bar> phrase = BarsOf(*text), chords = BarsOf(roots ? std::string_view(*roots) : "1");
+    _lastOnes = notes.size();
+    for (int bar = 0; bar < bars; ++bar) {
+      const Bar& words = phrase[bar % phrase.size()];
+      if (words.empty() || 96 % words.size() != 0) {
+        return Complain("a bar cannot have " + std::to_string(words.size()) + " parts: " + *text);
+      }
+      WriteBar(words, chords[bar % chords.size()], start + bar * barSeconds, barSeconds);
+    }
+  }
+
+  std::vector<Score::Note> notes;
+
+ private:
+  void Complain(const std::string& what) const {
+    if (_report) _report(what);
+  }
+
+  void WriteBar(const Bar& words, const Bar& chords, double start, double barSeconds) {
+    const double length = barSeconds / static_cast<double>(words.size());
+    for (size_t i = 0; i < words.size(); ++i, start += length) {
+      const Word word = ReadWord(words[i], AreDrums(_part.instrument), _octave);
+      if (!word.isGood) Complain("no note is called " + std::string(words[i]));
+      if (word.isHeld) {
+        for (size_t j = _lastOnes; j < notes.size(); ++j) notes[j].length += length;
+        continue;
+      }
+      _lastOnes = notes.size();
+      const int root = chords.empty() ? 0 : RootOf(chords[i * chords.size() / words.size()]);
+      const int force = word.force + (i * BeatsOfBar % words.size() == 0 ? 6 : 0);  // the beat is a little louder
+      double late = 0;
+      for (int note : word.notes) {
+        const int key = AreDrums(_part.instrument) ? note : KeyOf(note + root);
+        notes.push_back({start + late, length - late, _player, key, force});
+        late += _part.strum;
+      }
+    }
+  }
+
+  // Of a chord, in the octave nearest to the tune's key.
+  int RootOf(std::string_view chord) const {
+    const Word word = ReadWord(chord, false, _octave);
+    return word.notes.empty() ? 0 : (word.notes[0] + 3) % _octave - 3;
+  }
+
+  int KeyOf(int step) const {
+    const int octaves = static_cast<int>(std::floor(static_cast<float>(step) / static_cast<float>(_octave)));
+    return _tune.key + 12 * (_part.octave + octaves) + _steps[step - octaves * _octave];
+  }
+
+  const Tune& _tune;
+  const TunePart& _part;
+  int _player;
+  const std::function<void(const std::string&)>& _report;
+  std::span<const int> _steps;
+  int _octave;
+  size_t _lastOnes = 0;  // where the notes begin that a "-" holds on
+};
+
+}  // namespace
+
 Score Tune::Write(const std::function<void(const std::string&)>& report) const {
-  const std::span<const int> steps = StepsOf(scale);
-  const int octave = static_cast<int>(steps.size());
   const double barSeconds = BeatsOfBar * 60.0 / tempo;
-  auto complain = [&](const std::string& what) {
-    if (report) report(what);
-  };
   Score score;
   for (const TunePart& part : parts) {
     const int player = static_cast<int>(score.players.size());
     score.players.push_back({part.instrument, std::pow(10.0f, part.volume / 40) * 0.8f, part.pan, part.hall});
-    const bool areDrums = AreDrums(part.instrument);
-    double sectionStart = 0;
+    Scribe scribe(*this, part, player, report);
+    double start = 0;
     for (char section : form) {
       const int bars = Bars(section);
-      const std::string* text = part.phrases.Find(section);
-      const std::string* roots = part.followsChords ? chords.Find(section) : nullptr;
-      const std::vector<Bar> phrase = BarsOf(text ? *text : "."), chordBars = BarsOf(roots ? *roots : "1");
-      size_t lastOnes = score.notes.size();  // where the notes begin that a "-" holds on
-      for (int bar = 0; bar < bars; ++bar) {
-        const Bar& words = phrase[bar % phrase.size()];
-        const Bar& chord = chordBars[bar % chordBars.size()];
-        if (words.empty() || chord.empty() || 96 % words.size() != 0) {
-          complain("a bar cannot have " + std::to_string(words.size()) + " parts: " + *text);
-          break;
-        }
-        const double length = barSeconds / static_cast<double>(words.size());
-        for (size_t i = 0; i < words.size(); ++i) {
-          const Word word = ReadWord(words[i], areDrums, octave);
-          if (!word.isGood) complain("no note is called " + std::string(words[i]));
-          const double start = sectionStart + bar * barSeconds + static_cast<double>(i) * length;
-          if (word.isHeld) {
-            for (size_t j = lastOnes; j < score.notes.size(); ++j) score.notes[j].length += length;
-            continue;
-          }
-          lastOnes = score.notes.size();
-          if (word.isRest || !word.isGood) continue;
-          // The chord that stands at this moment, in the octave nearest to the key.
-          const int root = ReadWord(chord[i * chord.size() / words.size()], false, octave).notes.at(0);
-          const int shift = part.followsChords ? (root + 3) % octave - 3 : 0;
-          int order = 0;
-          for (int note : word.notes) {
-            int tone = note;
-            if (!areDrums) {
-              const int step = note + shift, octaves = static_cast<int>(std::floor(static_cast<double>(step) / octave));
-              tone = key + 12 * (part.octave + octaves) + steps[step - octaves * octave];
-            }
-            const double late = part.strum * order++;
-            const int beatForce = i * BeatsOfBar % words.size() == 0 ? 6 : 0;
-            score.notes.push_back({start + late, length - late, player, tone, word.force + beatForce});
-          }
-        }
-      }
-      sectionStart += bars * barSeconds;
+      scribe.WriteSection(section, bars, start, barSeconds);
+      start += bars * barSeconds;
     }
-    for (Score::Note& note : score.notes) {
-      if (note.player == player) note.length *= part.length;
+    for (Score::Note& note : scribe.notes) {
+      note.length *= part.length;
+      score.notes.push_back(note);
     }
   }
   return score;

@@ -14,8 +14,8 @@
 enum class MusicScale { Major, Minor, HarmonicMinor, Dorian, Phrygian, Lydian, Mixolydian, PhrygianMajor, Chromatic };
 const EnumMembers& MembersOf(MusicScale);
 
-// Written as {"A": "1 3 5 3 | 1", "BC": "5 - - -"}: bars for each section of the tune. What is shorter than its section
-// begins again.
+// Written as {"A": "1 3 5 3 | 1", "BC": ["5 - - -", "3 - - -"]}: bars for each section of the tune, in one text or
+// several. What is shorter than its section begins again.
 struct Phrases {
   std::vector<std::pair<std::string, std::string>> texts;
   const std::string* Find(char section) const;
@@ -47,7 +47,7 @@ struct Tune {
   int key = 60;       // of step 1, as keyboards number them: 60 is the middle c
   MusicScale scale = MusicScale::Major;
   std::string form = "A";  // its sections, one after the other
-  Phrases chords;          // steps of the scale on which the chords stand; also tells how many bars a section has
+  Phrases chords;          // steps of the scale on which the chords stand
   std::vector<TunePart> parts;
 
   double Seconds() const;

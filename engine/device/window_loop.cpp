@@ -14,11 +14,7 @@
 namespace {
 
 using Duration = std::chrono::duration<double>;
-constexpr Duration PausedFrame{0.05};
-
-// Drawing waits for the screen, where the driver can. For others this does, and ends a little early: whoever sleeps
-// into the next picture of the screen shows this one twice.
-Duration ShortestFrame(const Screen& screen) { return Duration(0.9 * screen.FrameSeconds()); }
+constexpr double PausedFrame = 0.05;  // seconds
 
 void Follow(App& app, const SDL_Event& event) {
   if (event.type == SDL_QUIT) app.Quit();
@@ -37,13 +33,15 @@ void RunInWindow(App& app) {
   Screen& screen = app.Part<Screen>();
   screen.Listen([&app](const void* event) { Follow(app, *static_cast<const SDL_Event*>(event)); });
 
-  auto last = std::chrono::steady_clock::now();
+  const auto start = std::chrono::steady_clock::now();
+  double last = 0, next = 0;
   while (!app.HasEnded()) {
     screen.PollEvents();
-    const auto now = std::chrono::steady_clock::now();
-    app.Step(Duration(now - last).count());
+    const double now = Duration(std::chrono::steady_clock::now() - start).count();
+    app.Step(now - last);
     last = now;
-    std::this_thread::sleep_until(now + (app.IsPaused() ? PausedFrame : ShortestFrame(screen)));
+    screen.FramePace().Next(now, next);
+    std::this_thread::sleep_until(start + Duration(app.IsPaused() ? now + PausedFrame : next));
   }
 }
 

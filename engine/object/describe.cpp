@@ -16,12 +16,12 @@ TypesByName& Registered() {
 }
 
 // Descriptions are short, so that a plain walk is as quick as anything.
-template <class Infos>
-auto FindNamed(const Infos& infos, std::string_view name) {
+template <class Info>
+const Info* FindNamed(const std::vector<Info>& infos, std::string_view name) {
   for (size_t i = infos.size(); i-- > 0;) {  // what a class adds hides its base's entry of the same name
-    if (infos[i]->name == name) return infos[i].get();
+    if (infos[i].name == name) return &infos[i];
   }
-  return decltype(infos[0].get())();
+  return nullptr;
 }
 
 [[noreturn]] void Abort(const std::string& message) {
@@ -33,6 +33,11 @@ auto FindNamed(const Infos& infos, std::string_view name) {
 
 const FieldInfo* Description::FindField(std::string_view name) const { return FindNamed(_fields, name); }
 const OperationInfo* Description::FindOperation(std::string_view name) const { return FindNamed(_operations, name); }
+
+void OperationInfo::Call(Referable& target, std::span<const Value> arguments, const NetworkMessageInfo* info) const {
+  if (!Fits(arguments, info)) throw ValueError("the arguments do not fit " + name);
+  _type->call(_operation, target, arguments, info);
+}
 
 std::string TypeName(const std::type_info& type) {
   int status;

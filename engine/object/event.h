@@ -17,9 +17,9 @@ class Callback {
  public:
   Callback() = default;
   Callback(std::nullptr_t) {}
-  template <class T, class C, class R>
-  requires(std::is_base_of_v<C, T>) Callback(T* target, R (C::*operation)(A...))
-      : _bound(std::make_shared<Operation<T, C, R>>(target, operation)) {}
+  template <class T, class F>
+  requires(std::is_invocable_v<F, T&, A...>&& std::is_member_function_pointer_v<F>) Callback(T* target, F operation)
+      : _bound(std::make_shared<Operation<T, F>>(target, operation)) {}
   template <class T, class F>
   requires(std::is_invocable_v<F, A...> && !std::is_member_pointer_v<F>) Callback(T* owner, F lambda)
       : _bound(std::make_shared<Lambda>(ReferableOf(owner), std::move(lambda))) {}
@@ -43,9 +43,9 @@ class Callback {
     virtual void Call(A... arguments) = 0;
     virtual bool Equals(const Bound&) const { return false; }
   };
-  template <class T, class C, class R>
+  template <class T, class F>
   struct Operation : Bound {
-    Operation(T* target, R (C::*operation)(A...)) : target(target), operation(operation) {}
+    Operation(T* target, F operation) : target(target), operation(operation) {}
     Referable* Target() const override { return ReferableOf(target.Get()); }
     void Call(A... arguments) override { (target.Get()->*operation)(arguments...); }
     bool Equals(const Bound& other) const override {
@@ -53,7 +53,7 @@ class Callback {
       return same && same->target == target && same->operation == operation;
     }
     Ref<T> target;
-    R (C::*operation)(A...);
+    F operation;
   };
   struct Lambda : Bound {
     Lambda(Referable* owner, std::function<void(A...)> call) : owner(owner), call(std::move(call)) {}

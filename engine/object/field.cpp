@@ -1,5 +1,6 @@
 #include "engine/object/field.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/math/curve.h"
@@ -13,6 +14,11 @@ FieldReader::Within::Within(FieldReader& reader, std::string_view field)
 
 FieldReader::Within::Within(FieldReader& reader, size_t element) : _reader(reader), _length(reader._place.size()) {
   reader._place += '[' + std::to_string(element) + ']';
+}
+
+void FieldInfo::Read(void* object, const Value& value, FieldReader& reader) const {
+  FieldReader::Within within(reader, name);
+  _type->read(static_cast<char*>(object) + _place, value, reader);
 }
 
 bool ReadWhole(const Value& value, int64_t least, int64_t most, int64_t& number) {
@@ -136,6 +142,17 @@ Value FieldKind<Curve>::Write(const Curve& field) {
   return array;
 }
 
+bool ReadMember(const Value& value, const EnumMembers& members, int64_t& number, FieldReader& reader) {
+  auto* name = value.Peek<std::string>();
+  int64_t wanted = 0;
+  if (!name && !ReadWhole(value, INT64_MIN, INT64_MAX, wanted)) return false;
+  auto isMeant = [&](const auto& member) { return name ? member.first == *name : member.second == wanted; };
+  auto found = std::find_if(members.begin(), members.end(), isMeant);
+  if (found != members.end()) number = found->second;
+  if (found == members.end() && name) reader.Error("has no member \"" + *name + "\"");
+  return name || found != members.end();
+}
+
 bool ReadRecord(const Description& description, void* record, const Value& value, FieldReader& reader) {
   auto* table = value.Peek<Table>();
   if (!table) return false;
@@ -151,28 +168,38 @@ bool ReadRecord(const Description& description, void* record, const Value& value
 
 Value WriteRecord(const Description& description, const void* record) {
   Table table;
-  for (auto& field : description.Fields()) table.Set(field->name, field->Write(record));
+  for (auto& field : description.Fields()) table.Set(field.name, field.Write(record));
   return table;
 }
 
 namespace {
 
+// Of a component on the object, or the object's own switch.
+bool FindWired(SceneObject& object, std::string_view name, Wire& wire) {
+  static const OperationInfo Switch("SetActive", &SceneObject::SetActive);
+  for (auto& component : object.Components()) {
+    wire.operation = component->Type().description.FindOperation(name);
+    wire.target = component.get();
+    if (wire.operation) return true;
+  }
+  wire.operation = &Switch;
+  wire.target = &object;
+  return name == Switch.name;
+}
+
 bool ReadWire(const Table& table, const std::vector<Value>& usual, FieldReader& reader, Wire& wire) {
   auto target = table.Get<std::string>("target"), name = table.Get<std::string>("operation");
   SceneObject* object = reader.FindObject(target);
   if (!object) return false;
-  for (auto& component : object->Components()) {
-    wire.operation = component->Type().description.FindOperation(name);
-    wire.target = component.get();
-    if (wire.operation) break;
-  }
-  if (!wire.operation) {
+  if (!FindWired(*object, name, wire)) {
     reader.Error("finds no operation \"" + name + "\" on \"" + target + "\"");
     return false;
   }
   const Value* written = table.Find("argument");
   if (written) wire.stored.emplace_back();
-  bool fits = written ? wire.operation->ReadArgument(*written, wire.stored[0], reader) : wire.operation->Fits(usual);
+  wire.takesEvent = !written && wire.operation->Fits(usual);
+  const bool fits = wire.takesEvent || (written ? wire.operation->ReadArgument(*written, wire.stored[0], reader)
+                                                : wire.operation->Fits({}));
   if (!fits) reader.Error("calls \"" + name + "\" with an argument that does not fit");
   return fits;
 }

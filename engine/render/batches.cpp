@@ -132,7 +132,7 @@ void PreparedFrame::Prepare(std::span<const Drawing> items, const ValueSet& glob
       instance.decal = 0;
       if (!TakeFromSheet(instance, *item.mesh, picture, sheet)) batch.texture = store.SlotOf(picture);
       const bool isSmall = item.mesh->Vertices().size() <= MostJoined;
-      if (item.facing == Facing::Own && item.copies.empty() && isSmall) thing.joined = item.mesh;
+      if (item.facing == Facing::Own && item.copies.empty() && isSmall && instance.flash == 0) thing.joined = item.mesh;
     } else {
       const Texture* decal = values.Picture(TheNames().decal);
       instance.decal = decal && decal->Width() > 0;
@@ -140,8 +140,10 @@ void PreparedFrame::Prepare(std::span<const Drawing> items, const ValueSet& glob
       batch.decal = store.SlotOf(decal);
     }
     if (!thing.joined) batch.mesh = store.SlotOf(*item.mesh);
-    thing.key = static_cast<uint64_t>(batch.shader) << 60 | static_cast<uint64_t>(batch.mesh) << 40 |
-                static_cast<uint64_t>(batch.part) << 32 | static_cast<uint64_t>(batch.texture) << 16 | batch.decal;
+    if (!IsSeeThrough(material.shader)) batch.outline = item.outline;
+    thing.key = static_cast<uint64_t>(batch.outline) << 60 | static_cast<uint64_t>(batch.shader) << 56 |
+                static_cast<uint64_t>(batch.mesh) << 40 | static_cast<uint64_t>(batch.part) << 32 |
+                static_cast<uint64_t>(batch.texture) << 16 | batch.decal;
     thing.bounds = item.copies.empty() ? Around(item.mesh->Bounds(), item.matrix) : item.bounds;
     if (item.facing != Facing::Own) {  // may reach as far in any direction
       const Vector3& e = thing.bounds.extents;
@@ -173,7 +175,6 @@ void PreparedFrame::Join(const Thing& thing, BatchList& chosen) const {
   const Instance& instance = _instances[thing.batch.first];
   const auto first = static_cast<uint32_t>(chosen.vertices.size());
   const Vector4& place = instance.place;
-  const auto flash = static_cast<uint8_t>(Clamp01(instance.flash) * 255);
   const Colour& tint = instance.colour;
   for (const Vertex& vertex : thing.joined->Vertices()) {
     Vertex& copy = chosen.vertices.emplace_back(vertex);
@@ -182,7 +183,6 @@ void PreparedFrame::Join(const Thing& thing, BatchList& chosen) const {
     copy.position = {along(instance.rows[0]), along(instance.rows[1]), along(instance.rows[2])};
     const uint8_t* own = vertex.colour;
     copy.SetColour({tint.r * own[0] / 255, tint.g * own[1] / 255, tint.b * own[2] / 255, tint.a * own[3] / 255});
-    copy.flash = flash;
     if (vertex.page) continue;
     copy.uv = {vertex.uv.x * place.x + place.z, vertex.uv.y * place.y + place.w};
     copy.page = static_cast<uint8_t>(instance.decal);
@@ -216,7 +216,7 @@ void PreparedFrame::Choose(Kind kind, const Matrix4& viewProjection, uint32_t ma
       order = (static_cast<int64_t>(thing.order) << 32) - static_cast<int64_t>(depth * 1e6f);
     }
     // Shadows need no textures.
-    entries.push_back({order, kind == Kind::Shadow ? thing.key >> 32 : thing.key, i});
+    entries.push_back({order, kind == Kind::Shadow ? thing.key >> 32 & 0xffffff : thing.key, i});
   }
   std::sort(entries.begin(), entries.end());
 

@@ -31,6 +31,7 @@ struct Batch {
   int mesh, part, texture, decal;
   int first, count;            // of the instances
   int firstIndex, indexCount;  // of the mesh
+  int outline = 0;             // Drawing::outline
 };
 
 struct BatchList {
@@ -71,6 +72,6 @@ class PreparedFrame {
   uint32_t _litLayers = 0;
 };
 
-inline bool IsSeeThrough(Shader shader) { return shader != Shader::Solid && shader != Shader::Flat; }
 inline bool UsesSheet(Shader shader) { return shader == Shader::Clear || shader == Shader::Glow; }
-inline bool IsLit(Shader shader) { return shader == Shader::Solid || shader == Shader::ClearSolid; }
+inline bool IsSeeThrough(Shader shader) { return shader == Shader::ClearSolid || UsesSheet(shader); }
+inline bool IsLit(Shader shader) { return shader != Shader::Flat && !UsesSheet(shader); }

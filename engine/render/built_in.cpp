@@ -8,7 +8,9 @@ BuiltIn::BuiltIn(App&) {
     corners[i].normal = Vector3::Back;
     corners[i].uv = {x, y};
   }
-  square.Set(std::move(corners), {0, 2, 1, 1, 2, 3});
+  square.Set(corners, {0, 2, 1, 1, 2, 3});
+  for (Vertex& corner : corners) corner.position = {corner.position.x, 0, -corner.uv.y};
+  streak.Set(std::move(corners), {0, 2, 1, 1, 2, 3});
 
   white.SetPixels({1, 1, {255, 255, 255, 255}});
 
@@ -26,4 +28,6 @@ BuiltIn::BuiltIn(App&) {
   spot.SetPixels(std::move(picture));
   spotMaterial.shader = Shader::Clear;
   spotMaterial.values.Set(ValueIdOf("_MainTex"), &spot);
+  glowMaterial.shader = Shader::Glow;
+  glowMaterial.values = spotMaterial.values;
 }

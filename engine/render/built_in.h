@@ -12,7 +12,8 @@ class BuiltIn {
   explicit BuiltIn(App& app);
 
   Mesh square;  // one unit wide and high around its middle, seen by who looks along z; the texture fills it
+  Mesh streak;  // the same along z, one unit long, for Facing::Streak
   Texture white;
   Texture spot;  // round, with a soft edge
-  Material spotMaterial;
+  Material spotMaterial, glowMaterial;
 };

@@ -6,6 +6,7 @@
 #include "engine/object/describe.h"
 #include "engine/render/graphics.h"
 #include "engine/render/painter.h"
+#include "engine/render/render_texture.h"
 #include "engine/render/screen.h"
 
 void Camera::Describe(Description& d) {
@@ -13,6 +14,7 @@ void Camera::Describe(Description& d) {
   d.Field("size", &Camera::size).Field("fieldOfView", &Camera::fieldOfView);
   d.Field("widthAspect", &Camera::widthAspect);
   d.Field("near", &Camera::near).Field("far", &Camera::far);
+  d.Field("target", &Camera::target);
   d.Field("mask", &Camera::mask).Field("depth", &Camera::depth);
   d.Field("clearing", &Camera::clearing).Field("clearColour", &Camera::clearColour);
 }
@@ -22,6 +24,7 @@ void Camera::OnEnable() { GetApp().Part<Graphics>()._cameras.push_back(this); }
 void Camera::OnDisable() { std::erase(GetApp().Part<Graphics>()._cameras, this); }
 
 float Camera::Aspect() const {
+  if (target) return static_cast<float>(target->Width()) / static_cast<float>(target->Height());
   const Screen& screen = GetApp().Part<Screen>();
   return static_cast<float>(screen.Width()) / static_cast<float>(screen.Height());
 }

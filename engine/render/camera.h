@@ -7,6 +7,7 @@
 #include "engine/object/component.h"
 #include "engine/object/enum.h"
 
+class RenderTexture;
 struct View;
 
 enum class Clearing {
@@ -31,7 +32,8 @@ class Camera : public Component {
   float widthAspect = 0;
   float near = 0.3f, far = 200;
   LayerMask mask = LayerMask::Everything;
-  int depth = 0;  // drawing order; higher ones draw over lower ones
+  int depth = 0;              // drawing order; higher ones draw over lower ones
+  Ref<RenderTexture> target;  // in place of the screen
   Clearing clearing = Clearing::Backdrop;
   Colour clearColour{0.2f, 0.3f, 0.5f, 1};
 

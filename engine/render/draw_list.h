@@ -15,9 +15,10 @@ class Mesh;
 
 // How a mesh is turned towards the camera that sees it.
 enum class Facing : uint8_t {
-  Own,   // as its matrix says
-  Spot,  // its x and y lie along the screen's, its place and size come from the matrix
-  Line   // a strip along each vertex's normal, widened by uv.x metres across the line of sight
+  Own,    // as its matrix says
+  Spot,   // its x and y lie along the screen's, its place and size come from the matrix
+  Line,   // a strip along each vertex's normal, widened by uv.x metres across the line of sight
+  Streak  // its z lies along the matrix's, its x across the line of sight
 };
 
 // One of many things that a single Drawing shows.
@@ -41,6 +42,7 @@ struct Drawing {
   int order = 0;
   Facing facing = Facing::Own;
   bool castsShadows = true, receivesShadows = true;
+  uint8_t outline = 0;  // a solid with a dark line round its silhouette; those of one number count as one thing
 };
 
 class DrawList {

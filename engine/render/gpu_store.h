@@ -22,6 +22,7 @@ class GpuStore {
   // Numbers of copies; they stay the same as long as the thing lives.
   int SlotOf(const Mesh& mesh);
   int SlotOf(const Texture* texture);  // none: plain white
+  unsigned NameOf(int texture) const { return _textures[texture].name; }
 
   // Mesh 0: what is only drawn now.
   void SetPassing(std::span<const Vertex> vertices, std::span<const uint32_t> indices);

@@ -10,6 +10,7 @@
 #include "engine/render/material.h"
 #include "engine/render/mesh.h"
 #include "engine/render/painter.h"
+#include "engine/render/render_texture.h"
 #include "engine/render/renderer.h"
 #include "engine/render/screen.h"
 #include "engine/render/sheet.h"
@@ -163,8 +164,18 @@ Light Graphics::GetLight() const {
   light.backdropBottom = level.backdropBottom;
   light.hazeTop = level.hazeTop;
   light.hazeBottom = std::min(level.hazeBottom, level.hazeTop - 0.01f);
-  static const ValueId time = ValueIdOf("_RepeatedTime");
-  if (const Vector4* value = _globals.Find(time)) light.time = *value;
+  static const ValueId time = ValueIdOf("_RepeatedTime"), rain = ValueIdOf("_RainIntensity");
+  const Vector4* given = _globals.Find(time);
+  const double now = _app.clock.Now();
+  light.time = given ? *given : Vector4{Repeat(now / 20, 1), Repeat(now, 1), Repeat(2 * now, 1), Repeat(3 * now, 1)};
+  if (const Vector4* value = _globals.Find(rain)) light.rain = value->x;
+  auto shadow = [this](const char* picture, const char* place) {
+    const Ref<Texture>* found = _globals.FindTexture(ValueIdOf(picture));
+    const Vector4* where = _globals.Find(ValueIdOf(place));
+    return Light::GroundShadow{found ? found->Get() : nullptr, where ? *where : Vector4::Zero};
+  };
+  light.level = shadow("_BakedShadowMap", "_BakedShadowMap_ST");
+  light.vehicles = shadow("_BlobShadowMap", "_BlobShadowMap_ST");
   return light;
 }
 
@@ -178,8 +189,19 @@ void Graphics::Submit() {
   const Stopwatch preparing;
   queue.frame.Prepare(queue.list.items, _globals, painter.Store(), sheet);
   _statistics.ownSeconds += preparing.Seconds();
+  painter.SetPlain(_quality == 0);
+  painter.BeginFrame();
+  std::vector<Camera*> cameras = Cameras();
+  for (Camera* camera : cameras) {
+    if (!camera->target) continue;
+    painter.Begin(*camera->target);
+    painter.Paint(queue.frame, camera->GetView(), light);
+    painter.Finish();
+  }
   painter.Begin(_screen.Width(), _screen.Height());
-  for (Camera* camera : Cameras()) painter.Paint(queue.frame, camera->GetView(), light);
+  for (Camera* camera : cameras) {
+    if (!camera->target) painter.Paint(queue.frame, camera->GetView(), light);
+  }
   if (!queue.overlay.items.empty()) {
     queue.overlayFrame.Prepare(queue.overlay.items, _globals, painter.Store(), sheet);
     painter.Paint(queue.overlayFrame, ScreenView(), light);
@@ -203,8 +225,14 @@ View Graphics::ScreenView() const {
   return view;
 }
 
-Picture Graphics::ReadFrame() {
+Picture Graphics::ReadFrame(int width, int height) {
   if (!_queue->painter) return {};
   _screen.MakeCurrent();
-  return _queue->painter->Read();
+  return _queue->painter->Read(nullptr, width ? width : _screen.Width(), height ? height : _screen.Height());
+}
+
+Picture Graphics::Read(const RenderTexture& target) {
+  if (!_queue->painter) return {};
+  _screen.MakeCurrent();
+  return _queue->painter->Read(&target, target.Width(), target.Height());
 }

@@ -15,6 +15,7 @@ class Atmosphere;
 class Camera;
 class Material;
 class Mesh;
+class RenderTexture;
 class Renderer;
 class Screen;
 struct Light;
@@ -49,8 +50,14 @@ class Graphics {
 
   // Off: frames pass without being drawn, for who wants to see only some of them.
   void SetDrawing(bool on) { _draws = on; }
-  // The last frame, for tests and pictures. Empty in Apps that do not draw.
-  Picture ReadFrame();
+  // The last frame, as large as it is or made smaller. Empty in Apps that do not draw.
+  Picture ReadFrame(int width = 0, int height = 0);
+  Picture Read(const RenderTexture& target);  // what a camera has drawn into it
+
+  // 1: all that makes the picture beautiful. 0: for weak devices, without shade where solids meet and with single
+  // samples; shadows are those that _BakedShadowMap and _BlobShadowMap lay on the ground.
+  void SetQuality(int level) { _quality = level; }
+  int Quality() const { return _quality; }
   struct Statistics {
     int drawCalls = 0, instances = 0, triangles = 0;
     double ownSeconds = 0, driverSeconds = 0;  // choosing and sorting; handing it over to the graphics driver
@@ -78,6 +85,7 @@ class Graphics {
   std::vector<Atmosphere*> _atmospheres;  // the last one is in force
   int _atmosphereChanges = 0;
   bool _draws = true;
+  int _quality = 1;
   std::unique_ptr<Queue> _queue;
   Statistics _statistics;
 };

@@ -9,10 +9,12 @@ enum class Shader {
   ClearSolid,  // the same, see-through by its opacity
   Flat,        // its own colour, whatever the light
   Clear,       // the same, see-through; also for letters and pictures of the Sheet
-  Glow         // adds its colour to what is behind it
+  Glow,        // adds its colour to what is behind it
+  Water        // solid, with moving lines of light
 };
 inline const EnumMembers& MembersOf(Shader) {
-  static const EnumMembers members{{"Solid", 0}, {"ClearSolid", 1}, {"Flat", 2}, {"Clear", 3}, {"Glow", 4}};
+  static const EnumMembers members{{"Solid", 0}, {"ClearSolid", 1}, {"Flat", 2},
+                                   {"Clear", 3}, {"Glow", 4},       {"Water", 5}};
   return members;
 }
 

@@ -19,7 +19,7 @@ struct Vertex {
   uint8_t glow = 0;     // 0 to 255: how much of its colour it shows without light
   uint8_t paint = 255;  // 0 to 255: how much of tints and skins it takes
   uint8_t page = 0;     // of the Sheet; 0: the material's _MainTex
-  uint8_t flash = 0;    // 0 to 255: blend to white
+  uint8_t sway = 0;     // 0 to 255: how far the wind moves it
 
   void SetColour(const Colour& value);
 };

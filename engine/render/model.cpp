@@ -18,6 +18,7 @@ void ModelPart::Describe(Description& d) {
   d.Field("outline", &P::outline).Field("model", &P::model);
   d.Field("position", &P::position).Field("rotation", &P::rotation);
   d.Field("colour", &P::colour).Field("bevel", &P::bevel).Field("round", &P::round).Field("glow", &P::glow);
+  d.Field("sway", &P::sway);
   d.Field("painted", &P::painted).Field("collides", &P::collides);
   d.Field("count", &P::count).Field("step", &P::step).Field("turn", &P::turn).Field("mirror", &P::mirror);
 }
@@ -55,7 +56,7 @@ void Model::AddPart(const ModelPart& part) {
     pieces = part.model->_pieces;
     for (Piece& piece : pieces) piece.solid.Scale(part.size);
   } else {
-    const SolidLook look{Colour::White, part.bevel, part.round, part.glow, part.painted};
+    const SolidLook look{Colour::White, part.bevel, part.round, part.glow, part.painted, part.sway};
     pieces.push_back({Solid::Make(part), look, part.colour, part.collides});
   }
   const size_t first = _pieces.size();

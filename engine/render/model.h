@@ -25,6 +25,7 @@ struct ModelPart : SolidDefinition {
   float bevel = 0.06f;             // width of the soft edges, in metres
   bool round = true;               // curved bodies are shaded as curved, not as faceted
   float glow = 0;                  // 0 to 1: how much it shines by itself
+  float sway = 0;                  // 0 to 1: how far the wind moves it
   bool painted = false;            // takes the tint and the skin of what it belongs to
   bool collides = true;
 

@@ -5,21 +5,24 @@
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/render/built_in.h"
-#include "engine/render/draw_list.h"
 
 namespace {
 constexpr float WorldGravity = -9.81f;
-}
+constexpr float LongestStep = 0.05f;  // seconds, when it skips ahead
+}  // namespace
 
 void ParticleSystem::Describe(Description& d) {
   using P = ParticleSystem;
   Renderer::Describe(d);
-  d.Field("rate", &P::rate).Field("startSpeed", &P::startSpeed).Field("lifeTime", &P::lifeTime);
-  d.Field("duration", &P::duration).Field("cap", &P::cap);
-  d.Field("startSize", &P::startSize).Field("endSize", &P::endSize);
+  d.Field("burst", &P::burst).Field("rate", &P::rate).Field("startSpeed", &P::startSpeed);
+  d.Field("lifeTime", &P::lifeTime).Field("delay", &P::delay).Field("duration", &P::duration).Field("cap", &P::cap);
+  d.Field("startSize", &P::startSize).Field("endSize", &P::endSize).Field("growth", &P::_growth);
   d.Field("startColour", &P::startColour).Field("endColour", &P::endColour);
-  d.Field("gravity", &P::gravity).Field("variety", &P::variety);
+  d.Field("colours", &P::_colours).Field("variants", &P::_variants);
+  d.Field("gravity", &P::gravity).Field("drag", &P::drag).Field("bounce", &P::bounce);
+  d.Field("variety", &P::variety).Field("spin", &P::spin).Field("stretch", &P::stretch);
   d.Field("shape", &P::shape).Field("angle", &P::angle).Field("radius", &P::radius);
+  d.Field("glows", &P::glows).Field("anyRotation", &P::anyRotation).Field("startRotation", &P::startRotation);
   d.Field("looping", &P::looping).Field("playOnAwake", &P::playOnAwake).Field("inWorld", &P::inWorld);
   d.Field("mesh", &P::_mesh);
   d.Order({.late = 90});  // after all that moves the object
@@ -35,33 +38,64 @@ void ParticleSystem::OnEnable() {
 
 void ParticleSystem::Play() {
   _emitting = true;
-  _played = _due = 0;
+  _played = -delay;
+  _due = static_cast<float>(burst);
+  _lastPlace = GetTransform().Position();
 }
 
-void ParticleSystem::OnLateFrame() {
-  const float seconds = GetApp().clock.Delta();
+void ParticleSystem::OnLateFrame() { Advance(GetApp().clock.Delta()); }
+
+void ParticleSystem::SkipAhead(float seconds) {
+  for (; seconds > 0; seconds -= LongestStep) Advance(std::min(seconds, LongestStep));
+}
+
+// ---- Their lives
+
+void ParticleSystem::Advance(float seconds) {
+  if (!IsPlaying()) return;
+  Move(seconds);
+  if (_emitting) Emit(seconds);
+  _lastPlace = GetTransform().Position();
+}
+
+void ParticleSystem::Move(float seconds) {
   const Vector3 pull = Vector3::Up * (WorldGravity * gravity);
-  const Vector3 change = inWorld ? pull : Inverse(GetTransform().Rotation()) * pull;
+  const Vector3 change = (inWorld ? pull : Inverse(GetTransform().Rotation()) * pull) * seconds;
+  const float kept = std::exp(-drag * seconds), floor = inWorld ? _floor : 0;
+  const Vector3 axis = _mesh ? Vector3::Right : Vector3::Forward;
   for (Particle& particle : _particles) {
     particle.age += seconds;
-    particle.velocity += change * seconds;
+    particle.velocity = (particle.velocity + change) * kept;
     particle.position += particle.velocity * seconds;
+    if (particle.spin != 0) {
+      particle.rotation = particle.rotation * Quaternion::AngleAxis(particle.spin * seconds, axis);
+    }
+    if (bounce < 0 || particle.position.y > floor || particle.velocity.y > 0) continue;
+    particle.position.y = floor;
+    particle.velocity = Scale(particle.velocity, {0.6f, -bounce, 0.6f});
+    particle.spin *= 0.6f;
   }
   std::erase_if(_particles, [](const Particle& particle) { return particle.age >= particle.lifeTime; });
-  if (_emitting) Emit(seconds);
 }
 
 void ParticleSystem::Emit(float seconds) {
-  const float left = looping ? seconds : std::min(seconds, duration - _played);
+  const float before = std::max(_played, 0.0f);
   _played += seconds;
+  if (_played < 0) return;
+  const float left = looping ? _played - before : std::min(_played, duration) - before;
+  if (before == 0) _floor = GetTransform().Position().y;
+  const auto atOnce = static_cast<int>(_due);
   _due += std::max(rate * left, 0.0f);
   // Spread over the frame, so that a fast stream has no gaps.
   const float first = _due;
-  for (; _due >= 1; _due -= 1) AddParticle(seconds * (_due - 1) / first);
+  for (int i = 0; _due >= 1; _due -= 1, ++i) {
+    const float part = i < atOnce ? 0 : (_due - 1) / first;
+    AddParticle(seconds * part, part);
+  }
   if (!looping && _played >= duration) _emitting = false;
 }
 
-void ParticleSystem::AddParticle(float age) {
+void ParticleSystem::AddParticle(float age, float part) {
   if (Count() >= cap) return;
   Random& random = GetApp().decoration;
   auto vary = [&](float value) { return value * (1 - random.Range(0.0f, variety)); };
@@ -70,26 +104,36 @@ void ParticleSystem::AddParticle(float age) {
     direction = random.OnUnitSphere();
     from = direction * radius;
   } else {
-    const Vector2 at = random.InUnitDisc();
+    const Vector2 at = shape == ParticleShape::Ring ? Normalised(random.InUnitDisc()) : random.InUnitDisc();
     const float tilt = std::tan(std::min(angle, 89.0f) * DegreesToRadians);
     from = Vector3{at.x, at.y, 0} * radius;
-    direction = Normalised(Vector3{at.x * tilt, at.y * tilt, 1});
+    direction =
+        shape == ParticleShape::Ring ? Vector3{at.x, at.y, 0} : Normalised(Vector3{at.x * tilt, at.y * tilt, 1});
   }
   Particle particle;
   particle.velocity = direction * vary(startSpeed);
   particle.position = from;
   if (inWorld) {
-    particle.position = GetTransform().TransformPoint(from);
+    particle.position = GetTransform().TransformPoint(from) + (_lastPlace - GetTransform().Position()) * part;
     particle.velocity = GetTransform().TransformDirection(particle.velocity);
   }
+  const float scale = inWorld ? GetTransform().Scale().x : 1;  // a larger object throws larger things farther
+  particle.velocity *= scale;
   particle.position += particle.velocity * age;
   particle.age = age;
   particle.lifeTime = vary(lifeTime);
-  particle.size = vary(1);
-  particle.rotation =
-      Quaternion::AngleAxis(random.Range(0.0f, 360.0f), _mesh ? random.OnUnitSphere() : Vector3::Forward);
+  particle.size = vary(scale);
+  particle.rotation = startRotation;
+  if (anyRotation) {
+    particle.rotation =
+        Quaternion::AngleAxis(random.Range(0.0f, 360.0f), _mesh ? random.OnUnitSphere() : Vector3::Forward);
+  }
+  if (spin != 0) particle.spin = random.Range(-spin, spin);
+  if (!_variants.empty()) particle.tint = _variants[random.Range(0, static_cast<int>(_variants.size()))];
   _particles.push_back(particle);
 }
+
+// ---- Their looks
 
 Matrix4 ParticleSystem::Space() const { return inWorld ? Matrix4() : GetTransform().LocalToWorld(); }
 
@@ -100,19 +144,69 @@ Box ParticleSystem::Bounds() const {
   return bounds;
 }
 
+ParticleSystem::Look ParticleSystem::LookAt(float part) const {
+  Look look;
+  look.size = _growth.KeyCount() ? startSize * _growth.Evaluate(part) : Lerp(startSize, endSize, part);
+  if (_colours.empty()) {
+    look.colour = Lerp(startColour, endColour, part);
+  } else {
+    const float at = part * static_cast<float>(_colours.size() - 1);
+    const size_t first = std::min(static_cast<size_t>(at), _colours.size() - 1);
+    look.colour =
+        Lerp(_colours[first], _colours[std::min(first + 1, _colours.size() - 1)], at - static_cast<float>(first));
+  }
+  return look;
+}
+
+Copy ParticleSystem::Place(const Particle& particle, const Look& look) const {
+  const Vector3& p = particle.position;
+  const float size = particle.size * look.size;
+  Vector3 x, y, z;
+  if (stretch > 0) {  // z is the way, x is as long as the streak is wide
+    x = {size, 0, 0};
+    z = particle.velocity * stretch;
+  } else {
+    x = particle.rotation * Vector3{size, 0, 0};
+    y = particle.rotation * Vector3{0, size, 0};
+    z = _mesh ? particle.rotation * Vector3{0, 0, size} : Vector3();
+  }
+  return {{{x.x, y.x, z.x, p.x}, {x.y, y.y, z.y, p.y}, {x.z, y.z, z.z, p.z}}, look.colour * particle.tint};
+}
+
 void ParticleSystem::Collect(DrawList& list) {
   if (_particles.empty()) return;
-  BuiltIn& builtIn = GetApp().Part<BuiltIn>();
-  Drawing drawing = Draw(_mesh ? *_mesh : builtIn.square);
-  if (!drawing.material && !_mesh) drawing.material = &builtIn.spotMaterial;
-  if (!_mesh) drawing.facing = Facing::Spot;
-  drawing.anchor = GetTransform().Position();
+  for (int i = 0; i <= Steps; ++i) _looks[i] = LookAt(static_cast<float>(i) / Steps);
   const Matrix4 space = Space();
+  _copies.clear();
+  _copies.reserve(_particles.size());
+  Vector3 least{1e9f, 1e9f, 1e9f}, most = -least;
+  float largest = 0;  // how far one may reach from its middle
   for (const Particle& particle : _particles) {
-    const float part = particle.age / particle.lifeTime;
-    const float size = particle.size * Lerp(startSize, endSize, part);
-    drawing.matrix = space * Matrix4::TRS(particle.position, particle.rotation, Vector3::One * size);
-    drawing.tint = Lerp(startColour, endColour, part);
-    list.items.push_back(drawing);
+    const Look& look = _looks[static_cast<size_t>(Clamp01(particle.age / particle.lifeTime) * Steps)];
+    Copy copy = Place(particle, look);
+    if (!inWorld) {
+      Vector4(&rows)[3] = copy.rows;
+      const float* m = space.m;
+      const Vector4 old[] = {rows[0], rows[1], rows[2]};
+      for (int i = 0; i < 3; ++i) {
+        rows[i] = old[0] * m[i] + old[1] * m[4 + i] + old[2] * m[8 + i];
+        rows[i].w += m[12 + i];
+      }
+    }
+    const Vector3 at{copy.rows[0].w, copy.rows[1].w, copy.rows[2].w};
+    least = {std::min(least.x, at.x), std::min(least.y, at.y), std::min(least.z, at.z)};
+    most = {std::max(most.x, at.x), std::max(most.y, at.y), std::max(most.z, at.z)};
+    largest =
+        std::max(largest, look.size + stretch * (std::fabs(particle.velocity.x) + std::fabs(particle.velocity.z)));
+    _copies.push_back(copy);
   }
+
+  BuiltIn& builtIn = GetApp().Part<BuiltIn>();
+  Drawing drawing = Draw(_mesh ? *_mesh : stretch > 0 ? builtIn.streak : builtIn.square);
+  if (!drawing.material && !_mesh) drawing.material = glows ? &builtIn.glowMaterial : &builtIn.spotMaterial;
+  if (!_mesh) drawing.facing = stretch > 0 ? Facing::Streak : Facing::Spot;
+  drawing.copies = _copies;
+  drawing.bounds = Box::FromMinMax(least - Vector3::One * largest, most + Vector3::One * largest);
+  drawing.anchor = GetTransform().Position();
+  list.items.push_back(drawing);
 }

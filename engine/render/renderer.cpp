@@ -34,6 +34,7 @@ Drawing Renderer::Draw(Mesh& mesh, int part) const {
   drawing.order = order;
   drawing.castsShadows = castsShadows;
   drawing.receivesShadows = receivesShadows;
+  drawing.outline = outline;
   return drawing;
 }
 

@@ -33,7 +33,8 @@ class Renderer : public Component {
 
   bool castsShadows = true;
   bool receivesShadows = true;
-  int order = 0;  // among see-through things: lower ones are drawn first; equal ones from far to near
+  uint8_t outline = 0;  // set by Silhouette
+  int order = 0;        // among see-through things: lower ones are drawn first; equal ones from far to near
 
   void OnEnable() override;
   void OnDisable() override;

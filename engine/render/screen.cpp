@@ -123,10 +123,14 @@ void Screen::ReadDevice() {
   if (SDL_GetDisplayDPI(display, nullptr, &across, nullptr) == 0) _deviceDpi = across;
   SDL_DisplayMode mode;
   const bool isKnown = SDL_GetCurrentDisplayMode(display, &mode) == 0 && mode.refresh_rate > 0;
-  const int rate = isKnown ? mode.refresh_rate : 60, interval = std::max((rate + 30) / 60, 1);
-  _frameSeconds = static_cast<double>(interval) / rate;
+  _pace = Pace::For(isKnown ? mode.refresh_rate : 60, _frameRate);
   MakeCurrent();
-  SDL_GL_SetSwapInterval(interval);
+  SDL_GL_SetSwapInterval(_pace.interval);
+}
+
+void Screen::SetFrameRate(int rate) {
+  _frameRate = rate;
+  ReadDevice();
 }
 
 void Screen::PollEvents() {

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/math/vector.h"
+#include "engine/render/pace.h"
 
 class App;
 
@@ -31,8 +32,9 @@ class Screen {
   // As many pixels as the window really has, or the device's whole screen when the window fills it.
   int DeviceWidth() const { return _deviceWidth; }
   int DeviceHeight() const { return _deviceHeight; }
-  // How long each picture is to be seen: a whole number of the device's own, near a sixtieth of a second.
-  double FrameSeconds() const { return _frameSeconds; }
+  // Of frames: 60 a second unless said.
+  const Pace& FramePace() const { return _pace; }
+  void SetFrameRate(int rate);
   float Dpi() const { return _givenDpi.value_or(_deviceDpi); }  // dots per inch; 0 when unknown
   void SetDpi(float dpi) { _givenDpi = dpi; }                   // in place of what the device reports
 
@@ -61,7 +63,8 @@ class Screen {
   int _width, _height, _nextWidth, _nextHeight, _deviceWidth, _deviceHeight;
   Vector2 _share = Vector2::One;  // of the device's pixels in the drawing area, each way
   bool _fullScreen = false, _nextFullScreen = false;
-  double _frameSeconds = 1.0 / 60;
+  int _frameRate = 60;
+  Pace _pace;
   float _deviceDpi = 0;
   std::optional<float> _givenDpi;
 };

@@ -18,16 +18,23 @@ struct ViewBlock {
   float haze[4];    // heights where it begins and where nothing is left; 1 when there is a backdrop; SunView::lift
   float screen[4];  // width, height, and one divided by them
   float time[4];    // _RepeatedTime
+  float levelShadow[4], vehicleShadow[4];  // Light::GroundShadow::place
+  float weather[4];                        // rain
 };
 
 enum class Program {
   Solid,  // lit
   SolidTextured,
+  Water,
+  PlainSolid,  // lit by the sun and by pictures of shadows alone
+  PlainSolidTextured,
+  PlainWater,
   Flat,  // unlit
   FlatTextured,
   Sheet,
   Depth,  // normals and depth alone
   Shadow,
+  Outline,
   Occlusion,  // how much of the sky the neighbourhood hides
   Blur,
   Backdrop,

@@ -73,7 +73,7 @@ Sheet::Place Sheet::Pages::Add(int width, int height, const uint8_t* pixels, int
 
 Sheet::Place Sheet::PlaceOf(const Texture& picture) {
   const int width = picture.Width(), height = picture.Height();
-  if (width == 0 || width > LargestPicture || height > LargestPicture) return {};
+  if (picture.isTarget || width == 0 || width > LargestPicture || height > LargestPicture) return {};
   auto [entry, isNew] = _known.try_emplace(&picture);
   Known& known = entry->second;
   if (isNew || known.picture != &picture) {

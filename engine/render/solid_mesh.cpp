@@ -125,6 +125,7 @@ class Builder {
       vertex.SetColour(_look.colour);
       vertex.glow = static_cast<uint8_t>(255 * Clamp01(_look.glow));
       vertex.paint = _look.painted ? 255 : 0;
+      vertex.sway = static_cast<uint8_t>(255 * Clamp01(_look.sway));
       _around[ring[i]].push_back({face, static_cast<uint32_t>(_mesh.vertices.size())});
       _mesh.vertices.push_back(vertex);
     }

@@ -13,6 +13,7 @@ struct SolidLook {
   bool round = true;    // shade neighbouring faces that nearly lie in one plane as one curved surface
   float glow = 0;
   bool painted = false;
+  float sway = 0;
 };
 
 class SolidMesh {

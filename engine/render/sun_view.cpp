@@ -6,10 +6,14 @@
 
 namespace {
 
-constexpr float FarthestShadow = 120;
+constexpr float DeepestShadows = 120;  // metres behind the nearest thing
 
 // What the view can see between two heights.
-Box SeenGround(const View& view, const Matrix4& intoSun, float bottom, float top) {
+Box SeenGround(const View& view, const Matrix4& intoSun, const Box& lit) {
+  const float bottom = lit.Min().y, top = lit.Max().y;
+  const Vector3 forward = view.rotation * Vector3::Forward;
+  const Vector3 reach{std::fabs(forward.x), std::fabs(forward.y), std::fabs(forward.z)};
+  const float begin = std::max(view.near, Dot(lit.centre - view.position, forward) - Dot(lit.extents, reach));
   Box seen;
   bool first = true;
   auto add = [&](const Vector3& point) {
@@ -24,7 +28,7 @@ Box SeenGround(const View& view, const Matrix4& intoSun, float bottom, float top
       const float wide = view.hasPerspective ? depth : 1;
       return view.position + view.rotation * Vector3{x * wide, y * wide, depth};
     };
-    const Vector3 near = at(view.near), far = at(std::min(view.far, FarthestShadow));
+    const Vector3 near = at(begin), far = at(std::min(view.far, begin + DeepestShadows));
     const float drop = far.y - near.y;
     float from = 0, to = 1;
     if (std::fabs(drop) > 0.01f) {
@@ -64,7 +68,7 @@ SunView LookFromSun(const View& view, const Vector3& toSun, const Box& lit, int 
   const Vector3 up = Cross(-toSun, view.rotation * Vector3::Right);
   const Matrix4 intoSun = Matrix4::View({}, Quaternion::LookRotation(-toSun, up));
   const Box all = TurnedBounds(lit, intoSun);
-  const Box seen = SeenGround(view, intoSun, lit.Min().y, lit.Max().y);
+  const Box seen = SeenGround(view, intoSun, lit);
   const Vector3 least = {std::max(all.Min().x, seen.Min().x), std::max(all.Min().y, seen.Min().y), 0};
   const Vector3 most = {std::min(all.Max().x, seen.Max().x), std::min(all.Max().y, seen.Max().y), 0};
   const Reach x = Steady(least.x, most.x, mapSize), y = Steady(least.y, most.y, mapSize);

@@ -35,8 +35,12 @@ class Texture : public Asset {
   bool repeats = true;  // beyond its edges; else the edge goes on
   bool smooth = true;   // else single pixels stay visible
 
+ protected:
+  bool isTarget = false;  // cameras draw into it
+
  private:
   friend class GpuStore;
+  friend class Sheet;
   std::string _file;  // PNG or JPEG, below the content folder
   Picture _picture;
   int _version = 1;

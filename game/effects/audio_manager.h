@@ -9,6 +9,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 
 #include "engine/math/vector.h"
 #include "engine/object/component.h"
@@ -62,14 +63,14 @@ class AudioManager : public Component, public AudioTypes {
 
   void ToggleMusic(bool mute);
   void ToggleSFX(bool mute);
-  void ShowAd();
-  void HideAd();
+  void ShowAd() { MixMusic("adOn", 0.25f); }
+  void HideAd() { MixMusic("adOff", 0.25f); }
   void ShowMenu();
-  void HideMenu();
-  void StartGatchaAnimation();
-  void StopGatchaAnimation();
+  void HideMenu() { MixSound("menuOff", 0.5f); }
+  void StartGatchaAnimation() { MixMusic("musicFiltered", 1.5f); }
+  void StopGatchaAnimation() { MixMusic("musicNormal", 2); }
   void StartPrestigeSequence();
-  void AdvancePrestigeSequence();
+  void AdvancePrestigeSequence() { MixMusic("musicNormal", 0.5f); }
   void StopPrestigeSequence();
   void SetMenuFloor(float) {}  // the mix does not depend on the page of the menu
 
@@ -93,6 +94,7 @@ class AudioManager : public Component, public AudioTypes {
 
   // The engine of the player's own car: starts when it is off. A pitch of 0 leaves that as it is.
   void UpdateEnginePitch(float pitch, AudioEngineType engineType);
+  void StopEngine(AudioEngineType engineType);
   void PauseEngines();
   void UnpauseEngines();
   void StopAllEngines();
@@ -183,19 +185,44 @@ class AudioManager : public Component, public AudioTypes {
   void StopSoundAtTransform(const std::string& sound, Transform& tf) { Stop(sound, tf); }
   void PlayParticleSound(const std::string& filename, Transform& tf, float lifeTime);  // 0: to its own end
 
-  // Seen by the main camera, or less than a hundred pixels beside its picture.
+  // Seen by the main camera, or so many pixels beside its picture.
   bool IsPositionOnScreen(const Vector3& position) const;
+  float screenSizeMargin = 100;
 
   void OnCreate() override;
+  void OnStart() override;
   void OnDestroy() override;
+  void OnPause(bool paused) override;
 
  private:
   using Pitch = std::optional<float>;  // none: as the group says
+  // Sounds that rise from one to the next while they come quickly.
+  enum Streak { CoinStreak, SparkStreak, TrophyStreak, DropStreak, StreakCount };
 
-  void Play(const std::string& group, float volume = 1, Pitch pitch = {});
-  void PlayAt(const std::string& group, const Vector3& pos, float volume = 1, Pitch pitch = {});
-  void PlayOf(const std::string& group, Transform& tf, float volume = 1, Pitch pitch = {});
-  void PlayWith(const std::string& group, Transform& tf);
-  void Stop(const std::string& group, Transform& tf);
-  void EndPrivateMatch(const std::string& tune);
+  void Play(std::string_view group, float volume = 1, Pitch pitch = {});
+  void PlayAt(std::string_view group, const Vector3& pos, float volume = 1, Pitch pitch = {});
+  void PlayOf(std::string_view group, Transform& tf, float volume = 1, Pitch pitch = {});
+  void PlayWith(std::string_view group, Transform& tf);
+  void Stop(std::string_view group, Transform& tf);
+
+  // Not while the player has that switched off.
+  void MixMusic(const char* snapshot, float seconds);
+  void MixSound(const char* snapshot, float seconds);
+
+  int Continue(Streak streak, float seconds);  // how many came before this one
+  Routine EndStreak(Streak streak, float seconds);
+  Routine PlayLater(std::string name, float delay);
+  Routine FadeOutAfter(float lifeTime, std::string group, Ref<Transform> tf);
+  Routine FadeReverb(float target, float duration);
+  void PlayLevelLayer(int weaponLevel, const Vector3& pos);
+  void EndPrivateMatch(std::string_view tune);
+
+  bool musicOn = true, soundOn = true;  // as the player wants it
+  bool engineIsOn = false;
+  bool isSkidding = false;
+  float currentLateralForce = 0;  // of the tyres, smoothed; metres per second
+  float currentSurfaceVol = 0;    // likewise
+  int _interleavedUpdateIndex = 0;
+  int _streaks[StreakCount] = {};
+  RoutineHandle _streakEnds[StreakCount];
 };

@@ -20,5 +20,11 @@ class CarEngine {
   void SetTurnPitchModifier(float drop) { _turnPitchModifier = drop; }
 
  private:
+  Ref<Car> Vehicle;
+  Ref<Transform> VehicleTransform;
+  bool _goingForward = true;
+  float _upPitchTime = 0;        // the gear, and how far through it
+  float _downPitchTime = 0;      // seconds since it drove forward, up to 1
+  float _enginePitch;            // smoothed
   float _turnPitchModifier = 0;  // by how much steering lowers the pitch now
 };

@@ -1,14 +1,16 @@
-// The game's music: tracks that follow each other on the beat. A component beside the AudioManager, which queues them.
+// The game's music: tracks of content/Music that follow each other on the beat. A component beside the AudioManager,
+// which queues them. Each beat is prepared a moment before it sounds, so that a track begins exactly on it.
 #pragma once
 
 #include <functional>
 #include <string>
 #include <vector>
 
+#include "engine/audio/audio_clip.h"
 #include "engine/object/component.h"
 #include "engine/object/enum.h"
 
-class AudioClip;
+class AudioSource;
 class Description;
 
 class MusicManager : public Component {
@@ -34,12 +36,19 @@ class MusicManager : public Component {
   // When a queued track begins.
   enum class Sync { Empty, NextBeat, NextBar, AtEnd };
 
+  struct MusicTrackInfo {
+    static void Describe(Description& d);
+    std::string fileName = "Music";
+    Ref<AudioSource> targetAudioSource;  // none: the default one
+    MusicClip clipID = MusicClip::None;
+  };
+
   static void Describe(Description& d);
 
   MusicClip CurrentClip() const { return currentClip; }  // None before the first
 
-  // The tracks to unload go once the queued one has begun.
-  void QueueMusic(MusicClip clipID, Sync sync, std::vector<MusicClip> clipsToUnload = {});
+  // Replaces a track that still waits. Those to unload go once it has begun.
+  void QueueMusic(MusicClip clipID, Sync sync, const std::vector<MusicClip>& clipsToUnload = {});
   void QueueMenuMusic();
   void QueueRoomOutro();
   void QueueRoomOutroHidden();
@@ -49,8 +58,34 @@ class MusicManager : public Component {
   void LoadAsync(const std::string& fileName, std::function<void(Ref<AudioClip>)> onComplete);
   void StartMetronome();
 
+  void OnCreate() override;
+  void OnStart() override;
+  void OnStep() override;
+
  private:
-  MusicClip currentClip = MusicClip::None;
+  Routine Open();
+  Routine Load(std::string fileName, std::function<void(Ref<AudioClip>)> onComplete);
+  MusicTrackInfo* Find(MusicClip clip);
+  Ref<AudioClip> FindLoaded(const std::string& fileName) const;
+  void QueueAlone(MusicClip clip, Sync sync, std::initializer_list<MusicClip> kept);
+  float UnloadDelay(Sync sync);
+  void UnloadClips();
+  bool IsDue();
+  void PlayClip(MusicClip clip, double atTime);
+
+  Ref<AudioSource> _defaultAudioSource;
+  std::vector<MusicTrackInfo> _musicTrackInfo;  // at most one for each clip
+  float bpm = 120;
+
+  MusicClip currentClip = MusicClip::None, nextClip = MusicClip::None;
+  Sync currentSync = Sync::Empty;
+  int _clipsLoading = 0;
+  double tickLength = 0.5, nextBeat = 0;  // seconds; on the clock of all sound
+  int beatCounter = 0;                    // 1 to 4
+  bool isRunning = false;
+  int64_t lastSampleTime = -1;  // of the current track at the last beat
+  std::vector<Ref<AudioClip>> _loadedClips;
+  std::vector<MusicClip> _clipsToUnload;
 };
 
 const EnumMembers& MembersOf(MusicManager::MusicClip);

@@ -6,6 +6,7 @@
 #include "engine/object/scene_object.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/string_extensions.h"
+#include "game/effects/audio_manager.h"
 
 REGISTER_TYPE(ParticleLibrary)
 
@@ -139,6 +140,10 @@ ParticleInstance* ParticleLibrary::OneShotInstantiateIndex(int hashID, const Vec
   Transform* transform = instance ? instance->GetTransform() : nullptr;
   if (!transform) return instance;
   transform->SetPose(position, Quaternion::Identity);
+  const ParticleDefinition& definition = *GetDefByHash(hashID);
+  if (auto audio = AudioManager::Instance(); audio && !definition.audioFile.empty()) {
+    audio->PlayParticleSound(definition.audioFile, *transform, definition.lifeTime);
+  }
   if (time < UntilReturned) {
     FrameTaskRunner::RunOnce(ReturnAfter(instance, time, ignoreTimeScale, std::move(onPooled)), instance,
                              FRAME_TASK_GROUP);

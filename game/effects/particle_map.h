@@ -11,7 +11,8 @@ class ParticleInstance;
 class ParticleMap {
  public:
   static void Describe(Description& d);
-  explicit ParticleMap(int hashID = -1) : _hashID(hashID) {}
+  ParticleMap() = default;
+  explicit ParticleMap(int hashID) : _hashID(hashID) {}
 
   int HashID() const;
   bool IsSet() const { return HashID() != -1 && HashID() != 0; }
@@ -20,7 +21,7 @@ class ParticleMap {
   ParticleInstance* Spawn(const Vector3& position) const;
 
  private:
-  mutable int _hashID;  // -1: not yet known, or no effect
+  mutable int _hashID = -1;  // -1: not yet known, or no effect
   std::string _name;
   bool _alignRotation = false;
 };

@@ -1,11 +1,116 @@
 #include "game/match/coin_manager.h"
 
-void CoinManager::SpawnInitialCrowns(int) {}
-void CoinManager::ClearAll(bool) {}
-void CoinManager::Collect(CoinSpawner&, Car&) {}
-void CoinManager::Collected(int, const NetworkMessageInfo&) {}
-void CoinManager::CollectItemsInScene() {}
-void CoinManager::OnMasterClientSwitched() {}
-void CoinManager::PushNewState() {}
-void CoinManager::UpdateState(int, bool, bool) {}
-void CoinManager::ApplyStateChange(const Table&) {}
+#include <algorithm>
+
+#include "engine/time/tween.h"
+#include "game/core/game_settings.h"
+#include "game/core/space_utils.h"
+#include "game/core/utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/match/coin_spawner.h"
+#include "game/match/game_manager_sections.h"
+
+CoinManager::~CoinManager() { StopTimers(); }
+
+void CoinManager::StopTimers() { App::Current().Part<Tweens>().Kill(TWEEN_ID); }
+
+std::vector<int> CoinManager::PointsOfGroup() const {
+  std::vector<int> points;
+  for (const CoinSpawner* spawner : _spawners) {
+    if (spawner->Group() == _activeGroup) points.push_back(spawner->Index());
+  }
+  return points;
+}
+
+void CoinManager::Clear() {
+  StopTimers();
+  _activeSpawners.clear();
+  _flags.Clear();
+}
+
+void CoinManager::SpawnInitialCrowns(int group) {
+  _activeGroup = group;
+  Clear();
+  _synchronise = false;
+  std::vector<int> points = PointsOfGroup();
+  App::Current().random.Shuffle(points);
+  points.resize(std::min<size_t>(points.size(), GameSettings::Instance()->MaxCoinsInMap()));
+  for (int point : points) _flags.Set(point, true);
+  _activeSpawners = std::move(points);
+  PushNewState();
+}
+
+void CoinManager::SpawnNewCoin() {
+  std::vector<int> free = PointsOfGroup();
+  std::erase_if(free, [&](int point) {
+    return std::find(_activeSpawners.begin(), _activeSpawners.end(), point) != _activeSpawners.end();
+  });
+  if (free.empty()) return App::Current().log.Warning("All spawners in use");
+  const int point = Utils::RandomElement(free);
+  _activeSpawners.push_back(point);
+  auto spawn = [this, point] { UpdateState(point, true, true); };
+  TweenSequence timer = App::Current().Part<Tweens>().Sequence(TWEEN_ID);
+  timer.Interval(GameSettings::Instance()->TimeToSpawnNewCoin()).Call(this, spawn);
+}
+
+void CoinManager::SpawnAndSetGroup(int group) {
+  _activeGroup = group;
+  StopTimers();
+  _synchronise = false;
+  for (int point : PointsOfGroup()) {
+    _activeSpawners.push_back(point);
+    _flags.Set(point, true);
+  }
+  PushNewState();
+}
+
+void CoinManager::RespawnActiveGroup() {
+  Clear();
+  SpawnAndSetGroup(_activeGroup);
+}
+
+void CoinManager::ClearAll(bool respawn) {
+  _respawn = respawn;
+  Clear();
+  PushNewState();
+}
+
+void CoinManager::ApplyStateChange(const Table& changed) {
+  if (!_flags.Read(changed)) return;
+  for (CoinSpawner* spawner : _spawners) spawner->Collect(_flags[spawner->Index()], _synchronise);
+  _synchronise = false;
+}
+
+void CoinManager::Collect(CoinSpawner& spawner, Car& car) {
+  _claims.Add(car, spawner.Index());
+  _gameManager.View().Call("RPCCollectCoin", NetworkTargets::AllViaServer, {spawner.Index()});
+}
+
+void CoinManager::Collected(int spawnerIndex, const NetworkMessageInfo& info) {
+  if (!HasPlace(spawnerIndex)) return;
+  UpdateState(spawnerIndex, false, true);
+  if (_respawn) {
+    const auto taken = std::find(_activeSpawners.begin(), _activeSpawners.end(), spawnerIndex);
+    const auto place = taken - _activeSpawners.begin();  // not free yet while its replacement is chosen
+    const bool wasActive = taken != _activeSpawners.end();
+    SpawnNewCoin();
+    if (wasActive) _activeSpawners.erase(_activeSpawners.begin() + place);
+  }
+  Car* car = _claims.Settle(spawnerIndex, info);
+  if (!car) return;
+  car->AddPoint(1, PointType::NormalDrop);
+  if (auto audio = AudioManager::Instance()) audio->CollectTrophy(*car);
+}
+
+void CoinManager::OnMasterClientSwitched() {
+  StopTimers();
+  App::Current().log.Info(std::string("Switching master client for coin manager ") +
+                          (Client().IsMaster() ? "True" : "False"));
+  if (!_respawn) return;
+  _activeSpawners.clear();
+  for (const CoinSpawner* spawner : _spawners) {
+    if (_flags[spawner->Index()]) _activeSpawners.push_back(spawner->Index());
+  }
+  const int missing = GameSettings::Instance()->MaxCoinsInMap() - static_cast<int>(_activeSpawners.size());
+  for (int i = 0; i < missing; ++i) SpawnNewCoin();
+}

@@ -1,25 +1,35 @@
-// The crowns of a level: which of its crown points hold one. The master decides and writes it to the room; of two cars
-// at one crown, the first whose request the relay passes on gets it.
+// The crowns of a level: which of its crown points hold one. The master decides and writes it to the room.
 #pragma once
 
-#include "engine/network/network_message_info.h"
-#include "game/match/networked_scene_object_manager.h"
+#include <vector>
 
-class Car;
-class CoinSpawner;
+#include "game/match/coin_spawner.h"
+#include "game/match/pickup_manager.h"
 
-class CoinManager : public AbstractNetworkedSceneObjectManager {
+class CoinManager : public PickupManager<CoinSpawner>, public Referable {
  public:
-  using AbstractNetworkedSceneObjectManager::AbstractNetworkedSceneObjectManager;
+  static constexpr const char* TWEEN_ID = "coinmanager";
+
+  explicit CoinManager(GameManager& gameManager) : PickupManager(gameManager, "cA", "cB") {}
+  ~CoinManager() override;
 
   void SpawnInitialCrowns(int group);
-  void ClearAll(bool respawn);
+  void SpawnNewCoin();               // somewhere free, after some seconds
+  void SpawnAndSetGroup(int group);  // a crown on each point of the group
+  void RespawnActiveGroup();
+  void ClearAll(bool respawn);  // respawn: crowns that are taken from now on are replaced
   void Collect(CoinSpawner& spawner, Car& car);
   void Collected(int spawnerIndex, const NetworkMessageInfo& info);
 
-  void CollectItemsInScene() override;
   void OnMasterClientSwitched() override;
-  void PushNewState() override;
-  void UpdateState(int index, bool state, bool pushState) override;
   void ApplyStateChange(const Table& changed) override;
+
+ private:
+  std::vector<int> PointsOfGroup() const;
+  void Clear();
+  void StopTimers();
+
+  std::vector<int> _activeSpawners;  // who holds a crown or will soon
+  int _activeGroup = 0;
+  bool _respawn = true;
 };

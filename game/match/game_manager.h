@@ -273,6 +273,7 @@ class GameManager : public Component, public RelayListener {
   SceneObject* FreeSpawnPoint(int& index) const;
   Routine SpawnPlayerOnOpenSpot(const VehicleLibrary::Definition* carToSpawn, int privateMatchSlotIndex,
                                 bool randomSpawnPosition);
+  void PlacePlayer(const VehicleLibrary::Definition& carToSpawn, int privateMatchSlotIndex, SceneObject& point);
   void LookForFriends();
   void CheckReachability();
   void ReturnFromPause();

@@ -1,16 +1,17 @@
 #include "game/powerups/power_up_pool.h"
 
-#include "engine/object/app.h"
-#include "engine/object/describe.h"
-#include "engine/object/world.h"
+#include "engine/object/scene_object.h"
+#include "game/powerups/base_powerup.h"
+#include "game/powerups/power_up_library.h"
+#include "game/vehicles/queued_powerup.h"
 
-REGISTER_TYPE(PowerUpPool)
-
-Ref<PowerUpPool> PowerUpPool::Instance() {
-  static PerApp<Ref<PowerUpPool>> instance;
-  if (!*instance) instance = App::Current().Objects().FindFirst<PowerUpPool>();
-  return *instance;
+BasePowerup* PowerUpPool::FetchPowerup(PowerupType powerUpType, int level) {
+  const LeveledPowerup* kind = PowerUpLibrary::FindPowerUpByType(powerUpType);
+  const auto* definition = kind ? kind->GetDefinition(level) : nullptr;
+  return definition && definition->powerUp ? Instantiate(*definition->powerUp).Find<BasePowerup>() : nullptr;
 }
 
-BasePowerup* PowerUpPool::FetchPowerup(PowerupType, int) { return nullptr; }
-QueuedPowerup* PowerUpPool::FetchQueuedPowerUpBox(const Vector3&, const Quaternion&) { return nullptr; }
+QueuedPowerup* PowerUpPool::FetchQueuedPowerUpBox(const Vector3& position, const Quaternion& rotation) {
+  const Ref<Template> box = PowerUpLibrary::PowerUpBox();
+  return box ? Instantiate(*box, position, rotation).Find<QueuedPowerup>() : nullptr;
+}

@@ -1,19 +1,17 @@
-// Makes the power-ups that vehicles pick up. A component of the match scene.
+// Makes the power-ups that vehicles pick up.
 #pragma once
 
 #include "engine/math/quaternion.h"
 #include "engine/math/vector.h"
-#include "engine/object/component.h"
 #include "game/core/powerup_type.h"
 
 class BasePowerup;
 class QueuedPowerup;
 
-class PowerUpPool : public Component {
- public:
-  static Ref<PowerUpPool> Instance();  // none while no loaded scene has one
+namespace PowerUpPool {
 
-  // A new one; none when the game has no such kind or level. Levels count from 0.
-  BasePowerup* FetchPowerup(PowerupType powerUpType, int level);
-  QueuedPowerup* FetchQueuedPowerUpBox(const Vector3& position, const Quaternion& rotation);
-};
+// A new one; none when the game has no such kind or level. Levels count from 0.
+BasePowerup* FetchPowerup(PowerupType powerUpType, int level);
+QueuedPowerup* FetchQueuedPowerUpBox(const Vector3& position, const Quaternion& rotation);
+
+}  // namespace PowerUpPool

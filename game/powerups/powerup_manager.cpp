@@ -1,12 +1,49 @@
 #include "game/powerups/powerup_manager.h"
 
-void PowerupManager::InitRoomState() {}
-void PowerupManager::ClearAll(bool) {}
-void PowerupManager::SpawnGroup(int, bool) {}
-void PowerupManager::Collect(PowerUpSpawner&, Car&, PowerupType) {}
-void PowerupManager::Collected(PowerupType, int, const NetworkMessageInfo&) {}
-void PowerupManager::CollectItemsInScene() {}
-void PowerupManager::OnMasterClientSwitched() {}
-void PowerupManager::PushNewState() {}
-void PowerupManager::UpdateState(int, bool, bool) {}
-void PowerupManager::ApplyStateChange(const Table&) {}
+#include "engine/network/network_view.h"
+#include "game/match/game_manager.h"
+#include "game/vehicles/car.h"
+
+void PowerupManager::InitRoomState() {
+  _synchronise = false;
+  _flags.Clear();
+  for (const PowerUpSpawner* spawner : _spawners) _flags.Set(spawner->Index(), true);
+  PushNewState();
+}
+
+void PowerupManager::ClearAll(bool respawn) {
+  _flags.Clear();
+  for (PowerUpSpawner* spawner : _spawners) spawner->SetRespawn(respawn);
+  PushNewState();
+}
+
+void PowerupManager::SpawnGroup(int group, bool respawn) {
+  for (PowerUpSpawner* spawner : _spawners) {
+    if (spawner->Group() != group) continue;
+    spawner->SetRespawn(respawn);
+    _flags.Set(spawner->Index(), true);
+  }
+  PushNewState();
+}
+
+void PowerupManager::ApplyStateChange(const Table& changed) {
+  if (!_flags.Read(changed)) return;
+  for (PowerUpSpawner* spawner : _spawners) spawner->CollectPowerup(_flags[spawner->Index()], _synchronise);
+  _synchronise = false;
+}
+
+void PowerupManager::Collect(PowerUpSpawner& spawner, Car& car, PowerupType powerupType) {
+  _claims.Add(car, spawner.Index());
+  _gameManager.View().Call(&GameManager::RPCCollectPowerup, NetworkTargets::AllViaServer, powerupType, spawner.Index());
+}
+
+void PowerupManager::Collected(PowerupType powerupType, int spawnerIndex, const NetworkMessageInfo& info) {
+  if (!HasPlace(spawnerIndex)) return;
+  UpdateState(spawnerIndex, false, true);
+  Car* car = _claims.Settle(spawnerIndex, info);
+  if (car && PowerUpSpawner::CheckPickupState(*car)) car->GotPowerup(powerupType, false);
+}
+
+void PowerupManager::OnMasterClientSwitched() {
+  for (PowerUpSpawner* spawner : _spawners) spawner->DoRespawn();
+}

@@ -1,33 +1,21 @@
-// The power-up boxes of a level: which of them stand. Of two cars at one box, the first whose request the relay passes
-// on gets it.
+// The power-up boxes of a level: which of them stand.
 #pragma once
 
-#include <vector>
-
-#include "engine/network/network_message_info.h"
 #include "game/core/powerup_type.h"
-#include "game/match/networked_scene_object_manager.h"
+#include "game/match/pickup_manager.h"
+#include "game/powerups/power_up_spawner.h"
 
-class Car;
-class PowerUpSpawner;
-
-class PowerupManager : public AbstractNetworkedSceneObjectManager {
+class PowerupManager : public PickupManager<PowerUpSpawner> {
  public:
-  using AbstractNetworkedSceneObjectManager::AbstractNetworkedSceneObjectManager;
+  explicit PowerupManager(GameManager& gameManager) : PickupManager(gameManager, "pA", "pB") {}
 
-  const std::vector<PowerUpSpawner*>& Spawners() const { return _spawners; }
-  void InitRoomState();
+  void InitRoomState();  // by the master: all boxes stand
+  // All vanish; with respawn they come back after what is left of their time.
   void ClearAll(bool respawn);
   void SpawnGroup(int group, bool respawn);
   void Collect(PowerUpSpawner& spawner, Car& car, PowerupType powerupType);
   void Collected(PowerupType powerupType, int spawnerIndex, const NetworkMessageInfo& info);
 
-  void CollectItemsInScene() override;
   void OnMasterClientSwitched() override;
-  void PushNewState() override;
-  void UpdateState(int index, bool state, bool pushState) override;
   void ApplyStateChange(const Table& changed) override;
-
- private:
-  std::vector<PowerUpSpawner*> _spawners;
 };

@@ -3,11 +3,12 @@
 
 #include <memory>
 
-class CloudSaving {
+#include "game/core/service.h"
+
+class CloudSaving : public Service<CloudSaving> {
  public:
   virtual ~CloudSaving() = default;
-  static CloudSaving& Instance();
-  static void Use(std::unique_ptr<CloudSaving> saving);  // in place of the device's own
+  static std::unique_ptr<CloudSaving> OfDevice() { return std::make_unique<CloudSaving>(); }
 
   virtual void Init() {}  // after a login to the game services; a device without them has nothing to prepare
 };

@@ -1,7 +1,5 @@
 #include "game/profile/game_services_facade.h"
 
-#include "engine/object/app.h"
-
 namespace {
 
 // No such services exist on the devices that we run on.
@@ -12,13 +10,6 @@ class GameServicesDefault : public IGameServicesFacade {
   void UpdateHighScore(int) override {}
 };
 
-PerApp<std::unique_ptr<IGameServicesFacade>> _instance;
-
 }  // namespace
 
-IGameServicesFacade& GameServicesFacade::Instance() {
-  if (!*_instance) *_instance = std::make_unique<GameServicesDefault>();
-  return **_instance;
-}
-
-void GameServicesFacade::Use(std::unique_ptr<IGameServicesFacade> services) { *_instance = std::move(services); }
+std::unique_ptr<IGameServicesFacade> IGameServicesFacade::OfDevice() { return std::make_unique<GameServicesDefault>(); }

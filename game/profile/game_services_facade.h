@@ -4,17 +4,17 @@
 #include <functional>
 #include <memory>
 
+#include "game/core/service.h"
+
 class IGameServicesFacade {
  public:
   virtual ~IGameServicesFacade() = default;
+  static std::unique_ptr<IGameServicesFacade> OfDevice();
+
   // Without services on the device nothing happens, and onSuccess is never called.
   virtual void Login(std::function<void(bool success)> onSuccess) = 0;
   virtual bool IsLoggedIn() const = 0;
   virtual void UpdateHighScore(int score) = 0;
 };
 
-class GameServicesFacade {
- public:
-  static IGameServicesFacade& Instance();
-  static void Use(std::unique_ptr<IGameServicesFacade> services);  // in place of the device's own
-};
+class GameServicesFacade : public Service<IGameServicesFacade> {};

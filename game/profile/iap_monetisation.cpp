@@ -1,6 +1,5 @@
 #include "game/profile/iap_monetisation.h"
 
-#include "engine/object/app.h"
 #include "game/profile/iap_settings.h"
 
 namespace {
@@ -11,16 +10,9 @@ class NoStore : public IIAPMonetisation {
   const IBillingProduct* GetBillingProduct(std::string_view) const override { return nullptr; }
 };
 
-PerApp<std::unique_ptr<IIAPMonetisation>> _instance;
-
 }  // namespace
 
-IIAPMonetisation& IAPMonetisation::Instance() {
-  if (!*_instance) *_instance = std::make_unique<NoStore>();
-  return **_instance;
-}
-
-void IAPMonetisation::Use(std::unique_ptr<IIAPMonetisation> store) { *_instance = std::move(store); }
+std::unique_ptr<IIAPMonetisation> IIAPMonetisation::OfDevice() { return std::make_unique<NoStore>(); }
 
 std::string Utils::CurrencyCode() {
   auto settings = IAPSettings::Instance();

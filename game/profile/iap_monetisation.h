@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "game/core/service.h"
+
 class IBillingProduct {
  public:
   virtual ~IBillingProduct() = default;
@@ -14,15 +16,13 @@ class IBillingProduct {
 class IIAPMonetisation {
  public:
   virtual ~IIAPMonetisation() = default;
+  static std::unique_ptr<IIAPMonetisation> OfDevice();
+
   // None while the store has not delivered it.
   virtual const IBillingProduct* GetBillingProduct(std::string_view productId) const = 0;
 };
 
-class IAPMonetisation {
- public:
-  static IIAPMonetisation& Instance();
-  static void Use(std::unique_ptr<IIAPMonetisation> store);  // in place of the device's own
-};
+class IAPMonetisation : public Service<IIAPMonetisation> {};
 
 namespace Utils {
 std::string CurrencyCode();  // of the store; empty while it has not answered

@@ -5,12 +5,14 @@
 #include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
 #include "engine/physics/collider.h"
+#include "engine/physics/contact.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/render/particle_system.h"
 #include "game/effects/audio_manager.h"
 #include "game/effects/performance_analyser.h"
 #include "game/match/game_manager.h"
 #include "game/powerups/base_powerup.h"
+#include "game/profile/player_persistent_state.h"
 #include "game/profile/prestige_map.h"
 #include "game/vehicles/bot_car.h"
 #include "game/vehicles/car_box.h"
@@ -108,36 +110,10 @@ void Car::OnEnable() {
   _looks->ClearTrackParticles();
 }
 
-// What creation data says of a car, in eight bytes; the first is the lowest.
-struct CarInfo {
-  explicit CarInfo(int64_t word) : word(static_cast<uint64_t>(word)) {}
-  uint8_t Byte(int index) const { return static_cast<uint8_t>(word >> (8 * index)); }
-  uint8_t Skin() const { return Byte(0); }
-  uint8_t PrestigeLevel() const { return Byte(2); }
-  VehicleController Controller() const { return static_cast<VehicleController>(Byte(3)); }
-  uint8_t Score() const { return Byte(4); }
-  uint8_t Slot() const { return Byte(5); }
-  uint64_t word;
-};
-
 void Car::OnNetworkInstantiate(const NetworkMessageInfo&) {
   if (_precaching) return;
   const Value::Array& data = _networkView->CreationData();
-  if (data.size() > 2 && data[0].As<bool>()) {
-    const CarInfo info(data[2].As<int64_t>());
-    _skinID = info.Skin();
-    _prestigeLevel = info.PrestigeLevel();
-    if (info.Slot() != 255) _privateMatchSlotIndex = info.Slot();
-    SetSkinTexture(SkinLibrary::FindByID(_skinID));
-    ResetLastMessageReceivingTime();
-    _addedCar = true;
-    GameManager()->AddCar(*this);
-    SetImplementation(info.Controller(), false);
-    if (dynamic_cast<BotCar*>(_implementation.get())) SetScore(info.Score());
-    if (LocalControl()) SetVisible(true);
-    WasInitialControlledByPlayer = info.Controller() == VehicleController::Player;
-    if (WasInitialControlledByPlayer) _health->ProtectAfterSpawn();
-  }
+  if (data.size() > 2 && data[0].As<bool>()) TakeInfo(data[2].As<int64_t>());
   if (IsLocalPlayer()) {
     if (auto audio = AudioManager::Instance()) audio->UpdateSkidSurface(false, {}, GetTransform(), {});
     GameManager()->CheckSpawnAndFix(*this);
@@ -147,6 +123,22 @@ void Car::OnNetworkInstantiate(const NetworkMessageInfo&) {
   GameManager()->InvokeCarSpawned(*this);
 }
 
+void Car::TakeInfo(int64_t info) {
+  uint8_t rank = 0, controller = 0, score = 0, slot = 0;
+  PlayerPersistentState::UnpackPlayerInfo(info, _skinID, rank, _prestigeLevel, controller, score, slot);
+  if (slot != 255) _privateMatchSlotIndex = slot;
+  SetSkinTexture(SkinLibrary::FindByID(_skinID));
+  ResetLastMessageReceivingTime();
+  _addedCar = true;
+  GameManager()->AddCar(*this);
+  const auto driver = static_cast<VehicleController>(controller);
+  SetImplementation(driver, false);
+  if (driver == VehicleController::AI) SetScore(score);
+  if (LocalControl()) SetVisible(true);
+  WasInitialControlledByPlayer = driver == VehicleController::Player;
+  if (WasInitialControlledByPlayer) _health->ProtectAfterSpawn();
+}
+
 void Car::OnFrame() {
   CacheLocalControlFlag();
   _health->OnFrame();
@@ -154,6 +146,7 @@ void Car::OnFrame() {
   _implementation->OnFrame();
   _lean->OnFrame();
   if (LocalControl()) {
+    _stream->Forget();
     _implementation->SteerCar();
     if (IsLocalPlayer()) _motion->ReportSkidding();
   }
@@ -164,7 +157,7 @@ void Car::OnLateFrame() { _implementation->OnAfterFrame(); }
 
 void Car::OnStep() {
   _lean->OnStep();
-  SetLastRigidBodyVelocity(VelocityVector());
+  _motion->lastVelocity = VelocityVector();
   if (LocalControl()) {
     if (!IsBoosting()) _motion->Accelerate();
   } else {
@@ -173,10 +166,13 @@ void Car::OnStep() {
   }
 }
 
-void Car::OnContactBegin(const Contact& contact) { _implementation->OnContact(contact); }
+void Car::OnContactBegin(const Contact& contact) {
+  const Car* other = LocalControl() ? nullptr : contact.collider.GetObject().FindUp<Car>();
+  if (other && other->LocalControl()) _stream->GiveWay();
+  _implementation->OnContact(contact);
+}
 
 void Car::OnCarContact(Car& dealer, const Vector3& position, const Vector3& relativeVelocity) {
-  if (!LocalControl() && dealer.LocalControl()) _stream->GiveWay();
   _collisions->OnContact(dealer, position, relativeVelocity);
 }
 
@@ -302,12 +298,10 @@ void Car::SetSteerAmount(float amount) { _motion->steerAmount = amount; }
 float Car::Reverse() const { return _motion->reverse; }
 void Car::SetReverse(float reverse) { _motion->reverse = reverse; }
 bool Car::WheelsGrounded() const { return _motion->wheelsGrounded; }
-void Car::SetWheelsGrounded(bool grounded) { _motion->wheelsGrounded = grounded; }
 void Car::UpdateGroundedWheels() { _motion->UpdateGroundedWheels(); }
 float Car::Velocity() const { return Length(VelocityVector()); }
 Vector3 Car::VelocityVector() const { return _rigidBody->Velocity(); }
 const Vector3& Car::LastRigidBodyVelocity() const { return _motion->lastVelocity; }
-void Car::SetLastRigidBodyVelocity(const Vector3& velocity) { _motion->lastVelocity = velocity; }
 float Car::MaxVelocity() const { return _motion->MaxVelocity(); }
 void Car::SetMaxVelocityMultipler(float multiplier) { _motion->SetMaxVelocityMultipler(multiplier); }
 float Car::CurrentMaxVelocity() const { return _motion->currentMaxVelocity; }
@@ -348,7 +342,9 @@ void Car::RPCSnapPosition(const Vector3& position, const Quaternion& rotation, c
   const RelayClient& client = GetApp().Part<RelayClient>();
   const NetworkPlayer* owner = _networkView->Owner();
   const NetworkPlayer* controller = owner && owner->IsActive() ? owner : client.Master();
-  if (!LocalControl() && info.sender == controller) GetTransform().SetPose(position, rotation);
+  if (LocalControl() || info.sender != controller) return;
+  GetTransform().SetPose(position, rotation);
+  _stream->Forget();
 }
 
 // ---- Collisions.
@@ -454,9 +450,13 @@ void Car::CreatePowerup(PowerupType type, int level, int modifierConfiguration) 
   _powerups->Create(type, level, modifierConfiguration);
 }
 void Car::ReplacePowerup(PowerupType type, int modifierConfiguration) {
-  if (HasPowerup()) CurrentPowerup()->ReturnToPool();
   SetCurrentPowerUp(type, modifierConfiguration);
-  if (type != PowerupType::None) CreatePowerup(type, PowerupLevel(type), modifierConfiguration);
+  if (type == PowerupType::None) {
+    if (HasPowerup()) CurrentPowerup()->UpdateState(PowerupState::None);  // it may take its time to go
+    return;
+  }
+  if (HasPowerup()) CurrentPowerup()->ReturnToPool();
+  CreatePowerup(type, PowerupLevel(type), modifierConfiguration);
 }
 int Car::PowerupLevel(PowerupType type) const {
   return PrestigeMap::GetPowerupLevel(_prestigeLevel, std::to_string(static_cast<int>(type)));
@@ -500,8 +500,6 @@ void Car::SetVisible(bool visible) {
 }
 void Car::SetSkinTexture(const SkinLibrary::Skin& skin) { _looks->Wear(skin); }
 void Car::SetOilSkin() { _looks->WearOil(); }
-void Car::SetFlashAmount(float amount) { _looks->SetFlashAmount(amount); }
-void Car::DoDamageFlash(const VehicleSharedSettings::FlashingSettings& settings) { _looks->Flash(settings); }
 void Car::UpdateTrackParticles(float rate) { _looks->SetTrackParticles(rate); }
 
 // ---- Calls of other peers.

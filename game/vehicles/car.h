@@ -19,7 +19,6 @@
 #include "game/vehicles/car_types.h"
 #include "game/vehicles/rarity_definitions.h"
 #include "game/vehicles/skin_library.h"
-#include "game/vehicles/vehicle_shared_settings.h"
 
 class BasePowerup;
 class CarBox;
@@ -108,12 +107,10 @@ class Car final : public Component, public NetworkSerialized, public NetworkInst
   float Reverse() const;  // for how long the driver has braked, more or less
   void SetReverse(float reverse);
   bool WheelsGrounded() const;
-  void SetWheelsGrounded(bool grounded);
   void UpdateGroundedWheels();  // feels for the ground with one more wheel
   float Velocity() const;       // metres per second
   Vector3 VelocityVector() const;
   const Vector3& LastRigidBodyVelocity() const;  // before the last physics step
-  void SetLastRigidBodyVelocity(const Vector3& velocity);
   float MaxVelocity() const;
   void SetMaxVelocityMultipler(float multiplier);  // at 0 the car is out of the simulation
   float CurrentMaxVelocity() const;                // what holds at the moment
@@ -227,8 +224,6 @@ class Car final : public Component, public NetworkSerialized, public NetworkInst
   void SetVisible(bool visible);  // also its colliders and its part in the simulation
   void SetSkinTexture(const SkinLibrary::Skin& skin);
   void SetOilSkin();
-  void SetFlashAmount(float amount);
-  void DoDamageFlash(const VehicleSharedSettings::FlashingSettings& settings);
   void UpdateTrackParticles(float rate);
   const std::vector<Ref<Transform>>& FrontModelWheels() const { return _frontModelWheels; }
   const std::vector<Ref<Transform>>& RearModelWheels() const { return _rearModelWheels; }
@@ -260,6 +255,7 @@ class Car final : public Component, public NetworkSerialized, public NetworkInst
   friend class CarLooks;
   friend class CarMotion;
   void RememberAttachPoints();
+  void TakeInfo(int64_t info);  // with which it was created
   void RememberState();
 
   // Set in its template.

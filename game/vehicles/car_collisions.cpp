@@ -13,6 +13,7 @@
 #include "game/vehicles/car_timed_states.h"
 #include "game/vehicles/vehicle_controller.h"
 #include "game/vehicles/vehicle_settings.h"
+#include "game/vehicles/vehicle_shared_settings.h"
 
 namespace {
 
@@ -23,9 +24,12 @@ bool IsAheadOf(const OBB& first, const OBB& second, const Vector3& velocity) {
 
 bool IsHurt(const OBB& receiver, const Vector3& receiverVelocity, const OBB& dealer, const Vector3& dealerVelocity,
             bool hasSpike) {
-  return CarCollisions::IsCollisionDoDamage(
-      hasSpike, receiverVelocity, dealerVelocity, IsAheadOf(dealer, receiver, receiverVelocity),
-      IsAheadOf(receiver, dealer, dealerVelocity), *VehicleSharedSettings::Instance());
+  // Who was rammed and flies off hurts nobody behind, nor does who was overtaken.
+  const Vector3 way = receiver.position - dealer.position;
+  const bool isComing = Dot(dealerVelocity, way) > 0 && Dot(dealerVelocity - receiverVelocity, way) > 0;
+  return isComing && CarCollisions::IsCollisionDoDamage(
+                         hasSpike, receiverVelocity, dealerVelocity, IsAheadOf(dealer, receiver, receiverVelocity),
+                         IsAheadOf(receiver, dealer, dealerVelocity), *VehicleSharedSettings::Instance());
 }
 
 OBB BoxOf(const Car& car) { return car.BoxAt(car.GetTransform().Position(), car.GetTransform().Rotation()); }

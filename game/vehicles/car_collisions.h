@@ -47,7 +47,7 @@ class CarCollisions {
   std::array<CarStateSnapShot, LOCAL_SNAPSHOT_SIZE> _localSnapShot;  // a ring
   int _newest = 0;
   std::vector<Tracking> _tracking;
-  double _lastCollisionReactingTime = 0;     // on the network clock
-  bool _inCollisionWithTarget = false;       // at the last replay; not heard again meanwhile
-  bool _inCollisionSpikeWithTarget = false;  // likewise its spikes, which hurt once
+  double _lastCollisionReactingTime = -1000;  // on the network clock; long ago
+  bool _inCollisionWithTarget = false;        // at the last replay; not heard again meanwhile
+  bool _inCollisionSpikeWithTarget = false;   // likewise its spikes, which hurt once
 };

@@ -8,11 +8,13 @@
 #include "game/effects/audio_manager.h"
 #include "game/effects/camera_tracker.h"
 #include "game/effects/particle_library.h"
+#include "game/match/coin_drop_manager.h"
 #include "game/match/game_manager.h"
 #include "game/match/game_room.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
 #include "game/vehicles/vehicle_settings.h"
+#include "game/vehicles/vehicle_shared_settings.h"
 
 namespace {
 
@@ -164,6 +166,10 @@ void CarHealth::CallRPCAddPoint(Car& killer, KillType killType, PowerupType powe
 void CarHealth::OnFrame() {
   if (!_death) return;
   const DamageContext context = *std::exchange(_death, std::nullopt);
+  if (!std::exchange(_spawnedCoin, true)) {
+    CoinDropManager::SpawnCoin(_car.GetTransform().Position(), _score, _car.CoinAIWeight);
+  }
+  CoinDropManager::SpawnCoin(_car.GetTransform().Position(), _car.Score(), _car.CoinAIWeight);
   _car.onKilled(_car, context);
   _car.onKilled.Clear();
   _car.Implementation().OnWillDestroy(context);

@@ -55,14 +55,13 @@ void CarLean::Lean() {
 }
 
 void CarLean::Bounce() {
-  for (size_t i = 0; i < _wheels.size(); ++i) {
-    Wheel& wheel = _wheels[i];
+  for (Wheel& wheel : _wheels) {
     if (!wheel.model) continue;
     float& offset = wheel.isFront ? _frontOffset : _rearOffset;
     const float height = wheel.model->Position().y;
-    const float target = (height - wheel.height) * BounceScale * _car._suspensionAmount;
+    const float push = (height - std::exchange(wheel.height, height)) * BounceScale * _car._suspensionAmount;
+    const float target = _car.WheelsGrounded() ? push : LowestWheel * _car._suspensionAmount;
     offset = std::clamp(::Lerp(offset, target, Step * BounceTension), LowestWheel, HighestWheel);
-    wheel.height = height;
     wheel.model->SetLocalPosition(wheel.position + Vector3{0, offset, 0});
   }
 }

@@ -11,8 +11,7 @@ void CarPowerups::Create(PowerupType newType, int level, int configuration) {
   Log& log = _car.GetApp().log;
   if (held) return log.Warning("Trying to create another power up", _car.GetObject().Name());
   if (auto audio = AudioManager::Instance()) audio->CollectPowerup(_car, AudioManager::CollectOutcome::success);
-  auto pool = PowerUpPool::Instance();
-  held = pool ? pool->FetchPowerup(newType, level - 1) : nullptr;
+  held = PowerUpPool::FetchPowerup(newType, level - 1);
   if (held) {
     held->Init(_car, level, newType, configuration);
   } else {
@@ -26,8 +25,7 @@ void CarPowerups::Queue(PowerupType newType) {
   _queued = newType;
   if (_queued == PowerupType::None) return;
   if (auto audio = AudioManager::Instance()) audio->CollectPowerup(_car, AudioManager::CollectOutcome::queue);
-  auto pool = PowerUpPool::Instance();
-  _box = pool ? pool->FetchQueuedPowerUpBox(_car.GetTransform().Position(), Quaternion::Identity) : nullptr;
+  _box = PowerUpPool::FetchQueuedPowerUpBox(_car.GetTransform().Position(), Quaternion::Identity);
   if (_box) _box->Init(_car.GetTransform(), _car.GetAttachPoint("rear"), _queued);
 }
 

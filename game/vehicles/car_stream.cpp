@@ -83,7 +83,8 @@ bool CarStream::Read(NetworkStream& stream, const NetworkMessageInfo& info) {
   _velocity = state.velocity;
 
   const Vector3 way = state.position - _car.RigidBody().Position();
-  if (Length(way) > SnapDistance || std::fabs(way.y) > SnapHeight) {
+  const bool isFar = Length(way) > SnapDistance || std::fabs(way.y) > SnapHeight;
+  if (isFar || !_car.Visible()) {  // a hidden car may turn up anywhere
     const CarStateSnapShot now = Extrapolated();
     _car.GetTransform().SetPose(now.position, now.rotation);
   }

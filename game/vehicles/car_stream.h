@@ -19,7 +19,7 @@ class CarStream {
   void Follow();
   // A car of this peer has pushed the copy. It gives way, until its original has heard of that and answered.
   void GiveWay();
-  void Forget() { _hasState = false; }  // this peer controls it
+  void Forget() { _hasState = false; }  // what came no longer holds
 
   double LastReceivingTime() const { return _lastMessageReceivingTime; }
   double LastSendingTime() const { return _currentSnapShot.timeStamp; }
@@ -38,5 +38,5 @@ class CarStream {
   bool _hasState = false;
   double _lastMessageReceivingTime = 0;
   Vector3 _velocity;       // last written or read
-  double _pushed = -1000;  // game time of the last push
+  double _pushed = -1000;  // game time of the last push; long ago
 };

@@ -9,6 +9,7 @@
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
 #include "game/vehicles/vehicle_settings.h"
+#include "game/vehicles/vehicle_shared_settings.h"
 
 namespace {
 

@@ -57,5 +57,5 @@ class CarTimedStates : public Referable {
   Period _spikes, _booster;
   Vector3 _spikeCenter, _spikeExtend;  // a box in the car's space: its middle and half its size
   int _spikeDamage = 0, _boosterDamage = 0;
-  double _lastSpikeDamageTime = 0;
+  double _lastSpikeDamageTime = -1000;  // on the network clock; long ago
 };

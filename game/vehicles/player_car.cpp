@@ -2,10 +2,24 @@
 
 #include "engine/input/input.h"
 #include "engine/object/app.h"
+#include "game/effects/camera_tracker.h"
+#include "game/match/game_manager.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_settings.h"
 
-PlayerCar::PlayerCar(Car& vehicle) : AbstractVehicleController(vehicle) {}
+PlayerCar::PlayerCar(Car& vehicle) : AbstractVehicleController(vehicle) {
+  CameraTracker* tracker = vehicle.GameManager()->Tracker();
+  if (!vehicle.LocalControl() || !tracker) return;
+  tracker->SetTarget(&vehicle.GetTransform());
+  tracker->SetLookWeight(1);
+  tracker->SetZoomOffset(0);
+}
+
+void PlayerCar::OnFrame() {
+  AbstractVehicleController::OnFrame();
+  CameraTracker* tracker = Vehicle().GameManager()->Tracker();
+  if (Vehicle().LocalControl() && tracker) tracker->SetObjectVelocity(Vehicle().VelocityVector());
+}
 
 void PlayerCar::SteerCar() {
   Car& car = Vehicle();

@@ -7,6 +7,7 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
  public:
   explicit PlayerCar(Car& vehicle);
 
+  void OnFrame() override;
   void SteerCar() override;
 
  private:

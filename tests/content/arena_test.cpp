@@ -8,6 +8,7 @@
 #include "engine/physics/convex_shape.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
+#include "game/match/coin_spawner.h"
 #include "game/match/scene_library.h"
 
 namespace {
@@ -35,7 +36,11 @@ void ForEachLevel(F call) {
     SCOPED_TRACE(level->levelName);
     App app;
     App::Scope scope(app);
-    for (auto& part : level->Serializables()) ASSERT_TRUE(app.Part<Scenes>().Load(part.SceneName()));
+    ASSERT_TRUE(app.Part<Scenes>().Load("views"));
+    for (auto& part : level->Serializables()) {
+      if (IsPersistentScene(part.SceneName())) continue;
+      ASSERT_TRUE(app.Part<Scenes>().Load(part.SceneName()));
+    }
     app.Step(0);
     app.Step(0);
     call(app, *level);
@@ -58,6 +63,24 @@ TEST(Arenas, EverySpawnPointIsClearAndReachesEveryOther) {
         app.Part<Navigation>().FindPath(place, to->GetTransform().Position(), AllAreas, path);
         EXPECT_EQ(path.GetState(), NavPath::State::Complete) << "to " << to->Name();
       }
+    }
+  });
+}
+
+TEST(Arenas, EveryCrownCanBeReached) {
+  ForEachLevel([](App& app, const SceneSetupObject& level) {
+    const auto crowns = app.Objects().FindAll<CoinSpawner>();
+    EXPECT_GE(crowns.size(), level.isInRotation ? 6u : 0u);
+    NavPath path;
+    for (CoinSpawner* crown : crowns) {
+      const Vector3 place = crown->Place().Position();
+      const auto ground = app.Part<Navigation>().Nearest(place, 3);
+      ASSERT_TRUE(ground) << crown->GetObject().Name();
+      EXPECT_LT(Distance(*ground, place), 1)
+          << crown->GetObject().Name() << " ground " << ground->x << ", " << ground->y << ", " << ground->z;
+      const Vector3 start = app.Objects().FindTagged("playerspawn")->GetTransform().Position();
+      app.Part<Navigation>().FindPath(start, place, AllAreas, path);
+      EXPECT_EQ(path.GetState(), NavPath::State::Complete) << crown->GetObject().Name();
     }
   });
 }

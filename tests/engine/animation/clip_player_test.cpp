@@ -52,8 +52,15 @@ struct Stage {
   float Height() { return object.GetTransform().LocalPosition().y; }
 };
 
+struct Counter : Component {
+  static void Describe(Description& d) { d.Operation("Count", &Counter::Count); }
+  void Count(int number) { sum += number; }
+  int sum = 0;
+};
+
 }  // namespace
 REGISTER_TYPE(Bridge)
+REGISTER_TYPE(Counter)
 
 TEST(ClipPlayer, PlaysFromStartToEnd) {
   Stage stage;
@@ -152,4 +159,34 @@ TEST(ClipPlayer, ReportsAPathThatLeadsNowhere) {
   stage.Run(3);
   EXPECT_TRUE(stage.app.log.Expect(Log::Level::Error, "clip open finds no \"deck/left\""));
   EXPECT_EQ(stage.app.log.Lines().size(), 1u);
+}
+
+TEST(ClipPlayer, LoopsQueuesAndStops) {
+  ContentFolder folder{{{"clips/wave.json", R"({"type": "AnimationClip", "loops": true, "length": 1,
+                          "tracks": [{"path": "", "position": {"y": [[0, 0], [1, 1]]}}],
+                          "events": [{"time": 0.5, "operation": "Count", "number": 3}]})"},
+                        {"clips/bow.json", R"({"type": "AnimationClip", "length": 1, "tracks": []})"},
+                        {"flag.json", R"({"components": [{"type": "ClipPlayer", "clips": ["clips/wave", "clips/bow"]},
+                                                           {"type": "Counter"}]})"}}};
+  App app(folder.Options());
+  SceneObject& flag = Instantiate(*app.Part<Assets>().Load<Template>("flag"));
+  ClipPlayer& player = *flag.Find<ClipPlayer>();
+  auto run = [&](int frames) {
+    for (int i = 0; i < frames; ++i) app.Step(0.1);
+  };
+  EXPECT_FALSE(player.IsPlaying());
+  player.Play("wave");
+  run(37);
+  EXPECT_EQ(flag.Find<Counter>()->sum, 12);
+  EXPECT_TRUE(player.IsPlaying());
+  EXPECT_NEAR(player.State("wave")->Time(), 0.7f, 0.11f);
+  player.Stop();
+  EXPECT_FALSE(player.IsPlaying());
+
+  player.Queue("bow");
+  player.Queue("wave");
+  run(5);
+  EXPECT_TRUE(player.State("bow")->IsEnabled());
+  run(8);
+  EXPECT_TRUE(player.State("wave")->IsEnabled());
 }

@@ -19,7 +19,7 @@ const Files Content{
       "buses": [{"name": "All"}, {"name": "Near", "parent": "All"}, {"name": "Far", "parent": "All", "volume": -80}],
       "snapshots": [{"name": "near", "settings": [{"bus": "Near"}, {"bus": "Far", "volume": -80}]},
                     {"name": "far", "settings": [{"bus": "Near", "volume": -80}, {"bus": "Far"}]}],
-      "values": [{"name": "NearVolume", "bus": "Near"}, {"name": "NearPitch", "bus": "Near", "of": "Pitch"}]})"},
+      "values": [{"name": "NearVolume", "bus": "Near"}, {"name": "NearPitch", "bus": "Near", "of": "Pitch", "beginning": 1}]})"},
     {"sounds/Hum.json", R"({"type": "SoundGroup", "bus": "Near", "loops": true, "length": 0.5, "most": 2,
       "layers": [{"wave": "Sine", "pitch": 200}]})"},
     {"sounds/Beep.json", R"({"type": "SoundGroup", "bus": "Near", "length": 0.5,

@@ -38,8 +38,10 @@ class Engine : public Component {
   static void Describe(Description& d) {
     d.Field("_sizes", &Engine::sizes).Field("_tank", &Engine::tank).Field("_lamp", &Engine::lamp);
     d.Field("_shot", &Engine::shot).Field("_onStart", &Engine::onStart);
+    d.Operation("Turn", &Engine::Turn);
   }
   void OnCreate() override { *story += "create " + (lamp ? lamp->GetObject().Name() : "without lamp") + "; "; }
+  void Turn() { *story += "turns; "; }
   std::vector<int> sizes{1};
   Tank tank;
   Ref<Lamp> lamp;
@@ -57,7 +59,9 @@ const Files garage = {
         "components": [{"type": "Engine", "_sizes": [1, 2, 3], "_lamp": "body/siren", "_shot": "shots/ball",
                         "_tank": {"size": 4, "cap": "body", "fuel": "fuels/petrol"},
                         "_onStart": [{"target": "body/siren", "operation": "Flash"},
-                                     {"target": "body/siren", "operation": "Dim", "argument": 7}]}],
+                                     {"target": "body/siren", "operation": "Dim", "argument": 7},
+                                     {"target": "", "operation": "Turn"},
+                                     {"target": "body", "operation": "SetActive", "argument": false}]}],
         "children": [{"name": "body", "children": [{"name": "siren", "components": [{"type": "Lamp"}]},
                                                    {"name": "flag"}]}]})"},
     // One of its values is changed, and a child is a template of its own, whose references stay below it.
@@ -121,8 +125,8 @@ TEST(Template, KeepsItsCopiesApart) {
 
   *story = "";
   engine.onStart("twice");
-  EXPECT_EQ(*story, "body flashes twice; dims 7; ");
-  EXPECT_EQ(engine.onStart.WiredCount(), 2);
+  EXPECT_EQ(*story, "body flashes twice; dims 7; turns; ");
+  EXPECT_FALSE(second.At("body")->IsActive());
 }
 
 TEST(Template, LetsACopyBePreparedBeforeItsCalls) {

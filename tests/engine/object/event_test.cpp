@@ -59,6 +59,22 @@ TEST(Event, HoldsEachCallbackAsOftenAsItWasAdded) {
   EXPECT_TRUE(event.IsEmpty());
 }
 
+TEST(Event, ReachesOperationsThatTakeItsArgumentsInTheirOwnWay) {
+  struct Sign : Referable {
+    void Show(const std::string& text) const { *shown += text; }
+    std::string* shown;
+  };
+  std::string shown;
+  Sign sign;
+  sign.shown = &shown;
+  Event<std::string> event;
+  event.Add(&sign, &Sign::Show);
+  event("open");
+  event.Remove(&sign, &Sign::Show);
+  event("closed");
+  EXPECT_EQ(shown, "open");
+}
+
 TEST(Callback, IsEqualByTargetAndOperation) {
   std::string heard;
   Gate a("a", heard), b("b", heard);

@@ -6,7 +6,9 @@
 #include "engine/render/graphics.h"
 #include "engine/render/line_renderer.h"
 #include "engine/render/model.h"
+#include "engine/render/render_texture.h"
 #include "engine/render/renderer.h"
+#include "engine/render/silhouette.h"
 #include "engine/render/text_mesh.h"
 
 namespace {
@@ -226,4 +228,67 @@ TEST_F(Drawn, AScreenFullOfTextsAndPicturesTakesFewDrawCalls) {
   }
   EXPECT_LT(graphics.LastFrame().drawCalls, 10);
   EXPECT_EQ(ToHex(graphics.ReadFrame().At(20, 45)), ToHex(Colour{44 / 255.0f, 1, 44 / 255.0f, 1}));
+}
+
+TEST_F(Drawn, ACameraDrawsIntoATextureThatOthersShow) {
+  Camera& screen = AddCamera({0, 10, -10}, LayerMask::Of(0), 0);
+  Camera& second = AddCamera({0, 10, -10}, LayerMask::Of(1), 0);
+  RenderTexture texture(40, 30);
+  second.target = &texture;
+  Material shown;
+  shown.shader = Shader::Flat;
+  shown.values.Set(ValueIdOf("_MainTex"), &texture);
+  MeshRenderer& square = AddCube({}, Colour::White);
+  square.SetMesh(&app.Part<BuiltIn>().square);
+  square.SetMaterial(&shown);
+  square.GetTransform().SetPose({}, screen.GetTransform().Rotation());
+  app.Step(0.02);
+  EXPECT_EQ(Seen(screen, {}), ToHex(Grey));
+  AddCube({}, Red, 1).GetTransform().SetScale({20, 6, 9});
+  app.Step(0.02);
+  EXPECT_EQ(ToHex(graphics.Read(texture).At(20, 15)), ToHex(Red));
+  EXPECT_EQ(Seen(screen, {}), ToHex(Red));
+  EXPECT_GT(graphics.ReadFrame(16, 9).At(8, 4).r, 0.45f);
+}
+
+TEST_F(Drawn, ADarkLineRunsRoundASilhouetteAndBetweenTwo) {
+  Camera& camera = AddCamera({0, 0, -10}, LayerMask::Everything, 0);
+  camera.clearColour = Colour::White;
+  ModelPart part;
+  part.shape = Shape::Sphere;
+  part.painted = true;
+  cube.Build({part});
+  SceneObject& left = AddCube({-0.5f, 0, 0}, Yellow).GetObject();
+  AddCube({0.5f, 0, 1}, Yellow).GetObject().Add<Silhouette>();
+  left.Add<Silhouette>();
+  app.Step(0.02);
+  auto brightness = [&](float x, float y) {
+    const Vector3 at = camera.WorldToScreen({x, y, 0});
+    return graphics.ReadFrame().At(static_cast<int>(at.x), static_cast<int>(at.y)).g;
+  };
+  EXPECT_EQ(brightness(-0.5f, 0), 1);
+  EXPECT_LT(brightness(-0.5f, 0.6f), 0.5f);
+  EXPECT_LT(brightness(0.04f, 0), 0.5f);
+  EXPECT_EQ(brightness(-0.5f, 1), 1);
+}
+
+TEST_F(Drawn, FarCamerasSeeTheSameShadows) {
+  Material lit;
+  SceneObject& ground = SceneObject::Create("ground");
+  ground.GetTransform().SetLocalScale({40, 1, 40});
+  ground.GetTransform().SetPosition({0, -0.5f, 0});
+  ground.Add<MeshRenderer>().SetMesh(&cube);
+  AddCube({0, 1, 0}, Colour::White).SetMaterial(&lit);
+  Camera& camera = AddCamera({0, 14, 10}, LayerMask::Everything, 0);
+  camera.far = 1000;
+  const Vector3 sunlight = Quaternion::FromEuler({50, -20, 0}) * Vector3::Forward;
+  std::string open;
+  for (const float away : {1.0f, 20.0f}) {
+    camera.GetTransform().SetPosition(Vector3{0, 14, 10} * away);
+    app.Step(0.02);
+    const std::string dark = Seen(camera, Vector3{0, 1, 0} + sunlight / -sunlight.y), light = Seen(camera, {4, 0, -3});
+    EXPECT_NE(dark, light);
+    if (open.empty()) open = light;
+    EXPECT_EQ(light, open);
+  }
 }

@@ -1,0 +1,68 @@
+// Values that content sets and code only reads, each written once:
+//
+//   class SirenSettings : public SettingsLibrary {
+//    public:
+//     static void Describe(Description& d) { d.Settings<SirenSettings>(); }
+//     Setting<float> Loudness{"_loudness", 0.8f};                     // settings.Loudness()
+//     Override<float> Pitch{"_overridePitch", "_pitch", 440};         // settings.Pitch.Or(usual.Pitch())
+//   };
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "engine/object/field.h"
+
+// Hears of all settings that are made while it lives: so a class is described by making one object of it.
+class SettingListener {
+ public:
+  struct Heard {
+    const char* name;
+    const void* value;
+    const FieldType& type;
+  };
+
+  SettingListener() : _former(std::exchange(_current, this)) {}
+  ~SettingListener() { _current = _former; }
+  SettingListener(const SettingListener&) = delete;
+
+  static void Tell(const char* name, const void* value, const FieldType& type) {
+    if (_current) _current->heard.push_back({name, value, type});
+  }
+  std::vector<Heard> heard;
+
+ private:
+  static inline thread_local SettingListener* _current = nullptr;
+  SettingListener* _former;
+};
+
+template <class T>
+class Setting {
+ public:
+  explicit Setting(const char* name, T initial = T()) : _value(std::move(initial)) {
+    SettingListener::Tell(name, &_value, FieldTypeOf<T>());
+  }
+
+  const T& operator()() const { return _value; }
+  operator const T&() const { return _value; }
+
+ private:
+  T _value;
+};
+
+// Takes the place of another object's value when content says so.
+template <class T>
+class Override {
+ public:
+  Override(const char* flag, const char* name, T initial = T()) : _value(std::move(initial)) {
+    SettingListener::Tell(flag, &_isSet, FieldTypeOf<bool>());
+    SettingListener::Tell(name, &_value, FieldTypeOf<T>());
+  }
+
+  const T& Or(const T& usual) const { return _isSet ? _value : usual; }
+  const T& Own() const { return _value; }  // whether or not it is in force
+
+ private:
+  bool _isSet = false;
+  T _value;
+};

@@ -1,0 +1,60 @@
+#include "engine/render/animated_image.h"
+
+#include <gif_lib.h>
+
+#include <cmath>
+#include <cstdio>
+#include <memory>
+
+namespace {
+
+using Colours = std::unique_ptr<ColorMapObject, void (*)(ColorMapObject*)>;
+
+// For ever.
+bool WriteLoop(GifFileType* gif) {
+  const GifByteType again[] = {1, 0, 0};
+  return EGifPutExtensionLeader(gif, APPLICATION_EXT_FUNC_CODE) && EGifPutExtensionBlock(gif, 11, "NETSCAPE2.0") &&
+         EGifPutExtensionBlock(gif, 3, again) && EGifPutExtensionTrailer(gif);
+}
+
+bool WritePicture(GifFileType* gif, const Picture& picture, int hundredths) {
+  const int width = picture.width, height = picture.height, size = width * height;
+  std::vector<GifByteType> parts[3], indices(size);
+  for (int part = 0; part < 3; ++part) {
+    for (int i = 0; i < size; ++i) parts[part].push_back(picture.pixels[4 * static_cast<size_t>(i) + part]);
+  }
+  const Colours colours(GifMakeMapObject(256, nullptr), GifFreeMapObject);
+  int count = 256;
+  if (!colours || GifQuantizeBuffer(width, height, &count, parts[0].data(), parts[1].data(), parts[2].data(),
+                                    indices.data(), colours->Colors) == GIF_ERROR) {
+    return false;
+  }
+  const GraphicsControlBlock control{DISPOSE_DO_NOT, false, hundredths, NO_TRANSPARENT_COLOR};
+  GifByteType block[4];
+  EGifGCBToExtension(&control, block);
+  if (!EGifPutExtension(gif, GRAPHICS_EXT_FUNC_CODE, 4, block)) return false;
+  if (!EGifPutImageDesc(gif, 0, 0, width, height, false, colours.get())) return false;
+  for (int y = height - 1; y >= 0; --y) {  // the top row first
+    if (!EGifPutLine(gif, &indices[static_cast<size_t>(y) * width], width)) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+bool SaveAnimatedImage(const std::string& file, const std::vector<Picture>& pictures, float picturesPerSecond,
+                       const std::function<void(float)>& progress) {
+  GifFileType* gif = pictures.empty() ? nullptr : EGifOpenFileName(file.c_str(), false, nullptr);
+  if (!gif) return false;
+  EGifSetGifVersion(gif, true);
+  bool isGood = EGifPutScreenDesc(gif, pictures[0].width, pictures[0].height, 8, 0, nullptr) && WriteLoop(gif);
+  for (size_t i = 0; i < pictures.size() && isGood; ++i) {
+    // Times are whole hundredths: each picture gets what brings it nearest to its own.
+    auto time = [&](size_t picture) { return std::lround(100 * static_cast<float>(picture) / picturesPerSecond); };
+    isGood = WritePicture(gif, pictures[i], static_cast<int>(time(i + 1) - time(i)));
+    progress(static_cast<float>(i + 1) / static_cast<float>(pictures.size()));
+  }
+  isGood &= EGifCloseFile(gif, nullptr) == GIF_OK;
+  if (!isGood) std::remove(file.c_str());
+  return isGood;
+}

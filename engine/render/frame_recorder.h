@@ -1,0 +1,48 @@
+// Keeps the last seconds of what was on the screen, made small, and writes them as an animated image.
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/object/component.h"
+#include "engine/object/event.h"
+#include "engine/render/texture.h"
+
+class Description;
+
+class FrameRecorder : public Component {
+ public:
+  static void Describe(Description& d);
+  ~FrameRecorder() override;
+
+  void Record() { _isRecording = true; }  // or goes on
+  void Pause() { _isRecording = false; }
+  bool IsRecording() const { return _isRecording; }
+  float FrameRate() const { return _frameRate; }
+  int Count() const { return static_cast<int>(_frames.size()); }
+  int Capacity() const;
+
+  void Keep();  // what is recorded now, in place of what was kept before
+  const std::vector<Picture>& SavedFrames() const { return *_kept; }
+
+  // Writes what is kept to the file while the game goes on. Only one at a time.
+  void Save(const std::string& file);
+  Callback<float> onProgress;  // 0 to 1
+  Callback<bool> onSaved;      // false: it could not be written
+
+  void OnFrame() override;
+
+ private:
+  struct Work;
+  void TakeFrame();
+
+  int _width = 300;  // pixels; as high as the screen's shape asks for
+  float _frameRate = 15, _seconds = 3;
+  bool _isRecording = false;
+  float _sinceLast = 0;
+  std::deque<Picture> _frames;
+  std::shared_ptr<const std::vector<Picture>> _kept = std::make_shared<std::vector<Picture>>();
+  std::unique_ptr<Work> _work;  // while it writes
+};

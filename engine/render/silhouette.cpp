@@ -1,0 +1,12 @@
+#include "engine/render/silhouette.h"
+
+#include "engine/object/describe.h"
+#include "engine/render/renderer.h"
+
+REGISTER_TYPE(Silhouette)
+
+void Silhouette::SetOutline(int number) {
+  for (MeshRenderer* renderer : GetObject().FindAllDown<MeshRenderer>(SceneObject::Search::All)) {
+    renderer->outline = static_cast<uint8_t>(number);
+  }
+}

@@ -1,0 +1,16 @@
+// Draws a dark line round all solids of its object and of those below it, taken as one: so it stands out on every
+// ground.
+#pragma once
+
+#include "engine/object/component.h"
+
+class Silhouette : public Component {
+ public:
+  void OnEnable() override { SetOutline(1 + InstanceId() % Numbers); }
+  void OnDisable() override { SetOutline(0); }
+
+ private:
+  // Few of them do: neighbours seldom share one, and parts of one number are drawn together.
+  static constexpr int Numbers = 5;
+  void SetOutline(int number);
+};

@@ -1,0 +1,28 @@
+// What a picture is drawn on in the graphics device: many samples for each pixel, then one. Needs the context current.
+#pragma once
+
+class Surface {
+ public:
+  struct Definition {
+    int width = 0, height = 0;
+    bool isFine = true;    // several samples for each pixel, and room for the shade where solids meet
+    unsigned texture = 0;  // that takes the finished picture; 0: one of its own
+    bool operator==(const Definition&) const = default;
+  };
+  explicit Surface(const Definition& definition);
+  ~Surface();
+  Surface(const Surface&) = delete;
+
+  struct Target {
+    unsigned frame = 0, colour = 0, depth = 0;
+  };
+  void Finish() const;  // from the samples to the picture
+
+  const Definition definition;
+  Target samples, picture;
+  Target half, open, smooth;  // normals and depth, occlusion, blurred occlusion: half as fine; only when it is fine
+};
+
+// Pieces of which it is made, for others too. With no texture of that kind, 0.
+unsigned MakeTexture(unsigned format, int width, int height, int filter);
+unsigned MakeFrame(unsigned colour, unsigned depth);

@@ -1,0 +1,23 @@
+// An outside service behind its interface T: the device's own, which T::OfDevice makes, or whatever a test or another
+// device puts in its place.
+//
+//   class GameServicesFacade : public Service<IGameServicesFacade> {};
+//   GameServicesFacade::Instance().UpdateHighScore(12);
+#pragma once
+
+#include <memory>
+
+#include "engine/object/app.h"
+
+template <class T>
+class Service {
+ public:
+  static T& Instance() {
+    if (!*_instance) *_instance = T::OfDevice();
+    return **_instance;
+  }
+  static void Use(std::unique_ptr<T> service) { *_instance = std::move(service); }
+
+ private:
+  static inline PerApp<std::unique_ptr<T>> _instance;
+};

@@ -1,0 +1,76 @@
+#include "game/effects/animation_players.h"
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+
+REGISTER_TYPE(PlayQueuedAnimations)
+REGISTER_TYPE(PlayRandomAnimations)
+REGISTER_TYPE(AlignToWorldVector)
+
+void PlayQueuedAnimations::Describe(Description& d) {
+  d.Field("_animation", &PlayQueuedAnimations::_animation).Field("_clips", &PlayQueuedAnimations::_clips);
+}
+
+void PlayQueuedAnimations::OnEnable() {
+  const std::string& name = GetObject().Name();
+  if (!_animation) {
+    GetApp().log.Warning("No animation assigned to PlayQueuedAnimations", name);
+    SetEnabled(false);
+    return;
+  }
+  for (auto& clip : _clips) {
+    if (clip) _animation->Queue(clip->Name());
+    if (!clip) GetApp().log.Warning(name + " has a empty animation", name);
+  }
+}
+
+void PlayRandomAnimations::Describe(Description& d) {
+  using T = PlayRandomAnimations;
+  d.Field("_clips", &T::_clips).Field("_animation", &T::_animation).Field("_playAutomatically", &T::_playAutomatically);
+  d.Operation("Play", &T::Play).Operation("Stop", &T::Stop).Operation("StopAnimations", &T::StopAnimations);
+}
+
+void PlayRandomAnimations::OnCreate() {
+  if (_playAutomatically) Play();
+}
+
+void PlayRandomAnimations::Play() { Start(PlayAny()); }
+
+void PlayRandomAnimations::StopAnimations() { StopAll(); }
+
+void PlayRandomAnimations::PlayNextAnimation(const std::string& name) {
+  StopAll();
+  Start(PlayOne(name));
+}
+
+void PlayRandomAnimations::Stop() {
+  StopAll();
+  _animation->Stop();
+}
+
+Routine PlayRandomAnimations::PlayAny() {
+  while (true) {
+    co_await EndOfFrame();
+    // A clip may be none of the player's: others get their turn, and when none can play the next frame tries again.
+    std::vector<Ref<AnimationClip>> left = _clips;
+    GetApp().decoration.Shuffle(left);
+    for (; !left.empty() && !_animation->IsPlaying(); left.pop_back()) {
+      if (left.back()) _animation->Play(left.back()->Name());
+    }
+  }
+}
+
+Routine PlayRandomAnimations::PlayOne(std::string name) {
+  while (_animation->IsPlaying()) co_await EndOfFrame();
+  _animation->Play(name);
+}
+
+void AlignToWorldVector::Describe(Description& d) {
+  d.Field("_vector", &AlignToWorldVector::_vector).Order({.late = 50});
+}
+
+void AlignToWorldVector::OnLateFrame() {
+  if (!_hasMoved) return;
+  GetTransform().SetForward(_vector);
+  _hasMoved = false;
+}

@@ -1,0 +1,114 @@
+#include "game/effects/particle_players.h"
+
+#include <algorithm>
+
+#include "engine/object/describe.h"
+#include "engine/render/particle_system.h"
+#include "game/effects/audio_manager.h"
+#include "game/effects/particle_library.h"
+
+REGISTER_TYPE(PlayParticle)
+REGISTER_TYPE(SpawnParticleOnEnable)
+REGISTER_TYPE(ParticleEmission)
+REGISTER_TYPE(AlignParticleRotation)
+
+namespace {
+void PlaySound(const std::string& name) {
+  if (auto audio = AudioManager::Instance(); audio && !name.empty()) audio->PlaySound(name);
+}
+}  // namespace
+
+// ---- At frames of clips
+
+void PlayParticle::Describe(Description& d) {
+  d.Field("_animationEvents", &PlayParticle::_animationEvents).Field("_bakeEvents", &PlayParticle::_bakeEvents);
+  d.Operation("EmitParticle", &PlayParticle::EmitParticle);
+}
+
+void PlayParticle::TimedEvent::Describe(Description& d) {
+  using E = TimedEvent;
+  d.Field("targetClip", &E::targetClip).Field("audioClipName", &E::audioClipName).Field("frame", &E::frame);
+  d.Field("spawnPoint", &E::spawnPoint).Field("lifeTime", &E::lifeTime).Field("particleMap", &E::particleMap);
+  d.Field("particleSystem", &E::particleSystem);
+}
+
+void PlayParticle::OnCreate() { _animation = GetObject().Find<ClipPlayer>(); }
+
+void PlayParticle::OnLateFrame() {
+  if (_bakeEvents || !_animation) return;
+  for (size_t i = 0; i < _animationEvents.size(); ++i) {
+    TimedEvent& event = _animationEvents[i];
+    const ClipState* state = event.targetClip ? _animation->State(event.targetClip->Name()) : nullptr;
+    if (!state) continue;
+    const float time = state->Time();
+    if (time < event.lastTime) event.hasFired = false;  // the clip began again
+    event.lastTime = time;
+    const bool isNow = std::floor(time * state->FrameRate() - 0.5f) == static_cast<float>(event.frame);
+    if (!isNow || event.hasFired) continue;
+    event.hasFired = true;
+    EmitParticle(static_cast<int>(i));
+  }
+}
+
+void PlayParticle::EmitParticle(int index) {
+  if (index < 0 || index >= static_cast<int>(_animationEvents.size())) return;
+  const TimedEvent& event = _animationEvents[index];
+  if (event.particleMap.IsSet()) {
+    ParticleInstance* instance = ParticleLibrary::OneShotInstantiate(
+        event.particleMap.HashID(), event.spawnPoint->Position(), event.lifeTime, {}, false);
+    Transform* place = instance ? instance->GetTransform() : nullptr;
+    if (place && event.particleMap.AlignRotation()) place->SetRotation(event.spawnPoint->Rotation());
+  }
+  if (event.particleSystem) event.particleSystem->Play();
+  PlaySound(event.audioClipName);
+}
+
+// ---- When switched on
+
+void SpawnParticleOnEnable::Describe(Description& d) {
+  using T = SpawnParticleOnEnable;
+  d.Field("_particleMap", &T::_particleMap).Field("_offset", &T::_offset);
+  d.Field("_isDynamicObject", &T::_isDynamicObject).Field("soundEffect", &T::soundEffect);
+  d.Operation("Play", &T::Play);
+}
+
+void SpawnParticleOnEnable::Play() {
+  _particleMap.Spawn(GetTransform().Position() + _offset);
+  PlaySound(soundEffect);
+}
+
+void SpawnParticleOnEnable::OnEnable() {
+  if (!_isDynamicObject) Play();
+}
+
+void SpawnParticleOnEnable::OnStart() {
+  if (_isDynamicObject) Start(PlayWhenPlaced());
+}
+
+Routine SpawnParticleOnEnable::PlayWhenPlaced() {
+  co_await EndOfFrame();
+  Play();
+}
+
+// ---- Particle systems of the same object
+
+void ParticleEmission::Describe(Description& d) {
+  d.Field("_partcleSystem", &ParticleEmission::_partcleSystem).Operation("Emit", &ParticleEmission::Emit);
+}
+
+void ParticleEmission::Emit(bool emit) {
+  if (emit) {
+    _partcleSystem->Play();
+  } else {
+    _partcleSystem->Stop();
+  }
+}
+
+void AlignParticleRotation::Describe(Description& d) {
+  d.Field("_particleSystem", &AlignParticleRotation::_particleSystem);
+}
+
+void AlignParticleRotation::OnFrame() {
+  _particleSystem->anyRotation = false;
+  _particleSystem->startRotation = GetTransform().Rotation();
+}

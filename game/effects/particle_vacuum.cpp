@@ -1,0 +1,72 @@
+#include "game/effects/particle_vacuum.h"
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/render/particle_system.h"
+#include "game/effects/audio_manager.h"
+
+REGISTER_TYPE(ParticleVacuum)
+
+void ParticleVacuum::Describe(Description& d) {
+  using T = ParticleVacuum;
+  d.Field("_initialDelay", &T::_initialDelay).Field("_particleDelay", &T::_particleDelay);
+  d.Field("_maxSpawnSounds", &T::_maxSpawnSounds).Field("_emitSound", &T::_emitSound);
+  d.Field("_killSound", &T::_killSound).Field("_radius", &T::_radius).Field("_spawnTime", &T::_spawnTime);
+  d.Field("_delayRange", &T::_delayRange).Field("_speedRange", &T::_speedRange);
+  d.Field("_tweenCurve", &T::_tweenCurve).Field("_maxParticles", &T::_maxParticles);
+}
+
+void ParticleVacuum::OnStart() {
+  _particleSystem = GetObject().Find<ParticleSystem>();
+  _particleSystem->cap = _particleCount;
+  Start(TickSounds());
+  Start(Fly());
+}
+
+void ParticleVacuum::PlayCountSound(const std::string& name) {
+  if (auto audio = AudioManager::Instance(); audio && !name.empty()) audio->PlayCountSound(name);
+}
+
+Routine ParticleVacuum::TickSounds() {
+  co_await Seconds(_initialDelay);
+  for (int i = 0; i < std::min(_particleCount, _maxSpawnSounds); ++i) {
+    PlayCountSound(_emitSound);
+    co_await Seconds(_particleDelay);
+  }
+}
+
+Routine ParticleVacuum::Fly() {
+  co_await Seconds(_spawnTime);
+  _particleSystem->Stop();
+  Aim();
+  while (true) {
+    co_await EndOfFrame();
+    Pull();
+  }
+}
+
+void ParticleVacuum::Aim() {
+  Random& random = GetApp().decoration;
+  for (Particle& particle : _particleSystem->Particles()) {
+    particle.seed = static_cast<int>(_flights.size());
+    particle.lifeTime = particle.age + 100;
+    particle.velocity = {};
+    _flights.push_back({_targetPosition + random.InUnitSphere() * _radius, random.Range(_speedRange.x, _speedRange.y),
+                        -random.Range(_delayRange.x, _delayRange.y)});
+  }
+}
+
+void ParticleVacuum::Pull() {
+  const float seconds = GetApp().clock.Delta();
+  for (Particle& particle : _particleSystem->Particles()) {
+    Flight& flight = _flights[particle.seed];
+    if (flight.progress <= 1) {
+      particle.position = LerpUnclamped(particle.position, flight.goal, _tweenCurve.Evaluate(flight.progress));
+      flight.progress += flight.speed * seconds;
+    } else if (particle.lifeTime > 0) {
+      particle.lifeTime = 0;
+      PlayCountSound(_killSound);
+      onParticleDeath();
+    }
+  }
+}

@@ -1,0 +1,116 @@
+#include "game/match/coin_drop.h"
+
+#include "engine/network/relay_client.h"
+#include "engine/object/describe.h"
+#include "engine/physics/collider.h"
+#include "engine/time/tween.h"
+#include "game/core/space_utils.h"
+#include "game/core/utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/match/coin_drop_manager.h"
+#include "game/vehicles/car.h"
+
+REGISTER_TYPE(CoinDrop)
+
+void CoinDrop::Describe(Description& d) {
+  d.Field("_distanceSpread", &CoinDrop::_distanceSpread)
+      .Field("_speed", &CoinDrop::_speed)
+      .Field("_spinAmount", &CoinDrop::_spinAmount)
+      .Field("_value", &CoinDrop::_value)
+      .Field("_modelRoot", &CoinDrop::_modelRoot)
+      .Field("_heightTransformOffset", &CoinDrop::_heightTransformOffset)
+      .Field("_animationCurve", &CoinDrop::_animationCurve)
+      .Field("_colliderEnableTime", &CoinDrop::_colliderEnableTime)
+      .Field("_collectParticle", &CoinDrop::_collectParticle)
+      .RemoteCall("RPCCollectCoin", &CoinDrop::RPCCollectCoin);
+}
+
+bool CoinDrop::LocalCollected() const { return !GetObject().IsActiveInScene(); }
+
+void CoinDrop::OnEnable() {
+  _localCollider = GetObject().Find<Collider>();
+  _localCollider->SetEnabled(false);
+  const float yaw = static_cast<float>(GetApp().decoration.Range(0, 360));
+  _modelRoot->SetLocalRotation(Quaternion::FromEuler({0, yaw, 0}));
+  CoinDropManager::AddCoin(*this);
+}
+
+void CoinDrop::OnDisable() {
+  CoinDropManager::Remove(*this);
+  GetApp().Part<Tweens>().Kill(this);
+  GetApp().Part<Tweens>().Kill(_modelRoot.Get());
+}
+
+// Seeded by the creation data: the place is the same on all peers.
+void CoinDrop::OnNetworkInstantiate(const NetworkMessageInfo& info) {
+  const Value::Array& data = View().CreationData();
+  Random random(static_cast<uint64_t>(data.at(0).As<int>()));
+  const Vector3 side = random.InUnitSphere();
+  const float distance = random.Range(_distanceSpread.x, _distanceSpread.y);
+  _weight = data.at(1).As<uint8_t>();
+  Init(Vector3(side.x, 0, side.z) * distance, Utils::ComputeServerTimeDifference(info.sendTime) < 1);
+}
+
+void CoinDrop::Init(const Vector3& direction, bool animate) {
+  Vector3 target;
+  if (NavMeshUtils::GetClosestPoint(GetTransform().Position() + direction, target, _distanceSpread.y)) {
+    return DoAnimation(target, animate);
+  }
+  RelayClient& client = GetApp().Part<RelayClient>();
+  if (client.IsMaster()) {
+    client.Destroy(GetObject());
+  } else {
+    GetObject().SetActive(false);
+  }
+}
+
+void CoinDrop::SetHeight(float height) {
+  _height = height;
+  _heightTransformOffset->SetLocalPosition(Vector3::Up * (height + 0.5f));
+}
+
+void CoinDrop::DoAnimation(const Vector3& target, bool animate) {
+  if (!animate) {
+    GetTransform().SetPosition(target);
+    _localCollider->SetEnabled(true);
+    return;
+  }
+  if (auto audio = AudioManager::Instance()) audio->DropTrophy(GetTransform());
+  Tweens& tweens = GetApp().Part<Tweens>();
+  auto height = [this] { return _height; };
+  auto setHeight = [this](float value) { SetHeight(value); };
+  tweens.Sequence(this)
+      .Append(tweens.To(this, height, setHeight, 1, _speed).AtSpeed().Ease(_animationCurve))
+      .Insert(0, tweens.Move(GetTransform(), target, _speed).AtSpeed());
+  auto open = [this] { _localCollider->SetEnabled(true); };
+  Utils::RunDelayedAction(this, Callback<>(this, open), _colliderEnableTime);
+
+  Random& random = GetApp().decoration;
+  auto turns = [&] { return 360.0f * random.Range(-4, 5); };
+  const Vector3 degrees{90.0f * random.Range(0, 2) + turns(), turns(), 90.0f * random.Range(0, 2) + turns()};
+  tweens.Spin(*_modelRoot, degrees * _spinAmount, 2).Ease(Ease::OutQuint);
+}
+
+void CoinDrop::OnTriggerBegin(Collider& other) {
+  if (Car* car = other.GetObject().FindUp<Car>()) CollectByCar(*car);
+}
+
+void CoinDrop::CollectByCar(Car& car) {
+  _car = &car;
+  if (!car.LocalControl()) return;
+  _collectParticle.Spawn(GetTransform().Position());
+  View().Call("RPCCollectCoin", NetworkTargets::AllViaServer);
+  GetObject().SetActive(false);
+}
+
+// The first to ask for it gets it, in the relay's order.
+void CoinDrop::RPCCollectCoin(const NetworkMessageInfo& info) {
+  if (_collectedByOther || !info.sender->IsLocal()) {
+    _collectedByOther = true;
+  } else if (_car) {
+    _car->AddPoint(_value, PointType::KillDrop);
+    if (auto audio = AudioManager::Instance()) audio->CollectTrophy(*_car);
+  }
+  RelayClient& client = GetApp().Part<RelayClient>();
+  if (client.IsMaster()) client.Destroy(GetObject());
+}

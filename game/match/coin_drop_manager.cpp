@@ -1,0 +1,64 @@
+#include "game/match/coin_drop_manager.h"
+
+#include <algorithm>
+
+#include "engine/object/describe.h"
+#include "game/core/game_settings.h"
+#include "game/match/coin_drop.h"
+#include "game/match/game_manager_sections.h"
+
+REGISTER_TYPE(CoinDropManager)
+
+namespace {
+PerApp<Ref<CoinDropManager>> _instance;
+}
+
+void CoinDropManager::Describe(Description& d) { d.RemoteCall("RPCSpawnCoin", &CoinDropManager::RPCSpawnCoin); }
+
+CoinDropManager* CoinDropManager::Instance() { return (*_instance).Get(); }
+
+void CoinDropManager::OnCreate() { *_instance = this; }
+
+bool CoinDropManager::IsFull() const {
+  return GameSettings::Instance()->MaxSceneCrowns <= static_cast<float>(activeCoinDrops.size());
+}
+
+void CoinDropManager::SpawnCoin(const Vector3& position, int score, uint8_t weight) {
+  CoinDropManager* manager = Instance();
+  if (!manager) return;
+  if (manager->IsFull()) return App::Current().log.Warning("Too many crowns spawned");
+  manager->GetObject().Find<NetworkView>()->Call("RPCSpawnCoin", NetworkTargets::MasterClient,
+                                                 {position, score, weight});
+}
+
+void CoinDropManager::RPCSpawnCoin(const Vector3& position, int score, uint8_t weight, const NetworkMessageInfo&) {
+  if (!Client().IsMaster()) return;
+  Make(CROWN_TEMPLATE, GameSettings::Instance()->GetCoinAmount(score), position, weight);
+}
+
+void CoinDropManager::Make(const char* templateName, int count, const Vector3& position, uint8_t weight) {
+  for (int i = 0; i < count; ++i) {
+    if (IsFull()) return App::Current().log.Warning("Too many crowns spawned");
+    const int seed = i * GetApp().random.Range(0, 20);
+    Client().CreateForRoom(templateName, position, Quaternion::Identity, {seed, weight});
+  }
+}
+
+void CoinDropManager::AddCoin(CoinDrop& drop) {
+  CoinDropManager* manager = Instance();
+  if (!manager) return;
+  manager->activeCoinDrops.push_back(&drop);
+  manager->_gridAreaCoin.InjectIntoGrid(&drop, drop.GetTransform().Position(), 3, drop.GetObject().InstanceId());
+}
+
+void CoinDropManager::Remove(CoinDrop& drop) {
+  CoinDropManager* manager = Instance();
+  if (!manager || std::erase(manager->activeCoinDrops, &drop) == 0) return;
+  manager->_gridAreaCoin.RemoveElement(drop.GetObject().InstanceId());
+}
+
+void CoinDropManager::ClearAll() {
+  if (!Instance()) return;
+  const std::vector<CoinDrop*> drops = Instance()->activeCoinDrops;
+  for (CoinDrop* drop : drops) Client().Destroy(drop->GetObject());
+}

@@ -1,0 +1,49 @@
+#include "game/match/coin_spawner.h"
+
+#include "engine/object/describe.h"
+#include "engine/physics/collider.h"
+#include "game/match/game_manager.h"
+#include "game/vehicles/car.h"
+
+REGISTER_TYPE(CoinSpawner)
+
+void CoinSpawner::Describe(Description& d) {
+  d.Field("_group", &CoinSpawner::_group)
+      .Field("_visibleObjects", &CoinSpawner::_visibleObjects)
+      .Field("_hitParticleMap", &CoinSpawner::_hitParticleMap);
+}
+
+void CoinSpawner::OnCreate() { _collider = GetObject().Find<Collider>(); }
+
+void CoinSpawner::Init(int index, GameManager& gameManager) {
+  _index = index;
+  _gameManager = &gameManager;
+}
+
+bool CoinSpawner::LocalCollected() const { return !_collider->IsEnabled(); }
+
+void CoinSpawner::Show(bool visible) {
+  for (auto& object : _visibleObjects) {
+    if (object) object->SetActive(visible);
+  }
+  if (_collider) _collider->SetEnabled(visible);
+}
+
+void CoinSpawner::Collect(bool state, bool synchronise) {
+  if (state == _visible) return;
+  _visible = state;
+  Show(state);
+  if (!state && !synchronise) _hitParticleMap.Spawn(GetTransform().Position());
+}
+
+void CoinSpawner::OnTriggerBegin(Collider& other) {
+  if (Car* car = other.GetObject().FindUp<Car>()) CollectByCar(*car);
+}
+
+void CoinSpawner::CollectByCar(Car& car) {
+  if (!car.LocalControl() || !_gameManager) return;
+  Show(false);  // so that it is asked for only once; who gets it, the relay decides
+  _gameManager->CollectCoin(*this, car);
+}
+
+void CoinSpawner::Restore() { Show(_visible); }

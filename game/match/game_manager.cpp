@@ -1,0 +1,145 @@
+#include "game/match/game_manager.h"
+
+#include "engine/device/device.h"
+#include "engine/object/describe.h"
+#include "engine/object/world.h"
+#include "game/core/cached_camera_matrix.h"
+#include "game/core/game_settings.h"
+#include "game/core/string_library.h"
+#include "game/effects/audio_manager.h"
+#include "game/effects/blob_shadows.h"
+#include "game/effects/camera_tracker.h"
+#include "game/effects/highlight_recorder.h"
+#include "game/effects/music_manager.h"
+#include "game/effects/particle_library.h"
+#include "game/effects/performance_analyser.h"
+#include "game/match/barrel_manager.h"
+#include "game/match/coin_manager.h"
+#include "game/match/connection_monitor.h"
+#include "game/match/game_manager_sections.h"
+#include "game/match/network_settings.h"
+#include "game/match/scene_library.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/powerups/powerup_manager.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/vehicles/ai/ai_library.h"
+#include "game/vehicles/car.h"
+
+REGISTER_TYPE(GameManager)
+
+namespace {
+
+PerApp<Ref<GameManager>> _instance;
+
+// What the player chose in the settings.
+void ApplyChoices() {
+  const PlayerPersistentState& state = PlayerPersistentState::Load();
+  if (auto audio = AudioManager::Instance()) {
+    audio->ToggleMusic(!state.musicOn);
+    audio->ToggleSFX(!state.soundsOn);
+  }
+  PerformanceAnalyser::SetQualityLevel();
+  PerformanceAnalyser::ToggleBatterySave(state.batterySaveOn);
+  PerformanceAnalyser::Init();
+}
+
+}  // namespace
+
+GameManager* GameManager::Instance() { return (*_instance).Get(); }
+
+GameManager::GameManager() = default;
+GameManager::~GameManager() = default;
+
+void GameManager::Describe(Description& d) {
+  d.Field("_vehicleLibrary", &GameManager::_vehicleLibrary)
+      .Field("_highlightRecorder", &GameManager::_highlightRecorder)
+      .Field("_maxPlayers", &GameManager::_maxPlayers)
+      .RemoteCall("RPCInit", &GameManager::RPCInit)
+      .RemoteCall("RPCCollectPowerup", &GameManager::RPCCollectPowerup)
+      .RemoteCall("RPCCollectCoin", &GameManager::RPCCollectCoin)
+      .RemoteCall("RPCPrivateRoomChat", &GameManager::RPCPrivateRoomChat)
+      .RemoteCall("RPCPrivateRoomEvent", &GameManager::RPCPrivateRoomEvent)
+      .RemoteCall("RPCPrivateRoomEndMatchEarly", &GameManager::RPCPrivateRoomEndMatchEarly);
+}
+
+UIMainMenuBinding* GameManager::UI() {
+  if (!_ui) _ui = GetApp().Objects().FindFirst<UIMainMenuBinding>();
+  return _ui.Get();
+}
+
+CachedCameraMatrix* GameManager::CCMatrix() {
+  if (!_ccMatrix) _ccMatrix = GetApp().Objects().FindFirst<CachedCameraMatrix>();
+  return _ccMatrix.Get();
+}
+
+CameraTracker* GameManager::Tracker() const { return _tracker.Get(); }
+
+NetworkView& GameManager::View() const { return *GetObject().Find<NetworkView>(); }
+
+void GameManager::OnCreate() {
+  _levels = std::make_unique<Levels>();
+  _connection = std::make_unique<Connection>();
+  FindLevels();
+  const std::string& userId = PlayerPersistentState::Load().facebookID;
+  if (!userId.empty()) Client().SetUserId(userId);
+  UI()->GameManager = this;
+  SetMapProperties::Clear();
+  RenderBlobShadows::Clear();
+  *_instance = this;
+  Client().UseChinaServer(Client().RegionCode() == CloudRegionCode::cn);
+}
+
+void GameManager::OnStart() {
+  ParticleLibrary::Init();
+  GameSettings::Load();
+  NetworkSettings::Load();
+  StringLibrary::Init();
+  Client().AddListener(*this);
+  _tracker = GetApp().Objects().FindFirst<CameraTracker>();
+  _connectionMonitor = GetObject().Find<::ConnectionMonitor>();
+  _connectionMonitor->onConnectionStatusChange =
+      Callback<ConnectionStatus>(this, &GameManager::OnConnectionStatusChange);
+  _powerUpManager = std::make_unique<PowerupManager>(*this);
+  _barrelManager = std::make_unique<::BarrelManager>(*this);
+  _crownManager = std::make_unique<CoinManager>(*this);
+  CollectItemsInScene();
+  if (auto audio = AudioManager::Instance()) audio->PlayMusicMenu();
+  if (_tracker) {
+    _tracker->Centre();
+    _tracker->EnableCamera(false);
+  }
+  ApplyChoices();
+  UI()->Initialise(StartTrigger());
+  SceneRunner().OnStart();
+}
+
+void GameManager::OnFrame() {
+  LookForFriends();
+  if (_isPlayerInGame) {
+    if (_currentPlayerCar) TakeVehicleOwnership(*_currentPlayerCar);
+    UpdateVehicleControllerByOwnership();
+    CheckReachability();
+    FinishTakeBack();
+  }
+  if (_levels->room) _levels->room->OnUpdate();
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  if (state.ownedVehicles.size() > 2) state.interstitialCoolDown += GetApp().clock.Delta();
+}
+
+void GameManager::OnLateFrame() {
+  if (_isPlayerInGame && showKingOfHill) SceneRunner().OnUpdateCrown();
+}
+
+void GameManager::OnPause(bool paused) {
+  if (paused) {
+    PlayerPersistentState::Save();
+    _connectionMonitor->SetEnabled(false);
+    if (_isPlayerInGame && !SinglePlayerMode()) _connection->pausedAt = GetApp().clock.RealNow();
+  } else if (_isPlayerInGame && !SinglePlayerMode()) {
+    ReturnFromPause();
+  }
+}
+
+void GameManager::OnQuit() { PlayerPersistentState::Save(); }
+
+void GameManager::OnDestroy() { DisconnectFromNetworkServer(); }

@@ -1,0 +1,66 @@
+// What other peers call on the manager, what arena objects hand on to their managers, and who wears the crown.
+#include <algorithm>
+
+#include "game/match/barrel_manager.h"
+#include "game/match/coin_manager.h"
+#include "game/match/game_manager_sections.h"
+#include "game/powerups/powerup_manager.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_controller.h"
+
+void GameManager::RPCCollectPowerup(PowerupType powerupType, int spawnerIndex, const NetworkMessageInfo& info) {
+  _powerUpManager->Collected(powerupType, spawnerIndex, info);
+}
+
+void GameManager::RPCCollectCoin(int spawnerIndex, const NetworkMessageInfo& info) {
+  _crownManager->Collected(spawnerIndex, info);
+}
+
+void GameManager::RPCPrivateRoomChat(const std::string&, bool, const NetworkMessageInfo&) {}
+void GameManager::RPCPrivateRoomEvent(uint8_t, double, double, int, const NetworkMessageInfo&) {}
+void GameManager::RPCPrivateRoomEndMatchEarly(const NetworkMessageInfo&) {}
+void GameManager::PrivateGameEndGame() {}
+
+void GameManager::CollectPowerup(PowerUpSpawner& spawner, Car& car, PowerupType powerupType) {
+  _powerUpManager->Collect(spawner, car, powerupType);
+}
+
+void GameManager::UpdatePowerUpState(PowerUpSpawner& spawner, bool state) {
+  _powerUpManager->UpdateState(spawner.Index(), state, true);
+}
+
+void GameManager::CollectCoin(CoinSpawner& spawner, Car& car) { _crownManager->Collect(spawner, car); }
+
+void GameManager::DestroyBarrelWithinRange(const Vector3& position, float radius) {
+  _barrelManager->DestroyBarrelWithRange(position, radius);
+}
+
+// The first to have reached the highest score wears the crown, from three crowns on and among no more than two.
+void GameManager::UpdateCrownHighestScore() {
+  constexpr int LeastScore = 3;
+  if (!Client().IsMaster() || !Client().Room()) return;
+  int highest = -1;
+  for (const Car* car : _activeCars) {
+    if (car->Score() >= LeastScore) highest = std::max(highest, car->Score());
+  }
+  std::vector<Car*> leaders;
+  for (Car* car : _activeCars) {
+    if (car->Score() == highest) leaders.push_back(car);
+  }
+  int crowned = -1;
+  if (_activeCars.size() > 1 && (leaders.size() == 1 || leaders.size() == 2)) crowned = leaders[0]->ViewID();
+  if (crowned == _lastCrownedCarID) return;
+  _lastCrownedCarID = crowned;
+  UpdateCrownRoomProperty(crowned);
+}
+
+void GameManager::UpdateCrownRoomProperty(int carViewID) { Client().SetProperties(Table{{"cr", carViewID}}); }
+
+void GameManager::ApplyCrown(const Table& changed) {
+  const Value* crowned = changed.Find("cr");
+  if (!crowned || !crowned->Is<int>()) return;
+  _lastCrownedCarID = crowned->As<int>();
+  for (Car* car : _activeCars) ShowCrown(*car, car->ViewID() == _lastCrownedCarID);
+}
+
+void GameManager::ShowCrown(Car&, bool) {}

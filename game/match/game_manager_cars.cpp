@@ -1,0 +1,250 @@
+// Vehicles: the list of them, where they are, spawning and killing.
+#include <algorithm>
+
+#include "game/arena/kill_bounds.h"
+#include "game/core/frame_task_runner.h"
+#include "game/core/game_settings.h"
+#include "game/core/utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/effects/particle_library.h"
+#include "game/match/connection_monitor.h"
+#include "game/match/game_manager_sections.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/powerups/powerup_manager.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_controller.h"
+
+namespace {
+
+constexpr float SpawnRadius = 2;  // free of other vehicles
+constexpr float SpawnPause = 0.25f;
+
+bool IsWithin(const Car& car, const Vector3& position, float distance, bool precise) {
+  return LengthSquared(car.GetClosestOnAABB(position, precise) - position) < distance * distance;
+}
+
+void TakeAllHealth(Car& car, int dealer, DamageContext context, PowerupType powerup, bool alwaysDamage) {
+  car.AddLife(-car.Health(), dealer, context, true, powerup, alwaysDamage);
+}
+
+}  // namespace
+
+void GameManager::AddCar(Car& car) {
+  if (std::find(_activeCars.begin(), _activeCars.end(), &car) != _activeCars.end()) {
+    return GetApp().log.Warning("Vehicle already added to list");
+  }
+  _activeCars.push_back(&car);
+  onAddCar(car);
+}
+
+void GameManager::RemoveCar(Car& car) {
+  if (std::erase(_activeCars, &car) == 0) {
+    return GetApp().log.Warning("Vehicle not in list " + car.GetObject().Name());
+  }
+  onRemoveCar(car);
+}
+
+Car* GameManager::CurrentPlayerCar() const { return _currentPlayerCar.Get(); }
+
+template <class F>
+Car* GameManager::FirstCar(F wanted) const {
+  const auto found = std::find_if(_activeCars.begin(), _activeCars.end(), [&](Car* car) { return wanted(*car); });
+  return found == _activeCars.end() ? nullptr : *found;
+}
+
+Car* GameManager::FindCar(int viewID) const {
+  return FirstCar([&](Car& car) { return car.ViewID() == viewID; });
+}
+
+Car* GameManager::GetCarByPrivateMatchSlotIndex(int slot) const {
+  return FirstCar([&](Car& car) { return car.PrivateMatchSlotIndex() == slot; });
+}
+
+Car* GameManager::GetLocalPlayerCar() const {
+  return FirstCar([](Car& car) { return car.IsLocalPlayer(); });
+}
+
+int GameManager::NumOfAI() const {
+  return static_cast<int>(std::count_if(_activeCars.begin(), _activeCars.end(), [](Car* car) {
+    return dynamic_cast<IAICar*>(&car->Implementation()) != nullptr;
+  }));
+}
+
+int GameManager::OverlapSphereCarsNoAlloc(const Car* without, const Vector3& position, float distance, CarBuffer& cars,
+                                          bool precise) const {
+  int count = 0;
+  for (Car* car : _activeCars) {
+    if (car == without || count == MaxCars || !IsWithin(*car, position, distance, precise)) continue;
+    cars[count++] = car;
+  }
+  return count;
+}
+
+bool GameManager::CheckSphereCars(const Car* without, const Vector3& position, float distance,
+                                  Vector3* otherCarPosition) const {
+  const Car* found = FirstCar([&](Car& car) { return &car != without && IsWithin(car, position, distance, false); });
+  if (otherCarPosition) *otherCarPosition = found ? found->GetClosestOnAABB(position, false) : position;
+  return found;
+}
+
+int GameManager::GetScorePosition(int score) const {
+  return static_cast<int>(
+      std::count_if(_activeCars.begin(), _activeCars.end(), [&](Car* car) { return car->Score() >= score; }));
+}
+
+std::vector<Vector3> GameManager::PlacesForBots() const {
+  std::vector<Vector3> places;
+  for (const PowerUpSpawner* box : _powerUpManager->Spawners()) places.push_back(box->GetTransform().Position());
+  return places;
+}
+
+std::string GameManager::RandomBotName() { return "bot " + std::to_string(GetApp().random.Range(100, 1000)); }
+
+void GameManager::ShuffleCars() { GetApp().random.Shuffle(_activeCars); }
+
+void GameManager::SpawnPlayer(const VehicleLibrary::Definition& carToSpawn, int privateMatchSlotIndex,
+                              bool randomSpawnPosition) {
+  SelfDestroyVehicle = false;
+  _isSpawning = true;
+  auto end = [this] { _isSpawning = false; };
+  FrameTaskRunner::RunOnce(SpawnPlayerOnOpenSpot(&carToSpawn, privateMatchSlotIndex, randomSpawnPosition), this,
+                           TASKGROUP_SPAWNERS, Callback<>(this, end));
+}
+
+void GameManager::RespawnPlayer() { SpawnPlayer(*_carToSpawn, -1, false); }
+
+// The next point in turn that no vehicle stands on; none as long as all are taken.
+SceneObject* GameManager::FreeSpawnPoint(int& index) const {
+  if (!Client().IsConnected() || _spawnPositions.empty()) return nullptr;
+  SceneObject* point = _spawnPositions[index++ % _spawnPositions.size()].Get();
+  return point && !CheckSphereCars(point->GetTransform().Position(), SpawnRadius) ? point : nullptr;
+}
+
+Routine GameManager::SpawnPlayerOnOpenSpot(const VehicleLibrary::Definition* carToSpawn, int privateMatchSlotIndex,
+                                           bool randomSpawnPosition) {
+  if (_maxPlayers == 0) co_return;
+  int index = GetApp().random.Range(0, static_cast<int>(_spawnPositions.size()));
+  SceneObject* point = nullptr;
+  if (privateMatchSlotIndex != -1 && !randomSpawnPosition && !_spawnPositions.empty()) {
+    point = _spawnPositions[privateMatchSlotIndex % _spawnPositions.size()].Get();
+  }
+  while (!point) {
+    co_await Seconds(SpawnPause);
+    point = FreeSpawnPoint(index);
+  }
+  PlacePlayer(*carToSpawn, privateMatchSlotIndex, *point);
+}
+
+void GameManager::PlacePlayer(const VehicleLibrary::Definition& carToSpawn, int privateMatchSlotIndex,
+                              SceneObject& point) {
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  Value::Array data{true, UI()->AutoPlay(),
+                    state.GetPlayerInfo(carToSpawn.name, VehicleController::Player, state.PrestigePoints(), 0,
+                                        privateMatchSlotIndex, 255)};
+  if (!state.facebookID.empty()) data.push_back(state.facebookID);
+  SceneObject* object = Client().CreateOwned(carToSpawn.vehicleTemplate->Name(), point.GetTransform().Position(),
+                                             point.GetTransform().Rotation(), data);
+  Car* car = object ? object->Find<Car>() : nullptr;
+  if (!car) return;
+  _currentPlayerCar = car;
+  _isPlayerInGame = true;
+  car->VehicleName = carToSpawn.name;
+  SceneRunner().OnPlayerSpawned(*car);
+}
+
+Car* GameManager::SpawnCar(const Vector3& position, const Vector3& direction, const std::string& carToSpawn,
+                           const Value::Array& spawnParameters, CarRarity rarity) {
+  SceneObject* object =
+      Client().CreateForRoom(carToSpawn, position, Quaternion::LookRotation(direction), spawnParameters);
+  Car* car = object ? object->Find<Car>() : nullptr;
+  if (car) car->Rarity = rarity;
+  return car;
+}
+
+Routine GameManager::SpawnAIOnOpenSpot(float delay, const VehicleLibrary::Definition* carToSpawn) {
+  int index = GetApp().random.Range(0, static_cast<int>(_spawnPositions.size()));
+  const Value::Array data = SceneRunner().GetAISpawnParameters(false, -1, RandomBotName(), 255);
+  co_await Seconds(delay);
+  for (;;) {
+    co_await Seconds(SpawnPause);
+    if (!Client().IsMaster()) co_return;
+    SceneObject* point = FreeSpawnPoint(index);
+    if (!point) continue;
+    const Transform& place = point->GetTransform();
+    Car* car =
+        SpawnCar(place.Position(), place.Forward(), carToSpawn->vehicleTemplate->Name(), data, carToSpawn->rarity);
+    if (car) SceneRunner().OnAISpawned(*car);
+    co_return;
+  }
+}
+
+Routine GameManager::SpawnBots() {
+  const int most = MaxPlayersInRoom();
+  for (;;) {
+    if (!Client().IsMaster() || !Client().Room()) co_return;  // the next master has a spawner of its own
+    const int free = most - NumOfAI() - Client().Room()->playerCount;
+    const ConnectionStatus status = _connectionMonitor->Status();
+    const bool isLineGood = status == ConnectionStatus::Healthy || status == ConnectionStatus::ForceLeave;
+    if (free > 0 && (isLineGood || Client().Others().empty())) co_await SpawnAIOnOpenSpot(1, &RandomCar());
+    co_await Seconds(SpawnPause);
+  }
+}
+
+void GameManager::BeginSpawningBots() {
+  FrameTaskRunner::DestroyRunner(_botSpawner, false);  // two of them would overfill the room
+  _botSpawner = FrameTaskRunner::RunOnce(SpawnBots(), this, TASKGROUP_SPAWNERS);
+}
+
+int GameManager::GetRandomAIScore() { return Utils::IndexWithProb(GameSettings::Instance()->AiScoreProbabilities()); }
+
+void GameManager::PrepareSpawnVehicleDefinition() {
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  const bool isAny = state.selectedVehicle.empty() || UI()->AutoPlay();
+  _carToSpawn = _vehicleLibrary->GetByName(isAny ? state.GetRandomOwnedVehicle().name : state.selectedVehicle);
+  if (!_carToSpawn) {
+    GetApp().log.Warning("Definition not found: " + state.selectedVehicle);
+    _carToSpawn = &_vehicleLibrary->Definitions().at(0);
+  }
+  ActualVehicle = _carToSpawn->name;
+  UIMainMenuBinding::lastMatchInfo->vehicleName = ActualVehicle;
+}
+
+void GameManager::CheckSpawnAndFix(Car& car) {
+  if (!_killBounds || _killBounds->Bounds().Contains(car.GetTransform().Position())) return;
+  GetApp().log.Warning("Spawned out of bounds fixing position");
+  if (_spawnPositions.empty()) return;
+  car.GetTransform().SetPosition(Utils::RandomElement(_spawnPositions)->GetTransform().Position());
+}
+
+void GameManager::DestroyPlayerCar() {
+  if (!_currentPlayerCar) return;
+  SelfDestroyVehicle = true;
+  TakeAllHealth(*_currentPlayerCar, -1, DamageContext::None, PowerupType::None, true);
+}
+
+void GameManager::DestroyPrivateMatchCar(int slot) {
+  Car* car = GetCarByPrivateMatchSlotIndex(slot);
+  if (car && car->LocalControl()) TakeAllHealth(*car, -1, DamageContext::None, PowerupType::None, true);
+}
+
+void GameManager::TelefragCars(Car& initiator, const Vector3& teleportPosition, float telefragRadius) {
+  CarBuffer cars;
+  const int count = OverlapSphereCarsNoAlloc(&initiator, teleportPosition, telefragRadius, cars, false);
+  for (int i = 0; i < count; ++i) {
+    TakeAllHealth(*cars[i], initiator.ViewID(), DamageContext::PowerUp, PowerupType::Teleport, false);
+  }
+}
+
+void GameManager::DestroyAllVehicle(bool showExplosion) {
+  const std::vector<Car*> cars = _activeCars;
+  for (Car* car : cars) {
+    const Vector3 position = car->GetTransform().Position();
+    const bool isPlayers = !dynamic_cast<IAICar*>(&car->Implementation());
+    car->ReturnToPool();
+    if (!showExplosion) continue;
+    ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::EXPLOSIONS_EXPLOSION_ID, position);
+    if (auto audio = AudioManager::Instance())
+      audio->CarDeath(position, AudioManager::AudioDeathType::explosion, isPlayers);
+  }
+}

@@ -1,0 +1,348 @@
+// The connection: to the relay and to friends, from there to a match alone, and who controls which vehicle.
+#include <algorithm>
+
+#include "engine/device/device.h"
+#include "game/arena/room_property_updater.h"
+#include "game/core/frame_task_runner.h"
+#include "game/core/utils.h"
+#include "game/match/barrel_manager.h"
+#include "game/match/coin_manager.h"
+#include "game/match/connection_monitor.h"
+#include "game/match/game_manager_sections.h"
+#include "game/match/io_style_room.h"
+#include "game/match/network_settings.h"
+#include "game/match/networked_scene_listener.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/powerups/base_powerup.h"
+#include "game/powerups/powerup_manager.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_controller.h"
+
+namespace {
+
+constexpr double SilentSeconds = 2;      // after which another peer takes over
+constexpr double KeepMasterSeconds = 5;  // two peers with bad lines would else hand the role to and fro
+
+const Colour Red{1, 0, 0, 1};
+
+double Now() { return App::Current().clock.RealNow(); }
+
+bool IsSilent(const Car& car) {
+  return Utils::ComputeServerTimeDifference(car.LastMessageReceivingTime()) > SilentSeconds;
+}
+
+}  // namespace
+
+bool GameManager::ConnectToNetworkServer() {
+  if (Client().IsConnected()) return false;
+  const std::string& userId = PlayerPersistentState::Load().facebookID;
+  if (!userId.empty() && !std::exchange(_connection->hasSetAuthValues, true)) Client().SetUserId(userId);
+  return Client().Connect("v" + std::to_string(VERSION_ID));
+}
+
+void GameManager::DisconnectFromNetworkServer() {
+  if (!Client().IsConnected()) return;
+  Client().Disconnect();
+  if (loggedIntoFacebook) onFriendListUpdatedCB(false);
+}
+
+Routine GameManager::WaitNetworkConnection() {
+  using Detail = RelayClient::Detail;
+  float left = 5;
+  while (Client().GetDetail() != Detail::ConnectedToMaster) {
+    if (left <= 0) break;
+    left -= GetApp().clock.Delta();
+    co_await NextFrame();
+  }
+  if (Client().GetDetail() == Detail::ConnectedToMaster) co_return;
+  Client().Disconnect();
+  while (Client().GetState() == RelayClient::State::Disconnecting) co_await NextFrame();
+  GetApp().log.Warning("Connection Timed out");
+  Client().SetOffline(true);
+  SetNumberOfForceToSwitchToSinglePlayer(_connection->forcedToSinglePlayer + 1);
+}
+
+bool GameManager::SinglePlayerMode() const { return Client().Offline(); }
+
+int GameManager::NumberOfForceToSwitchToSinglePlayer() const { return _connection->forcedToSinglePlayer; }
+
+void GameManager::SetNumberOfForceToSwitchToSinglePlayer(int number) {
+  _connection->forcedToSinglePlayer = number;
+  if (number > 2) AutoReconnect = false;
+}
+
+DisconnectCause GameManager::LastFailedConnectCause() const { return _connection->lastFailure; }
+
+void GameManager::SwitchToSinglePlayerMode(bool intentionallyFromGameplay) {
+  if (SinglePlayerMode()) return;
+  InTransferingToSinglePlayer = true;
+  SceneRunner().SwitchToSinglePlayerMode(intentionallyFromGameplay);
+  Client().SendNow();
+  Client().EndNow();
+  Client().SetOffline(true);
+  Client().JoinRandom({});
+}
+
+void GameManager::SwitchCurrentRoomForSinglePlayer() {
+  if (!_currentPlayerCar) {
+    // The line broke between entering the room and the player's vehicle: begin anew, here.
+    InitRoom();
+    return StartGame();
+  }
+  _crownManager->ForgetRequests();
+  _powerUpManager->ForgetRequests();
+  _crownManager->PushNewState();
+  _barrelManager->PushNewState();
+  _powerUpManager->PushNewState();
+  const std::vector<Car*> cars = _activeCars;
+  for (Car* car : cars) {
+    if (IsDrivenByPlayer(*car) && car != _currentPlayerCar.Get()) car->SetImplementation(VehicleController::AI, true);
+    car->Implementation().RefreshLocalControlCache();
+  }
+  if (!IsDrivenByPlayer(*_currentPlayerCar)) _currentPlayerCar->SetImplementation(VehicleController::Player, true);
+  _currentPlayerCar->SwitchedToSinglePlayer();
+  SceneRunner().HandleSwitchedToSinglePlayer();
+}
+
+void GameManager::UpdateNetworkPlayerName() {
+  std::string name = PlayerPersistentState::Load().nickName;
+  if (name.empty()) {
+    if (_connection->randomizedName.empty()) {
+      _connection->randomizedName = "user " + std::to_string(GetApp().random.Range(1000, 9000));
+      UserNameHasChanged = true;
+    }
+    name = _connection->randomizedName;
+  }
+  UserNameHasChanged = false;
+  Client().SetNickName(name);
+}
+
+// ---- Friends.
+
+void GameManager::LookForFriends() {
+  const bool canAsk =
+      loggedIntoFacebook && !CurrentGameRoom().InJoiningRoom() && !Client().Room() && Client().IsReady();
+  if (Now() - _connection->lastFindFriends <= 5) return;
+  if (canAsk) {
+    GetFriendList();
+  } else {
+    _connection->lastFindFriends = Now() + 5;
+  }
+}
+
+void GameManager::GetFriendList() {
+  _connection->lastFindFriends = Now() + 30;  // none while an answer is on its way
+  const auto& friends = PlayerPersistentState::Load().facebookFriends;
+  const bool isOnline = !SinglePlayerMode();
+  if (isOnline && !friends.empty() && Client().IsReady() && Client().FindFriends(friends)) return;
+  onFriendListUpdatedCB(isOnline && friends.empty());
+  _connection->lastFindFriends = Now();
+}
+
+void GameManager::OnUpdatedFriendList() {
+  _connection->lastFindFriends = Now();
+  onFriendListUpdatedCB(true);
+}
+
+// ---- Who controls what.
+
+void GameManager::TakeVehicleOwnership(Car& car) {
+  if (car.LocalControl() || Now() - _connection->lastOwnershipRequest <= 0.1) return;
+  _connection->lastOwnershipRequest = Now();
+  car.NetworkView()->RequestOwnership();
+  if (&car == _currentPlayerCar.Get()) _connection->takingBackPlayerCar = true;
+}
+
+// What the player's vehicle was firing when it was lost does not go on.
+void GameManager::FinishTakeBack() {
+  if (!_connection->takingBackPlayerCar || !_currentPlayerCar || !_currentPlayerCar->LocalControl()) return;
+  _connection->takingBackPlayerCar = false;
+  if (!_currentPlayerCar->HasPowerup()) return;
+  if (_currentPlayerCar->CurrentPowerupState() == PowerupState::Ready) {
+    UI()->Game.VisiblePowerUpButton = true;
+  } else {
+    _currentPlayerCar->CurrentPowerup()->UpdateState(PowerupState::Disabled);
+  }
+}
+
+void GameManager::UpdateVehicleControllerByOwnership() {
+  const std::vector<Car*> cars = _activeCars;
+  for (Car* car : cars) {
+    if (Client().IsMaster()) {
+      HandOverAsMaster(*car);
+    } else if (IsDrivenByPlayer(*car) && !car->LocalControl() && car != _currentPlayerCar.Get() && IsSilent(*car) &&
+               car->NetworkView()->Owner() && car->NetworkView()->Owner() == Client().Master() &&
+               GetMasterClientCandidate(Client().Master()->Number()) == Client().LocalPlayer().Number()) {
+      TakeMasterClient();
+    }
+  }
+}
+
+void GameManager::HandOverAsMaster(Car& car) {
+  const bool isLocal = car.LocalControl(), isPlayersOwn = &car == _currentPlayerCar.Get();
+  if (IsDrivenByPlayer(car)) {
+    if (isPlayersOwn) return;
+    if (isLocal) {  // its player is gone or silent
+      car.SetImplementation(VehicleController::AI, true);
+      car.Implementation().SetAutoDestroyWhenStuck(false);
+    } else if (IsSilent(car) && (_connectionMonitor->Status() == ConnectionStatus::Healthy || SinglePlayerMode())) {
+      TakeVehicleOwnership(car);
+    }
+  } else if (dynamic_cast<IAICar*>(&car.Implementation())) {
+    if (!isLocal && car.WasInitialControlledByPlayer) {
+      car.SetImplementation(VehicleController::Player, true);  // its player is back
+    } else if (!isLocal) {
+      TakeVehicleOwnership(car);
+    } else if (car.Health() <= 0) {
+      car.AddLife(-1, -1, DamageContext::None, false, PowerupType::None, true);
+    } else if (car.AutoDestroyWhenTakeOver) {
+      car.AddLife(-car.Health(), -1, DamageContext::None, false, PowerupType::None, true);
+    }
+  }
+}
+
+void GameManager::SetMasterClientToNextPlayer() {
+  if (!Client().IsMaster()) return;
+  const auto others = Client().Others();
+  if (!others.empty()) Client().SetMaster(*others.front());
+}
+
+int GameManager::GetMasterClientCandidate(int currentMasterClientID) const {
+  int lowest = std::numeric_limits<int>::max();
+  for (const NetworkPlayer* player : Client().Players()) {
+    if (player->Number() != currentMasterClientID) lowest = std::min(lowest, player->Number());
+  }
+  return lowest;
+}
+
+void GameManager::TakeMasterClient() {
+  if (Now() - _connection->lastMasterRequest <= 1) return;
+  _connection->lastMasterRequest = Now();
+  Client().SetMaster(Client().LocalPlayer());
+}
+
+// ---- The quality of the line.
+
+void GameManager::CheckReachability() {
+  if (SinglePlayerMode() || Now() - _connection->lastReachabilityCheck <= 0.5) return;
+  _connection->lastReachabilityCheck = Now();
+  const Reachability reachability = GetApp().Part<Device>().GetReachability();
+  if (std::exchange(_connection->reachability, reachability) == reachability || reachability != Reachability::None)
+    return;
+  UIGame& game = UI()->Game;
+  game.VisiblePingIndicator = true;
+  game.ColorPingIndicator = Red;
+  Utils::RunDelayedAction(this, Callback<>(this, [this] { UI()->Game.VisiblePingIndicator = false; }), 3);
+}
+
+void GameManager::OnConnectionStatusChange(ConnectionStatus status) {
+  UIGame& game = UI()->Game;
+  const bool isPoor =
+      status == ConnectionStatus::Warning || status == ConnectionStatus::Bad || status == ConnectionStatus::SuperBad;
+  game.VisiblePingIndicator = isPoor;
+  if (status == ConnectionStatus::ForceLeave) return SceneRunner().HandleForceLeave();
+  if (!isPoor) return;
+  if (NeedToTransferMasterClientBadConnection) SetMasterClientToNextPlayer();
+  game.ColorPingIndicator = status == ConnectionStatus::Warning ? Colour{255, 165, 0, 1} : Red;
+  if (status == ConnectionStatus::Warning) game.VisibleConnectionNotification = false;
+}
+
+void GameManager::ReturnFromPause() {
+  const double pause = Now() - _connection->pausedAt;
+  if (!Client().IsConnected() || pause > NetworkSettings::Instance()->ForceLeaveThreshold()) {
+    return SceneRunner().HandleForceLeave();
+  }
+  _connection->lastOwnershipRequest = _connection->lastMasterRequest = Now();
+  for (Car* car : _activeCars) car->ResetLastMessageReceivingTime();
+  _connectionMonitor->SetEnabled(true);
+}
+
+// ---- What the relay tells.
+
+void GameManager::OnConnectedToMaster() {
+  _connectionMonitor->Reset();
+  if (std::exchange(resetConnectionCounter, false)) _connection->forcedToSinglePlayer = 0;
+  if (SinglePlayerMode()) return;
+  AutoReconnect = true;
+  onFriendListUpdatedCB(false);
+}
+
+void GameManager::OnConnectionFail(DisconnectCause cause) {
+  GetApp().log.Warning("OnConnectionFail " + std::string(NameOf(cause)));
+  _connection->lastFailure = cause;
+  if (auto* room = dynamic_cast<IOStyleRoom*>(&CurrentGameRoom()); room && room->InJoiningRoom()) {
+    room->TryJoinRoom(true);
+  }
+  connectionFailEvent();
+  resetConnectionCounter = false;
+  if (_isPlayerInGame) return;
+  SetNumberOfForceToSwitchToSinglePlayer(_connection->forcedToSinglePlayer + 1);
+  if (!AutoReconnect) Client().SetOffline(true);
+}
+
+void GameManager::OnFailedToConnectToServer(DisconnectCause cause) {
+  GetApp().log.Warning("No connection to the server: " + std::string(NameOf(cause)));
+  _connection->lastFailure = cause;
+  connectionFailEvent();
+  resetConnectionCounter = false;
+}
+
+void GameManager::OnDisconnectedFromServer() {
+  GetApp().log.Info("Disconnected from the server");
+  if (loggedIntoFacebook) onFriendListUpdatedCB(false);
+  CurrentGameRoom().OnDisconnectedFromServer();
+}
+
+void GameManager::OnCreatedRoom() { CurrentGameRoom().OnCreateRoom(); }
+void GameManager::OnJoinedRoom() { CurrentGameRoom().OnJoinedRoom(); }
+void GameManager::OnCreateRoomFailed(const Value::Array& why) { CurrentGameRoom().OnCreateRoomFailed(why); }
+void GameManager::OnJoinRoomFailed(const Value::Array& why) { CurrentGameRoom().OnJoinRoomFailed(why); }
+void GameManager::OnRandomJoinFailed(const Value::Array& why) { CurrentGameRoom().OnRandomJoinFailed(why); }
+
+void GameManager::OnPeerConnected(NetworkPlayer& player) {
+  UI()->Game.AddMessage("New player joined.");
+  CurrentGameRoom().OnPeerConnected(player);
+}
+
+void GameManager::OnPeerDisconnected(NetworkPlayer& player) {
+  UI()->Game.AddMessage("Player left.");
+  CurrentGameRoom().OnPeerDisconnected(player);
+}
+
+void GameManager::OnRoomPropertiesChanged(const Table& changed) {
+  _barrelManager->ApplyStateChange(changed);
+  _powerUpManager->ApplyStateChange(changed);
+  _crownManager->ApplyStateChange(changed);
+  ApplyCrown(changed);
+  for (auto& piece : RoomPropertyUpdaters()) piece->OnRoomPropertiesChanged(changed);
+  CurrentGameRoom().OnRoomPropertiesChanged(changed);
+}
+
+void GameManager::OnLeftRoom() {
+  UI()->Game.ClearMessages();
+  _connectionMonitor->SetEnabled(false);
+  _levels->ForgetListeners();
+  const bool goesOnAlone = InTransferingToSinglePlayer && _isPlayerInGame;
+  for (auto& piece : RoomPropertyUpdaters()) piece->OnLeftRoom(goesOnAlone);
+  for (auto& listener : NetworkedSceneListeners()) listener->OnLeftRoom(goesOnAlone);
+  for (auto& listener : NetworkedStateListeners()) listener->OnLeftRoom(goesOnAlone);
+  if (!InTransferingToSinglePlayer && !_isPlayerInGame) ClearMapElements();
+  CurrentGameRoom().OnLeaveRoom();
+}
+
+void GameManager::OnMasterClientSwitched(NetworkPlayer& master) {
+  if (!_isPlayerInGame) return;
+  if (master.IsLocal()) {
+    GetApp().log.Info("I'm the master client.");
+    const ConnectionStatus status = _connectionMonitor->Status();
+    const bool isPoor = status != ConnectionStatus::Healthy && status != ConnectionStatus::ForceLeave;
+    const bool isBack = Now() - std::exchange(_connection->becameMasterAt, Now()) < KeepMasterSeconds;
+    if (isPoor && !isBack && NeedToTransferMasterClientBadConnection && !Client().Others().empty()) {
+      SetMasterClientToNextPlayer();
+    } else {
+      SceneRunner().HandleMasterClientSwitched();
+    }
+  }
+  for (Car* car : _activeCars) car->Implementation().RefreshLocalControlCache();
+}

@@ -1,0 +1,141 @@
+#include "game/match/game_manager_runner.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "game/core/frame_task_runner.h"
+#include "game/core/game_settings.h"
+#include "game/core/utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/match/barrel_manager.h"
+#include "game/match/coin_manager.h"
+#include "game/match/game_manager_sections.h"
+#include "game/match/scene_library.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/powerups/powerup_manager.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/profile/prestige_map.h"
+#include "game/vehicles/ai/ai_collection.h"
+#include "game/vehicles/car.h"
+
+UIMainMenuBinding& GameManagerRunner::UI() const { return *manager.UI(); }
+
+void GameManagerRunner::OnStart() { PlayerPersistentState::Load().showedTrainingPopup = true; }
+
+void GameManagerRunner::InitialiseGame() {
+  if (Client().IsMaster()) {
+    App::Current().log.Info("I've started the room as MASTER CLIENT.");
+    if (SpawnMapCrowns()) manager.CrownManager()->SpawnInitialCrowns(0);
+    manager.BarrelManager()->InitRoomState();
+    manager.PowerUpManager()->InitRoomState();
+  }
+  if (auto audio = AudioManager::Instance()) audio->InitRoom(SceneLibrary::GetLevelName());
+}
+
+void GameManagerRunner::StartGame() {
+  manager.autoShowPowerupButton = true;
+  manager.showKingOfHill = true;
+  UI().Game.PauseMenu.Visible = ShowPauseMenuAtStart();
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  const UIMainMenu::BannerType banner = UI().MainMenu.CurrentBannerType;
+  if (banner == UIMainMenu::BannerType::WelcomeScreen) state.showedWelcomePopup = true;
+  if (banner == UIMainMenu::BannerType::PrivateMatches) state.showedPrivateMatchesPopup = true;
+}
+
+void GameManagerRunner::CurrentPlayerDeath(Car& car, float, DamageContext) {
+  manager.DeathTimeScaleEffect();
+  manager.StopHighlightRecorder();
+  if (auto audio = AudioManager::Instance()) audio->StopSkid(car.GetTransform());
+}
+
+void GameManagerRunner::UnlockHiddenVehicle(Car& car, const std::string& unlockedVehicleName,
+                                            SceneObject* unlockAnimationGO) {
+  manager.StopHighlightRecorder();
+  if (auto audio = AudioManager::Instance()) {
+    audio->StopSkid(car.GetTransform());
+    audio->ShowMenu();
+    audio->EndRoomHidden();
+  }
+  UI().VisibleFade = true;
+  UI().Game.PauseMenu.Visible = false;
+  auto finish = [this, animation = Ref<SceneObject>(unlockAnimationGO)] {
+    if (animation) animation->SetActive(false);
+    PlayerPersistentState::Save();
+    UI().MainScrollView.UnlockedHiddenVehicle = true;
+    manager.SetIsPlayerInGame(false);
+    manager.ReturnToMainMenu(MenuTrigger::GoMain);
+  };
+  auto show = [this, animation = Ref<SceneObject>(unlockAnimationGO), unlockedVehicleName, finish] {
+    UI().VisibleFade = false;
+    if (animation) animation->SetActive(true);
+    UI().Game.HiddenVehicleUnlock.RunHiddenVehicleUnlock(finish, unlockedVehicleName);
+  };
+  Utils::RunDelayedAction(&UI(), Callback<>(this, show), 0.5f);
+}
+
+void GameManagerRunner::OnPlayerSpawned(Car&) { manager.StartHighlightRecorder(); }
+
+const VehicleLibrary::Definition& GameManagerRunner::RandomCar() {
+  return *Utils::RandomElement(manager.VehicleLibrary()->AvailableDefinitionsForAI());
+}
+
+int GameManagerRunner::MaxPlayersInRoom() {
+  const int most = manager.SinglePlayerMode() || !Client().Room() ? 0 : Client().Room()->mostPlayers;
+  return most ? most : manager.MaxPlayers();
+}
+
+// Most bots are of a low level.
+Value::Array GameManagerRunner::GetAISpawnParameters(bool randomScore, int slotIndex, const std::string& botName,
+                                                     uint8_t skinID) {
+  Random& random = App::Current().random;
+  float x, y;
+  do {
+    x = random.Value();
+    y = random.Value();
+  } while (y > x);
+  const auto map = PrestigeMap::Instance();
+  const int row = static_cast<int>(std::max(0, map->PrestigeLevelCap() - 3) * (1 - x));
+  const int points = random.Range(map->Levels().at(2).points, map->Levels().at(row + 2).points);
+  const int score = randomScore ? manager.GetRandomAIScore() : 0;
+  return {true, false,
+          PlayerPersistentState::Load().GetPlayerInfo("", VehicleController::AI, points, score, slotIndex, skinID),
+          botName};
+}
+
+void GameManagerRunner::SwitchToSinglePlayerMode(bool intentionallyFromGameplay) {
+  if (!intentionallyFromGameplay) {
+    manager.SetNumberOfForceToSwitchToSinglePlayer(manager.NumberOfForceToSwitchToSinglePlayer() + 1);
+    UI().Game.ShowForceLeave();
+  }
+  FrameTaskRunner::ClearGroup(GameManager::TASKGROUP_SPAWNERS);
+}
+
+void GameManagerRunner::HandleMasterClientSwitched() {
+  manager.PowerUpManager()->OnMasterClientSwitched();
+  manager.BarrelManager()->OnMasterClientSwitched();
+  if (SpawnMapCrowns()) manager.CrownManager()->OnMasterClientSwitched();
+}
+
+AILibrary& GameManagerRunner::AILibrary() { return *AICollection::Instance()->AILibraries().at(1); }
+
+void GameManagerRunner::OnUpdateCrown() { manager.UpdateCrownHighestScore(); }
+
+void GameManagerRunner::UpdatePlayerDeathStatistics() {
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  const bool hadMissions = state.MissionsUnlocked();
+  if (state.currentRewardTier >= GameSettings::Instance()->MinRewardTierForMissionUnlock()) ++state.deaths;
+  if (state.MissionsUnlocked() && !hadMissions) {
+    state.UpdateDailyMissions();
+    state.queuedNewMissions = true;
+  }
+  ++state.deathsInPrestigeLevel;
+  ++state.deathsInCurrentVersion;
+  if (manager.loggedIntoFacebook) ++state.deathsAfterFBLogin;
+  if (state.iapTutorialFinished) ++state.deathsAfterIAPTutorialFinished;
+  ++state.matchPlayed;
+  ++UI().MainMenu.DeathInCurrentSession;
+}
+
+const VehicleLibrary::Definition& NullManagerRunner::RandomCar() { throw std::logic_error("no match is played here"); }
+int NullManagerRunner::MaxPlayersInRoom() { throw std::logic_error("no match is played here"); }
+AILibrary& NullManagerRunner::AILibrary() { throw std::logic_error("no match is played here"); }

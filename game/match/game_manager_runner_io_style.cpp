@@ -1,0 +1,107 @@
+#include "game/match/game_manager_runner_io_style.h"
+
+#include "game/core/frame_task_runner.h"
+#include "game/core/utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/effects/camera_tracker.h"
+#include "game/match/game_manager_sections.h"
+#include "game/match/scene_library.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/powerups/powerup_manager.h"
+#include "game/profile/game_services_facade.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_controller.h"
+
+void GameManagerRunnerIOStyle::StartGame() {
+  GameManagerRunner::StartGame();
+  if (CameraTracker* tracker = manager.Tracker()) {
+    tracker->EnableCamera(true);
+    tracker->Centre();
+  }
+  if (auto audio = AudioManager::Instance()) audio->InitRoom(SceneLibrary::GetLevelName());
+  manager.SpawnPlayer(*manager.CarToSpawn(), -1, false);
+  if (!Client().IsMaster()) return;
+  FrameTaskRunner::RunOnce(FillRoomWithBots(), this);
+  manager.BeginSpawningBots();
+}
+
+// Once at the start: one bot a frame, beside the power-up boxes where no vehicle stands.
+Routine GameManagerRunnerIOStyle::FillRoomWithBots() {
+  const int free = manager.MaxPlayersInRoom() - manager.NumOfAI() - Client().Room()->playerCount;
+  for (int i = 0; i < free; ++i) {
+    const auto places = manager.PlacesForBots();
+    if (!Client().IsConnected() || places.empty()) co_return;
+    Random& random = App::Current().random;
+    const Vector2 beside = random.InUnitDisc();
+    const Vector3 position = places[i % places.size()] + Vector3(beside.x, 2, beside.y);
+    if (manager.CheckSphereCars(position, 2)) continue;
+    const Vector3 direction =
+        Quaternion::AngleAxis(static_cast<float>(random.Range(0, 360)), Vector3::Up) * Vector3::Forward;
+    const VehicleLibrary::Definition& definition = manager.RandomCar();
+    Car* car = manager.SpawnCar(position, direction, definition.vehicleTemplate->Name(),
+                                GetAISpawnParameters(true, -1, manager.RandomBotName(), 255), definition.rarity);
+    if (car) OnAISpawned(*car);
+    co_await EndOfFrame();
+  }
+}
+
+void GameManagerRunnerIOStyle::HandleForceLeave() { manager.SwitchToSinglePlayerMode(false); }
+
+void GameManagerRunnerIOStyle::HandleSwitchedToSinglePlayer() {
+  if (Client().IsMaster()) manager.BeginSpawningBots();
+}
+
+void GameManagerRunnerIOStyle::HandleMasterClientSwitched() {
+  GameManagerRunner::HandleMasterClientSwitched();
+  manager.BeginSpawningBots();
+}
+
+int GameManagerRunnerIOStyle::PayOut(int score, DamageContext) {
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  if (score == state.topScore) GameServicesFacade::Instance().UpdateHighScore(state.topScore);
+  const int coins = manager.ScoreToCoin(score);
+  state.SetCoins(state.Coins() + coins);
+  PlayerPersistentState::Save();
+  return coins;
+}
+
+void GameManagerRunnerIOStyle::CurrentPlayerDeath(Car& car, float delay, DamageContext damageContext) {
+  GameManagerRunner::CurrentPlayerDeath(car, delay, damageContext);
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  UpdatePlayerDeathStatistics();
+  UI().MainMenu.showNewCarShare = false;
+  const int score = car.Score();
+  if (state.adaptableSectionTutorialProgress == AdaptableSectionTutorialProgress::Start) {
+    state.adaptableSectionTutorialProgress = AdaptableSectionTutorialProgress::FirstMatchFinished;
+  }
+  const int prevAmountOfCoins = state.Coins();
+  const int coins = PayOut(score, damageContext);
+  const bool doubleCoins = coins > 0 && state.CoinDoublerBought();
+  UI().Game.PauseMenu.Visible = false;
+
+  auto playAgain = [this] {
+    UI().VisibleFade = true;
+    auto toMenu = [&manager = manager] { manager.ReturnToMainMenu(MenuTrigger::GoMain); };
+    Utils::RunDelayedAction(&UI(), Callback<>(&manager, toMenu), 0.25f);
+  };
+  auto showEndScreen = [this, doubleCoins, prevAmountOfCoins, score, playAgain] {
+    if (auto audio = AudioManager::Instance()) {
+      audio->ShowMenu();
+      audio->EndRoom();
+    }
+    manager.OnEnd(false, true);
+    UI().MainScrollView.NeedRefreshAdaptableSection = true;
+    UI().Game.EndScreen.Show(doubleCoins, prevAmountOfCoins, score, playAgain, [] {});
+  };
+  manager.RunEndAnimation(car.Implementation().ScoreIndicator(), score, showEndScreen, true);
+}
+
+void GameManagerRunnerIOStyle::UnlockHiddenVehicle(Car& car, const std::string& unlockedVehicleName,
+                                                   SceneObject* unlockAnimationGO) {
+  GameManagerRunner::UnlockHiddenVehicle(car, unlockedVehicleName, unlockAnimationGO);
+  manager.OnEnd(false, true);
+  ++PlayerPersistentState::Load().matchPlayed;
+  PayOut(car.Score(), DamageContext::None);
+  UI().MainScrollView.NeedRefreshAdaptableSection = true;
+}

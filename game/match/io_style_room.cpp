@@ -1,0 +1,146 @@
+#include "game/match/io_style_room.h"
+
+#include <cctype>
+
+#include "engine/network/relay_client.h"
+#include "engine/object/app.h"
+#include "game/core/frame_task_runner.h"
+#include "game/core/string_extensions.h"
+#include "game/core/utils.h"
+#include "game/match/connection_monitor.h"
+#include "game/match/game_manager.h"
+#include "game/match/scene_library.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/profile/prestige_map.h"
+
+namespace {
+
+bool IsNewPlayer() {
+  auto map = PrestigeMap::Instance();
+  return map && map->GetLevel(PlayerPersistentState::Load().PrestigePoints()) == 1;
+}
+
+RelayClient& Client() { return App::Current().Part<RelayClient>(); }
+
+}  // namespace
+
+std::string IOStyleRoom::RoomName() const {
+  std::string name = SceneLibrary::GetLevelName() + ".v" + std::to_string(GameManager::VERSION_ID);
+  for (char& c : name) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+  return name;
+}
+
+void IOStyleRoom::TryJoinRoom(bool randomOnFail) {
+  joinRandomOnFail = randomOnFail;
+  _gameManager.PrepareSpawnVehicleDefinition();
+  _gameManager.UpdateNetworkPlayerName();
+  FrameTaskRunner::DestroyRunner(_joinTask, false);  // two joins at once would end each other's rooms
+  _joinTask = FrameTaskRunner::RunOnce(JoinRoom(), this);
+}
+
+Routine IOStyleRoom::JoinRoom() {
+  _gameManager.OnWillJoinRoom();
+  _inJoiningRoom = true;
+  for (;;) {
+    co_await _gameManager.WaitLevelLoading();
+    co_await _gameManager.WaitNetworkConnection();
+    if (Client().Room()) co_return;  // an earlier request has been answered meanwhile
+    if (!_gameManager.QueuedRoomID.empty()) {
+      if (Client().Join(_gameManager.QueuedRoomID)) {
+        _gameManager.QueuedRoomID.clear();
+        co_return;
+      }
+    } else if (Client().JoinRandom(Table{{"map", RoomName()}, {"newplayer", IsNewPlayer()}})) {
+      co_return;
+    }
+    co_await Seconds(1);
+    joinRandomOnFail = true;
+    _gameManager.PrepareSpawnVehicleDefinition();
+    _gameManager.UpdateNetworkPlayerName();
+  }
+}
+
+void IOStyleRoom::OnRandomJoinFailed(const Value::Array&) {
+  const RoomConfigEntry* config = PlayerPersistentState::Load().GetRoomConfigEntry(SceneLibrary::GetLevelName());
+  const bool isNew = IsNewPlayer();
+  RoomOptions options;
+  options.mostPlayers = static_cast<uint8_t>(config ? config->playerCount : _gameManager.MaxPlayers());
+  options.properties = Table{{"map", RoomName()}, {"newplayer", isNew}};
+  options.listedKeys = {"map", "newplayer"};
+  const std::string time = std::to_string(Client().Time());
+  Client().Create((isNew ? "IN_" : "") + time + "-" + RoomName(), options);
+}
+
+void IOStyleRoom::OnCreateRoom() {
+  App::Current().log.Info("Created Room at " + std::to_string(Client().Time()));
+  Client().SetProperties(Table{{"ct", Client().Time()}});
+}
+
+void IOStyleRoom::OnCreateRoomFailed(const Value::Array& codeAndMsg) {
+  _inJoiningRoom = false;
+  InvokeJoinRoomFinished(false, CodeOf(codeAndMsg));
+}
+
+void IOStyleRoom::OnJoinRoomFailed(const Value::Array& codeAndMsg) {
+  if (joinRandomOnFail) {
+    App::Current().log.Warning("OnJoinRoomFailed");
+    TryJoinRoom(true);
+  } else {
+    joinRandomOnFail = true;
+    _inJoiningRoom = false;
+    InvokeJoinRoomFinished(false, CodeOf(codeAndMsg));
+  }
+}
+
+void IOStyleRoom::OnJoinedRoom() {
+  if (Client().Offline()) {
+    _gameManager.ResetGamePlayRunnable();
+    if (!_gameManager.InTransferingToSinglePlayer) return InitRoom();
+    _gameManager.InTransferingToSinglePlayer = false;
+    return _gameManager.SwitchCurrentRoomForSinglePlayer();
+  }
+  const Value* map = Client().Room()->properties.Find("map");
+  const std::string name = map && map->Is<std::string>() ? map->As<std::string>() : "";
+  LoadLevel(name.substr(0, name.find('.')), [this] { InitRoom(); });
+}
+
+void IOStyleRoom::InitRoom() {
+  _inJoiningRoom = false;
+  if (!Client().Room()) return;  // it was lost while the level was loaded; the game is on its way to another one
+  InvokeJoinRoomFinished(true, -1);
+  SetRoomExpireTime();
+  _gameManager.InitRoom();
+  _gameManager.StartGame();
+}
+
+void IOStyleRoom::SetRoomExpireTime() {
+  const NetworkRoom& room = *Client().Room();
+  if (!room.isVisible) return;
+  // Its creator writes the time after the creation: a quick guest may be there before it.
+  const Value* created = room.properties.Find("ct");
+  const double since = created && created->Is<double>() ? created->As<double>() : Client().Time();
+  _timeToExpireRoom = since + PlayerPersistentState::Load().secondsUntilRoomExpires;
+  App::Current().log.Info("Room will expire in " + std::to_string(_timeToExpireRoom));
+}
+
+void IOStyleRoom::OnUpdate() {
+  RelayClient& client = Client();
+  if (!_gameManager.IsPlayerInGame() || client.Offline() || !client.Room() || !client.IsMaster()) return;
+  if (client.Room()->isVisible && Utils::ComputeServerTimeDifference(_timeToExpireRoom) > 0) {
+    client.SetVisible(false);
+  }
+}
+
+void IOStyleRoom::OnPeerConnected(NetworkPlayer&) {
+  if (_gameManager.ConnectionMonitor()->Status() != ConnectionStatus::Healthy &&
+      _gameManager.NeedToTransferMasterClientBadConnection) {
+    _gameManager.SetMasterClientToNextPlayer();
+  }
+}
+
+void IOStyleRoom::OnPeerDisconnected(NetworkPlayer& otherPlayer) { SwitchLeftPlayerVehicleToAI(otherPlayer); }
+
+void IOStyleRoom::OnDisconnectedFromServer() {
+  if (App::Current().IsQuitting() || _gameManager.InTransferingToSinglePlayer) return;
+  if (_gameManager.IsPlayerInGame() || _gameManager.IsSpawning()) _gameManager.SwitchToSinglePlayerMode(false);
+}

@@ -1,0 +1,66 @@
+#include "game/menu/ui_main_menu_binding.h"
+
+#include "engine/network/relay_client.h"
+#include "engine/object/describe.h"
+#include "game/core/utils.h"
+#include "game/match/game_manager.h"
+#include "game/match/scene_library.h"
+#include "game/profile/player_persistent_state.h"
+
+REGISTER_TYPE(UIMainMenuBinding)
+
+PerApp<LastMatchInfo> UIMainMenuBinding::lastMatchInfo;
+
+void UIMainMenuBinding::Describe(Description& d) { d.Field("_autoPlay", &UIMainMenuBinding::_autoPlay); }
+
+UIMainMenuBinding::UIMainMenuBinding() = default;
+
+void UIMainMenuBinding::OnCreate() {
+  _stateMachine.SetUnhandled([this](States state, Triggers trigger) {
+    GetApp().log.Warning("Got invalid " + std::to_string(static_cast<int>(trigger)) + " : " +
+                         std::to_string(static_cast<int>(state)));
+  });
+  _stateMachine.Configure(States::None)
+      .Permit(Triggers::Go, States::Disconnected)
+      .Permit(Triggers::GoTutorial, States::TutorialLoading)
+      .Permit(Triggers::GoTutorialMenu, States::Disconnected);
+  _stateMachine.Configure(States::Disconnected).Permit(Triggers::Connected, States::MainScrollView).OnEntry([this] {
+    _stateMachine.Fire(Triggers::Connected);
+  });
+  _stateMachine.Configure(States::Connected).Permit(Triggers::Disconnected, States::Disconnected);
+  _stateMachine.Configure(States::TutorialLoading).SubstateOf(States::Connected).Permit(Triggers::Go, States::Game);
+  _stateMachine.Configure(States::Game)
+      .SubstateOf(States::Connected)
+      .Permit(Triggers::GoMain, States::MainScrollView)
+      .Permit(Triggers::GoGacha, States::MainScrollView)
+      .OnEntry([this] { Game.Visible = true; })
+      .OnExit([this] { Game.Visible = false; });
+  // There is no home page to stay on yet: it leads straight into the next match.
+  _stateMachine.Configure(States::MainScrollView)
+      .SubstateOf(States::Connected)
+      .Permit(Triggers::Go, States::Game)
+      .OnEntry([this] { Utils::RunDelayedAction(this, Callback<>(&MainMenu, &UIMainMenu::OnPlayPressed), 0.1f); });
+}
+
+void UIMainMenuBinding::Initialise(Triggers startTrigger) {
+  if (_stateMachine.Current() == States::None) _stateMachine.Fire(startTrigger);
+}
+
+void UIMainMenuBinding::ToggleSinglePlayerMode(bool offline) {
+  RelayClient& client = GetApp().Part<RelayClient>();
+  if (client.Offline() == offline) return;
+  if (offline) {
+    GameManager->DisconnectFromNetworkServer();
+    client.SetOffline(true);
+  } else {
+    client.Disconnect();
+    client.SetOffline(false);
+    Connect();
+  }
+}
+
+void UIMainMenuBinding::Connect() {
+  Utils::RunDelayedAction(this, Callback<>(this, [this] { GameManager->ConnectToNetworkServer(); }), 0.5f);
+}
+
+PlayerPersistentState& UIMainMenuBinding::PlayerState() const { return PlayerPersistentState::Load(); }

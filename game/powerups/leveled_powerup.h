@@ -1,0 +1,41 @@
+// One kind of power-up with all its levels: a data asset. Each level has a template, and so numbers and looks, of its
+// own.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/content/template.h"
+#include "engine/ui/sprite.h"
+#include "game/core/powerup_type.h"
+
+class Description;
+
+class LeveledPowerup : public Asset {
+ public:
+  static void Describe(Description& d);
+
+  struct PowerupDefinition {
+    static void Describe(Description& d);
+    Ref<Template> powerUp;
+    Ref<Template> canned;  // what menus show of it
+    // Ids of the modifiers that it offers: those of the template, in their order.
+    std::vector<std::string> allAvailableModifications;
+  };
+
+  const Ref<Sprite>& Icon() const { return _icon; }
+  PowerupType PowerUpType() const { return _powerupType; }
+  bool PerkUnlock() const { return _perkUnlock; }  // shown as such where levels are unlocked
+  int MaxLevel() const { return static_cast<int>(_powerupDefinitions.size()); }
+  const PowerupDefinition* GetDefinition(int level) const;  // from 0; none, and a warning, when there is no such level
+  // How much it counts in the draw for a car at that place by score, from 1.
+  int GetSpawnProbabilitiesMultiplier(int scorePosition) const;
+
+ private:
+  Ref<Sprite> _icon;
+  PowerupType _powerupType = PowerupType::Boost;
+  std::vector<PowerupDefinition> _powerupDefinitions;
+  std::vector<int> _spawnProbabilitiesMultiplier;
+  int _defaultProbabilitiesMultiplier = 1;
+  bool _perkUnlock = false;
+};

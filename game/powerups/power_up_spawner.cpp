@@ -1,0 +1,123 @@
+#include "game/powerups/power_up_spawner.h"
+
+#include <algorithm>
+
+#include "engine/network/relay_client.h"
+#include "engine/object/describe.h"
+#include "engine/physics/collider.h"
+#include "game/core/game_settings.h"
+#include "game/core/utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/match/game_manager.h"
+#include "game/powerups/power_up_library.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_settings.h"
+
+REGISTER_TYPE(PowerUpSpawner)
+
+void PowerUpSpawner::Describe(Description& d) {
+  d.Field("_group", &PowerUpSpawner::_group)
+      .Field("_respawnRate", &PowerUpSpawner::_respawnRate)
+      .Field("_powerUpBox", &PowerUpSpawner::_powerUpBox)
+      .Field("_hitParticleMap", &PowerUpSpawner::_hitParticleMap);
+}
+
+void PowerUpSpawner::OnCreate() { _collider = GetObject().Find<Collider>(); }
+
+void PowerUpSpawner::Init(int index, GameManager& gameManager) {
+  _index = index;
+  _gameManager = &gameManager;
+}
+
+bool PowerUpSpawner::LocalCollected() const { return !_collider->IsEnabled(); }
+
+void PowerUpSpawner::Show(bool visible) {
+  if (_powerUpBox) _powerUpBox->SetActive(visible);
+  if (_collider) _collider->SetEnabled(visible);
+}
+
+// ---- Taken and back again.
+
+// It goes at once, so that it is asked for only once; who gets what is in it, the relay decides.
+void PowerUpSpawner::OnTriggerBegin(Collider& other) {
+  Car* car = other.GetObject().FindUp<Car>();
+  if (!car || !car->LocalControl() || !_gameManager) return;
+  const PowerupType kind = SetupPowerup(*car);
+  car->currentPowerUp = PowerUpLibrary::FindIndexByType(kind);
+  Show(false);
+  _gameManager->CollectPowerup(*this, *car, kind);
+}
+
+void PowerUpSpawner::CollectPowerup(bool state, bool synchronise) {
+  if (state == _visible) return;
+  _visible = state;
+  Show(state);
+  if (state) return;
+  if (!synchronise) {
+    const Vector3 position = GetTransform().Position();
+    if (auto audio = AudioManager::Instance()) audio->DestroyPowerup(position);
+    _hitParticleMap.Spawn(position);
+  }
+  _startRespawnTime = GetApp().Part<RelayClient>().Time();
+  WaitFor(_respawnRate);
+}
+
+void PowerUpSpawner::Restore() { Show(_visible); }
+
+void PowerUpSpawner::SetRespawn(bool respawn) {
+  _respawn = respawn;
+  DoRespawn();
+}
+
+void PowerUpSpawner::DoRespawn() {
+  const auto waited = static_cast<float>(Utils::ComputeServerTimeDifference(_startRespawnTime));
+  WaitFor(std::max(0.1f, _respawnRate - waited));
+}
+
+void PowerUpSpawner::WaitFor(float seconds) {
+  Stop(_spawning);
+  if (_respawn) _spawning = Start(Spawn(seconds));
+}
+
+// Every peer counts for itself; the master's word to the room confirms it.
+Routine PowerUpSpawner::Spawn(float seconds) {
+  co_await Seconds(seconds);
+  Show(true);
+  _gameManager->UpdatePowerUpState(*this, true);
+}
+
+// ---- What is in it.
+
+PowerupType PowerUpSpawner::SetupPowerup(Car& car) {
+  if (car.IsLocalPlayer()) {
+    const PowerupType test = PowerUpLibrary::GetTestID();
+    if (test != PowerupType::None) return test;
+    const std::vector<PowerupType>& first = GameSettings::Instance()->InitialPowerUpList();
+    int& received = PlayerPersistentState::Load().currentInitialPowerUpIndex;
+    if (received < std::ssize(first)) return Utils::ElementAt(first, received++);
+  }
+  const std::vector<PowerupType> kinds = PreparePowerupProbabilitiesList(car);
+  return kinds.empty() ? PowerupType::None : Utils::RandomElement(kinds);
+}
+
+std::vector<PowerupType> PowerUpSpawner::PreparePowerupProbabilitiesList(const Car& car) {
+  constexpr float Healthy = 0.8f;
+  const std::vector<PowerupType>& extra = car.SettingsModifier().PowerupProbabilityBoost();
+  const int place = car.GameManager()->GetScorePosition(car.Score());
+  std::vector<PowerupType> kinds;
+  for (int i = 0; i < PowerUpLibrary::DefaultPowerupCount() + std::ssize(extra); ++i) {
+    const PowerupType kind = car.GetAvailablePowerupSubstitution(PowerUpLibrary::GetDefaultTypeByIndex(i, extra));
+    if (car.PowerupLevel(kind) == 0) continue;
+    if (kind == PowerupType::Health && car.Health() > Healthy * car.BaseHealth()) continue;
+    if (const LeveledPowerup* entry = PowerUpLibrary::FindPowerUpByType(kind)) {
+      kinds.insert(kinds.end(), std::max(0, entry->GetSpawnProbabilitiesMultiplier(place)), kind);
+    }
+  }
+  return kinds;
+}
+
+bool PowerUpSpawner::CheckPickupState(const Car& car) {
+  if (car.QueuedPowerUpType() != PowerupType::None) return false;
+  return !car.HasPowerup() || car.CurrentPowerupState() != PowerupState::Ready;
+}

@@ -1,0 +1,50 @@
+// What improves a power-up: components of its template, whose order is that of their slots. One that is switched off
+// does nothing.
+#pragma once
+
+#include <string>
+
+#include "engine/object/describe.h"
+#include "engine/object/scene_object.h"
+
+class PowerupStatsModifier : public Component {
+ public:
+  static void Describe(Description& d) { d.Field("_id", &PowerupStatsModifier::_id); }
+
+  const std::string& ID() const { return _id; }  // in the library of modifiers
+  void ApplyModification() {
+    if (IsEnabled()) OnApplyModification();
+  }
+
+ protected:
+  virtual void OnApplyModification() = 0;
+
+ private:
+  std::string _id;
+};
+
+// Raises one number of a component beside it:
+//
+//   class SpikeDamageModifier final : public PowerupNumberModifier<Spike, int> {
+//    public:
+//     SpikeDamageModifier() : PowerupNumberModifier(&Spike::damage, 5) {}
+//   };
+template <class Target, class Number>
+class PowerupNumberModifier : public PowerupStatsModifier {
+ public:
+  static void Describe(Description& d) {
+    PowerupStatsModifier::Describe(d);
+    d.Field("_increase", &PowerupNumberModifier::_increase);
+  }
+
+ protected:
+  PowerupNumberModifier(Number Target::*number, Number increase) : _increase(increase), _number(number) {}
+  void OnApplyModification() override {
+    if (Target* target = GetObject().Find<Target>()) target->*_number += _increase;
+  }
+
+  Number _increase;
+
+ private:
+  Number Target::*_number;
+};

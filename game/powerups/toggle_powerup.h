@@ -1,0 +1,33 @@
+// Power-ups that are on for a time: flames, spikes, a bubble. Some can be cancelled, and leave something behind then.
+#pragma once
+
+#include "game/powerups/timed_powerup.h"
+#include "game/powerups/weapons/projectile_library.h"
+
+class Table;
+struct NetworkMessageInfo;
+
+class TogglePowerup : public TimedPowerup {
+ public:
+  static constexpr uint8_t PROJECTILE_RPC = 15;
+  static void Describe(Description& d);
+
+  void Init(Car& owner, int weaponLevel, Type powerupType, int modifierConfiguration) override;
+  // On every peer: what somebody has left behind.
+  static void CreateProjectile(const Table& shot, const NetworkMessageInfo& info);
+
+ protected:
+  void Run() override;
+  void SecondAction() override;
+  void OnEnded() override { SetToggleEnabled(false); }
+  void SetToggleEnabled(bool enabled);
+
+ private:
+  void SendProjectile();
+
+  bool _runInPhysicsLoop = false;  // what it shows has colliders, which must not shift the car's centre of mass
+  std::vector<Ref<SceneObject>> _objectsToEnable;  // there while it is on
+  ProjectileMap _cancelProjectile;
+  Vector3 _spawnOffset;      // of that, in the space of the power-up
+  bool _persistent = false;  // that one stays, for all
+};

@@ -1,0 +1,51 @@
+#include "game/powerups/weapons/abstract_persistent_weapon.h"
+
+#include "engine/network/relay_client.h"
+#include "engine/object/scene_object.h"
+#include "engine/physics/collider.h"
+#include "game/core/utils.h"
+#include "game/match/game_manager.h"
+#include "game/powerups/weapons/shot.h"
+
+void AbstractPersistentWeapon::Describe(Description& d) {
+  AbstractSpawnableWeapon::Describe(d);
+  d.RemoteCall("RPCDestroyOnAll", &AbstractPersistentWeapon::RPCDestroyOnAll);
+}
+
+void AbstractPersistentWeapon::OnNetworkInstantiate(const NetworkMessageInfo& info) {
+  const Value::Array& data = info.view->CreationData();
+  if (data.empty()) return;
+  const Table shot = data[0].As<Table>();
+  OwnerViewID = shot.Get<int>(Shot::KEY_ROOM_OWNER);
+  TimeLeft = shot.Get<float>(Shot::KEY_TIME_LEFT);
+  TimeStamp = info.sendTime;
+  Begin(shot);
+}
+
+float AbstractPersistentWeapon::Age() const {
+  return std::max(0.0f, static_cast<float>(Utils::ComputeServerTimeDifference(TimeStamp)));
+}
+
+void AbstractPersistentWeapon::SelfDestroy(float seconds) { _endTime = GetApp().clock.Now() + std::max(seconds, 0.0f); }
+
+// Every peer counts, since any of them may become the master.
+void AbstractPersistentWeapon::OnFrame() {
+  if (_endTime >= 0 && GetApp().clock.Now() > _endTime) DestroyNetworkObject();
+}
+
+void AbstractPersistentWeapon::DestroyOnAll() {
+  if (auto* collider = GetObject().Find<Collider>()) collider->SetEnabled(false);
+  GetObject().Find<NetworkView>()->Call(&AbstractPersistentWeapon::RPCDestroyOnAll, NetworkTargets::MasterClient);
+}
+
+void AbstractPersistentWeapon::RPCDestroyOnAll() { DestroyNetworkObject(); }
+
+void AbstractPersistentWeapon::DestroyNetworkObject() {
+  auto& client = GetApp().Part<RelayClient>();
+  if (client.IsMaster() && !GetObject().IsDoomed()) client.Destroy(GetObject());
+}
+
+bool AbstractPersistentWeapon::MatchGoesOn() const {
+  GameManager* manager = GameManager::Instance();
+  return manager && !manager->LevelLoading() && !GetApp().IsQuitting() && GetApp().Part<RelayClient>().Room();
+}

@@ -1,0 +1,132 @@
+#include "game/powerups/weapons/missile.h"
+
+#include <cmath>
+
+#include "engine/math/scalar.h"
+#include "engine/object/app.h"
+#include "engine/object/scene_object.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/rigid_body.h"
+#include "engine/time/tween.h"
+#include "game/core/space_utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/effects/particle_library.h"
+#include "game/match/game_manager.h"
+#include "game/powerups/weapons/shot.h"
+#include "game/vehicles/car.h"
+
+REGISTER_TYPE(Missile)
+REGISTER_TYPE(MissileDamageModifier)
+
+void Missile::Describe(Description& d) {
+  AbstractSpawnableWeapon::Describe(d);
+  d.Field("_bulletDamage", &Missile::BulletDamage)
+      .Field("_initialSpeed", &Missile::_initialSpeed)
+      .Field("_chaseSpeed", &Missile::_chaseSpeed)
+      .Field("_life", &Missile::_life)
+      .Field("_powerUpTime", &Missile::_powerUpTime)
+      .Field("_turnSpeed", &Missile::_turnSpeed)
+      .Field("_poweredUpParticle", &Missile::_poweredUpParticle)
+      .Field("_indicator", &Missile::_indicator)
+      .Field("_targetMarker", &Missile::_targetMarker)
+      .Field("_targetterOffset", &Missile::_targetterOffset);
+}
+
+void Missile::OnCreate() { _rigidBody = GetObject().Find<RigidBody>(); }
+
+// ---- The hop out of the launcher.
+
+void Missile::Init(const Table& shot) {
+  AbstractSpawnableWeapon::Init(shot);
+  _targetViewID = shot.Get<int>(Shot::KEY_TARGET);
+  const auto direction = shot.Get<Vector3>(Shot::KEY_FORWARD);
+  Transform& place = GetTransform();
+  place.SetForward(direction);
+  const Vector3 top = place.Position() + Vector3::Up * 5 + direction * 4;
+  GetApp().Part<Tweens>().Move(place, top, 0.5f).Ease(Ease::OutSine).OnComplete(this, &Missile::BeginChase);
+  Start(Fly());
+  if (auto audio = AudioManager::Instance()) audio->PUHomingLoop(place);
+}
+
+Routine Missile::Fly() {
+  co_await Seconds(_powerUpTime);
+  if (_poweredUpParticle) _poweredUpParticle->SetActive(true);
+  co_await Seconds(_life - _powerUpTime);
+  ReturnToPool();
+}
+
+void Missile::BeginChase() {
+  _ready = true;
+  _target = Game().FindCar(_targetViewID);
+  if (_target) _roofOffset = _target->GetAttachPoint("roof");
+  if (_indicator) _indicator->Object().SetActive(true);
+}
+
+// ---- The chase.
+
+bool Missile::HasTarget() const { return _target && _target->GetObject().IsActiveInScene(); }
+
+void Missile::OnStep() {
+  if (!_ready) return;
+  const auto step = static_cast<float>(Clock::StepLength);
+  _time += step;
+  const Vector3 position = _rigidBody->Position();
+  const Quaternion now = _rigidBody->Rotation();
+  Quaternion wanted = Quaternion::FromEuler({0, GetTransform().EulerAngles().y, 0});
+  float speed = _initialSpeed;
+  if (HasTarget()) {
+    const Vector3 aim = _target->GetTransform().TransformPoint(_target->BoundsCenter());
+    wanted = Quaternion::LookRotation(aim - position);
+    speed = Lerp(_initialSpeed, _target->MaxVelocity() - 2, _time * 2);
+  }
+  speed = Lerp(speed, _chaseSpeed, _time - _powerUpTime);
+  const Quaternion rotation = Slerp(now, wanted, step * _turnSpeed);
+  _rigidBody->TurnTo(rotation);
+  _rigidBody->MoveTo(Levelled(position) + rotation * Vector3::Forward * (speed * step));
+}
+
+// It settles to its height over the ground, where its mark lies.
+Vector3 Missile::Levelled(const Vector3& position) const {
+  constexpr float CruisingHeight = 1.5f, Reach = 30;
+  RayHit ground;
+  const Ray down{position + Vector3::Up, Vector3::Down, Reach, PhysicsUtility::GroundMask()};
+  const bool hasGround = GetApp().Part<Physics>().Raycast(down, ground);
+  const float floor = hasGround ? ground.point.y : position.y;
+  if (_indicator) _indicator->SetPose({position.x, floor, position.z}, Quaternion::Identity);
+  if (!hasGround) return position;
+  const float height = Lerp(position.y, floor + CruisingHeight, _time * 0.5f);
+  const auto step = static_cast<float>(Clock::StepLength);
+  return {position.x, Lerp(position.y, height, step * 8), position.z};
+}
+
+void Missile::OnLateFrame() {
+  if (!_targetMarker) return;
+  _targetMarker->Object().SetActive(HasTarget());
+  if (!HasTarget()) return;
+  const Transform& target = _target->GetTransform();
+  _targetMarker->SetPose(target.Position() + target.Rotation() * _roofOffset + _targetterOffset, Quaternion::Identity);
+  _targetMarker->SetScale(Vector3::One * (std::sin(static_cast<float>(GetApp().clock.Now()) * 10) * 0.5f + 3));
+}
+
+// ---- The end.
+
+// It may have come out of its launcher inside of something.
+void Missile::OnTriggerStay(Collider& other) {
+  if (!_ready) return;
+  Car* victim = Victim(other);
+  if (!victim && other.GetObject().FindUp<Car>()) return;  // its own vehicle
+  if (victim) {
+    victim->AddLife(-BulletDamage, OwnerViewID, DamageContext::PowerUp, true, PowerupType::HomingMissile, false);
+  }
+  ReturnToPool();
+}
+
+void Missile::OnProjectileReturnToPool() {
+  const Vector3 position = GetTransform().Position();
+  ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::EXPLOSIONS_BULLET_HIT_ID, position);
+  if (auto audio = AudioManager::Instance()) {
+    audio->PUHomingLoopStop(GetTransform());
+    audio->HitBullet(position);
+  }
+}

@@ -1,0 +1,34 @@
+// Tells all peers of shots, and makes on each of them what was fired. A component of the persistent scene, beside a
+// network view of its own.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/network/network_view.h"
+
+class Description;
+class ProjectileMap;
+
+class ProjectileManager : public Component {
+ public:
+  // A shot that a number below has no meaning of its own for makes a weapon.
+  using Handler = void (*)(const Table& shot, const NetworkMessageInfo& info);
+  static constexpr uint8_t RPC_START_INDEX = 10;  // of those that have one
+
+  static void Describe(Description& d);
+  static Ref<ProjectileManager> Instance();  // none while no loaded scene has one
+
+  // Anything that the handler of that number understands.
+  void RPC(uint8_t handler, NetworkTargets targets, const Table& shot);
+  // A weapon that each peer makes and moves by itself. The table holds what it needs beside its place and its owner.
+  void Fire(const ProjectileMap& projectile, const Vector3& position, int ownerViewID, Table shot);
+  // One that stays in the arena, for so many seconds; 0: as long as its kind does.
+  void RPCPersistent(const ProjectileMap& projectile, const Vector3& position, int ownerViewID, float timeLeft,
+                     Table shot);
+
+  void RunRPC(uint8_t handler, const Table& shot, const NetworkMessageInfo& info);
+  void RunRPCPersistent(const Table& shot);
+
+ private:
+  static void CreateDefaultWeapon(const Table& shot, const NetworkMessageInfo& info);
+};

@@ -1,0 +1,96 @@
+#include "game/powerups/weapons/weapon_spawner.h"
+
+#include "engine/animation/clip_player.h"
+#include "engine/network/relay_client.h"
+#include "engine/object/app.h"
+#include "game/powerups/weapons/projectile_manager.h"
+#include "game/powerups/weapons/shot.h"
+#include "game/vehicles/car.h"
+
+REGISTER_TYPE(WeaponSpawner)
+REGISTER_TYPE(WeaponSpawnerAmountModifier)
+REGISTER_TYPE(SpawnedWeaponModifierProxy)
+
+void WeaponSpawner::Describe(Description& d) {
+  BasePowerup::Describe(d);
+  d.Field("_kickBack", &WeaponSpawner::_kickBack)
+      .Field("_spawnGuides", &WeaponSpawner::_spawnGuides)
+      .Field("_sendForward", &WeaponSpawner::_sendForward)
+      .Field("_sendVelocity", &WeaponSpawner::_sendVelocity)
+      .Field("_sendIndex", &WeaponSpawner::_sendIndex)
+      .Field("_persistent", &WeaponSpawner::_persistent)
+      .Field("_projectileMap", &WeaponSpawner::_projectileMap)
+      .Field("_amount", &WeaponSpawner::Amount)
+      .Field("_rate", &WeaponSpawner::_rate)
+      .Field("_initialDelay", &WeaponSpawner::_initialDelay)
+      .Field("_disableDelay", &WeaponSpawner::_disableDelay);
+}
+
+void WeaponSpawner::Run() {
+  if (LocalControl()) Start(Fire());
+}
+
+Routine WeaponSpawner::Fire() {
+  co_await ActivateTell(_initialDelay);
+  if (_weaponStartAnimation) _weaponStartAnimation->Play(FIRE_CLIP);
+  for (int volley = 0; volley < Amount; ++volley) {
+    SpawnVolley(volley);
+    if (_weaponAnimation) {
+      _weaponAnimation->Play(FIRE_CLIP);
+      Owner()->AddRelativeKickBack(_kickBack);
+    }
+    co_await Seconds(_rate);
+  }
+  co_await Seconds(_disableDelay);
+  UpdateState(Trigger::Disable);
+}
+
+void WeaponSpawner::SpawnVolley(int volley) {
+  std::vector<Ref<Transform>> guides = overwriteSpawnGuides ? overwriteSpawnGuides(volley) : _spawnGuides;
+  if (guides.empty()) guides.emplace_back();
+  for (auto& guide : guides) Spawn(guide ? *guide : Owner()->GetTransform(), volley);
+}
+
+void WeaponSpawner::Spawn(const Transform& guide, int volley) {
+  auto manager = ProjectileManager::Instance();
+  if (!manager) return;  // the game closes
+  Car& car = *Owner();
+  Table shot{{Shot::KEY_POWERUPTYPE, PowerupType()}};
+  if (_sendForward) shot.Set(Shot::KEY_FORWARD, guide.Forward());
+  if (_sendVelocity) shot.Set(Shot::KEY_VELOCITY, car.VelocityVector());
+  if (_sendIndex) shot.Set(Shot::KEY_INDEX, volley);
+  onWillSendTable(shot, volley);
+  // The car will be there when the others hear of it.
+  const float delay = GetApp().Part<RelayClient>().Ping() / 1000.0f;
+  const Vector3 position = guide.Position() + car.VelocityVector() * delay;
+  if (_persistent) {
+    manager->RPCPersistent(_projectileMap, position, car.ViewID(), 0, std::move(shot));
+  } else {
+    manager->Fire(_projectileMap, position, car.ViewID(), std::move(shot));
+  }
+}
+
+// Who is shot with mines on board drops them.
+void WeaponSpawner::OnWillDestroy(DamageContext context) {
+  using enum DamageContext;
+  const bool drops = context != Pit && context != Water && context != Health && context != None;
+  if (!drops || !_persistent || !LocalControl() || PowerupState() != State::Ready) return;
+  for (int volley = 0; volley < Amount; ++volley) SpawnVolley(volley);
+}
+
+void SpawnedWeaponModifierProxy::Describe(Description& d) {
+  PowerupStatsModifier::Describe(d);
+  d.Field("_modifierIndexOnSpawnedWeapon", &SpawnedWeaponModifierProxy::_modifierIndexOnSpawnedWeapon);
+}
+
+void SpawnedWeaponModifierProxy::OnApplyModification() {
+  if (auto* spawner = GetObject().Find<WeaponSpawner>()) {
+    spawner->onWillSendTable.Add(this, &SpawnedWeaponModifierProxy::OnWillSendTable);
+  }
+}
+
+void SpawnedWeaponModifierProxy::OnWillSendTable(Table& shot, int) {
+  const Value* others = shot.Find(Shot::CALLBACK_ID_KEY);
+  const auto chosen = others ? static_cast<uint32_t>(others->As<int>()) : 0u;
+  shot.Set(Shot::CALLBACK_ID_KEY, static_cast<int>(chosen | 1u << (_modifierIndexOnSpawnedWeapon & 31)));
+}

@@ -1,0 +1,14 @@
+// What bots drive to.
+#pragma once
+
+#include <cstdint>
+
+class Transform;
+
+class IBotScannable {
+ public:
+  virtual ~IBotScannable() = default;
+  virtual Transform& Place() = 0;
+  virtual bool LocalCollected() const = 0;  // taken, as far as this peer knows
+  virtual uint8_t Weight() const = 0;       // the higher, the more it attracts
+};

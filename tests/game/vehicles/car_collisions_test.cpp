@@ -1,0 +1,86 @@
+// Rams: who is hurt, and that all peers agree on it.
+#include "game/vehicles/car_collisions.h"
+#include "engine/network/relay_client.h"
+#include "engine/object/scene_object.h"
+#include "game/vehicles/vehicle_settings.h"
+#include "game/vehicles/vehicle_shared_settings.h"
+#include "tests/game/vehicles/cars.h"
+#include "tests/support/peers.h"
+
+namespace {
+
+void Stand(Car& car) { car.SetKillForwardForce(true); }
+
+}  // namespace
+
+TEST(CarCollisions, HurtBySpeedAndDirection) {
+  const VehicleSharedSettings settings;
+  struct {
+    const char* what;
+    float receiver, dealer;  // speeds, forwards
+    bool dealerAhead, receiverAhead, spikes, damage;
+  } const cases[] = {
+      {"a standing car, whatever the direction", 0, 9, false, false, false, true},
+      {"a standing car, too slowly", 0, 8, false, true, false, false},
+      {"from behind", 8, 15, false, true, false, true},
+      {"from behind, hardly faster", 8, 13, false, true, false, false},
+      {"by being rammed", 15, 8, true, false, false, false},
+      {"into spikes", 10, -10, true, true, true, false},
+      {"by a standing car", 15, 0, true, true, false, false},
+  };
+  for (auto& one : cases) {
+    EXPECT_EQ(CarCollisions::IsCollisionDoDamage(one.spikes, {0, 0, one.receiver}, {0, 0, one.dealer}, one.dealerAhead,
+                                                 one.receiverAhead, settings),
+              one.damage)
+        << one.what;
+  }
+}
+
+TEST(CarCollisions, HurtOnceAndPushAway) {
+  App app;
+  MakePlain(app);
+  Car& rammer = SpawnCar(app, "chuck");
+  Car& victim = SpawnCar(app, "chuck", {0, 0, 20}, 90);
+  Drive(rammer);
+  Drive(victim, Stand);
+  const int damage = rammer.SettingsModifier().CollisionDamage();
+  for (int frame = 0; frame < 120; ++frame) app.Step(1.0 / 60);
+  EXPECT_EQ(victim.Health(), victim.BaseHealth() - damage);
+  EXPECT_EQ(rammer.Health(), rammer.BaseHealth());
+  EXPECT_GT(victim.GetTransform().Position().z, 23);
+}
+
+// Over a bad line, once rammed by the other player and once by the own car.
+TEST(CarCollisions, HurtTheSameCarsOnAllPeers) {
+  for (const bool annaRams : {true, false}) {
+    SCOPED_TRACE(annaRams);
+    Peers peers({.line = {.delay = 0.075, .jitter = 0.02, .loss = 0.02}, .seed = 8});
+    App& anna = peers.AddTo("plain");
+    App& ben = peers.AddTo("plain");
+    MakePlain(anna);
+    MakePlain(ben);
+    Car& first = SpawnCar(anna, "chuck");
+    Car& second = SpawnCar(ben, "chuck", {0, 0, 30}, 180);
+    Drive(first, Stand);
+    Drive(second, Stand);
+    peers.Pass(1);
+    Car& rammer = annaRams ? first : second;
+    Car& victim = annaRams ? second : first;
+    const int damage = rammer.SettingsModifier().CollisionDamage();
+    rammer.SetKillForwardForce(false);
+    Drive(rammer);
+    auto copyOf = [](App& app, const Car& car) {
+      return app.Part<RelayClient>().FindView(car.ViewID())->GetObject().Find<Car>();
+    };
+    Car* copyOfVictim = copyOf(annaRams ? anna : ben, victim);
+    // The copy does not wait like a wall until the other peer has answered.
+    const Vector3 place = victim.GetTransform().Position();
+    ASSERT_TRUE(peers.Until([&] { return Distance(copyOfVictim->GetTransform().Position(), place) > 0.3f; }));
+    EXPECT_LT(Distance(victim.GetTransform().Position(), place), 1);
+    peers.Pass(2);
+    EXPECT_EQ(victim.Health(), victim.BaseHealth() - damage);
+    EXPECT_EQ(copyOfVictim->Health(), victim.Health());
+    EXPECT_EQ(rammer.Health(), rammer.BaseHealth());
+    EXPECT_LT(Distance(copyOfVictim->GetTransform().Position(), victim.GetTransform().Position()), 1);
+  }
+}

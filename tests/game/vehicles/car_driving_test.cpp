@@ -1,0 +1,97 @@
+// Driving, with every vehicle of the game.
+#include "engine/content/assets.h"
+#include "engine/object/scene_object.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/rigid_body.h"
+#include "game/vehicles/vehicle_library.h"
+#include "tests/game/vehicles/cars.h"
+
+namespace {
+
+class CarDriving : public testing::Test {
+ protected:
+  void Pass(double seconds) {
+    for (double time = 0; time < seconds; time += 1.0 / 60) app.Step(1.0 / 60);
+  }
+  // In degrees; how far the car is from standing upright.
+  static float LeanOf(const Car& car) { return Angle(car.GetTransform().Up(), Vector3::Up); }
+
+  App app;
+  bool plain = (MakePlain(app), true);
+};
+
+}  // namespace
+
+TEST_F(CarDriving, IsQuickAndTurnsSharply) {
+  auto library = app.Part<Assets>().Load<VehicleLibrary>("vehicles/vehicle-library");
+  for (auto& vehicle : library->Definitions()) {
+    SCOPED_TRACE(vehicle.name);
+    Car& car = SpawnCar(app, vehicle.vehicleTemplate->Name());
+    float steering = 0;
+    Drive(car, [&steering](Car& one) { one.SetSteerAmount(steering); });
+    Pass(2);
+    EXPECT_GT(car.Velocity(), 0.88f * car.MaxVelocity());
+    EXPECT_LT(std::fabs(car.GetTransform().Position().x), 1) << "does not drive straight on";
+    steering = 1;
+    const double begin = app.clock.Now();
+    while (car.GetTransform().Forward().z > -0.9f && app.clock.Now() < begin + 2) app.Step(1.0 / 60);
+    EXPECT_LT(app.clock.Now() - begin, 1.6) << "turns too slowly";
+    EXPECT_LT(LeanOf(car), 5);
+    Destroy(car.GetObject());
+    app.Step(0);
+  }
+}
+
+TEST_F(CarDriving, BrakesAndBacksOut) {
+  Car& car = SpawnCar(app, "chuck");
+  Drive(car, [](Car& one) { one.SetReverse(one.GetApp().clock.Now() > 2 ? 1.0f : 0.0f); });
+  Pass(3.5);
+  const float end = car.GetTransform().Position().z;
+  EXPECT_LT(end, 50);
+  Pass(1);
+  EXPECT_LT(car.GetTransform().Position().z, end - 2);
+}
+
+TEST_F(CarDriving, StaysOnItsWheels) {
+  struct {
+    const char* what;
+    Box obstacle;
+    float pitch;
+    float highest, steepest;
+  } const cases[] = {
+      {"kerb", {{0, 0, 25}, {9, 0.15f, 2}}, 0, 0.5f, 12},
+      {"high kerb", {{0, 0, 25}, {9, 0.3f, 2}}, 0, 0.9f, 20},
+      {"wall", {{0, 2, 25}, {9, 4, 1}}, 0, 0.2f, 3},
+      {"ramp", {{0, -0.5f, 25}, {5, 0.5f, 5}}, -20, 3.5f, 25},
+  };
+  for (auto& one : cases) {
+    SCOPED_TRACE(one.what);
+    App::Scope scope(app);
+    SceneObject& obstacle = SceneObject::Create(one.what);
+    obstacle.GetTransform().SetPosition(one.obstacle.centre);
+    obstacle.GetTransform().SetEulerAngles({one.pitch, 0, 0});
+    obstacle.Add<BoxCollider>().SetBox({}, one.obstacle.Size());
+    Car& car = SpawnCar(app, "chuck");
+    float highest = 0, steepest = 0;
+    for (int frame = 0; frame < 240; ++frame) {
+      app.Step(1.0 / 60);
+      highest = std::max(highest, car.GetTransform().Position().y);
+      steepest = std::max(steepest, LeanOf(car));
+    }
+    EXPECT_LT(highest, one.highest);
+    EXPECT_LT(steepest, one.steepest);
+    EXPECT_LT(LeanOf(car), 3);
+    Destroy(car.GetObject());
+    Destroy(obstacle);
+    app.Step(0);
+  }
+}
+
+TEST_F(CarDriving, GetsUpFromItsRoof) {
+  Car& car = SpawnCar(app, "chuck");
+  Drive(car);
+  car.GetTransform().SetPose({0, 2, 0}, Quaternion::FromEuler({0, 30, 180}));
+  Pass(4);
+  EXPECT_LT(LeanOf(car), 5);
+  EXPECT_GT(car.Velocity(), 5);
+}

@@ -1,0 +1,52 @@
+#include "game/effects/car_engine.h"
+
+#include "engine/audio/sounds.h"
+#include "engine/object/scene_object.h"
+#include "game/effects/audio_manager.h"
+#include "tests/game/vehicles/cars.h"
+
+namespace {
+
+class CarEngineTest : public testing::Test {
+ protected:
+  // Drives on and answers the pitch that is heard, once every tenth of a second.
+  std::vector<float> Drive(double seconds) {
+    std::vector<float> pitches;
+    for (int i = 0; i < seconds * 60; ++i) {
+      app.Step(1.0 / 60);
+      const Vector3 now = car.GetTransform().Position();
+      engine.Update(last - now);
+      last = now;
+      const auto all = app.Part<Sounds>().All();
+      if (i % 6 == 5) pitches.push_back(all.size() == 1 && all[0].group == "EngineVintage" ? all[0].pitch : -1);
+    }
+    return pitches;
+  }
+
+  App app;
+  bool plain = (MakePlain(app), true);
+  Ref<AudioManager> audio = SceneObject::Create("audio").Add<AudioManager>();
+  Car& car = SpawnCar(app, "crown-coach");
+  CarEngine engine{::Drive(car)};
+  Vector3 last = car.GetTransform().Position();
+};
+
+}  // namespace
+
+TEST_F(CarEngineTest, ClimbsThroughItsGearsAndStaysInTheLast) {
+  const std::vector<float> pitches = Drive(8);
+  int shifts = 0;
+  bool isHigh = false;
+  for (float pitch : pitches) {
+    shifts += isHigh && pitch < 0.85f;
+    isHigh = pitch > 1 || (isHigh && pitch >= 0.85f);
+  }
+  EXPECT_EQ(shifts, 2);
+  EXPECT_GT(pitches.back(), 1);
+  EXPECT_LT(pitches[3], 0.9f);
+
+  engine.SetTurnPitchModifier(0.3f);
+  EXPECT_LT(Drive(0.5).back(), 0.9f);  // a hard turn in the highest gear shifts down, too
+  engine.CleanUp();
+  EXPECT_TRUE(app.Part<Sounds>().All().empty());
+}

@@ -1,0 +1,89 @@
+// What a car is in for a while, and what it holds.
+#include "engine/network/relay_client.h"
+#include "engine/object/scene_object.h"
+#include "engine/physics/rigid_body.h"
+#include "game/vehicles/car_timed_states.h"
+#include "tests/game/vehicles/cars.h"
+
+namespace {
+
+class CarStates : public testing::Test {
+ protected:
+  void Pass(double seconds) {
+    for (double time = 0; time < seconds; time += 1.0 / 60) app.Step(1.0 / 60);
+  }
+  double Now() { return app.Part<RelayClient>().Time(); }
+
+  App app;
+  Car& car = (MakePlain(app), SpawnCar(app, "chuck"));
+  TestDriver& driver = Drive(car);
+};
+
+}  // namespace
+
+TEST_F(CarStates, FreezeUntilTheIceMelts) {
+  Pass(1);
+  car.Freeze(2);
+  car.RigidBody().AddVelocity({10, 0, 0});
+  Pass(1.9);
+  EXPECT_TRUE(car.Frozen());
+  EXPECT_FALSE(driver.IsSteerable());
+  EXPECT_LT(car.Velocity(), 0.5f);
+  Pass(1.2);
+  EXPECT_FALSE(car.Frozen());
+  EXPECT_TRUE(driver.IsSteerable());
+  EXPECT_GT(car.Velocity(), 8);
+}
+
+TEST_F(CarStates, SlipRoundAndLoseControl) {
+  Pass(1);
+  car.Slip(0);
+  float turned = 0;
+  Vector3 forward = car.GetTransform().Forward();
+  for (int frame = 0; frame < 115; ++frame) {
+    app.Step(1.0 / 60);
+    turned += Angle(forward, car.GetTransform().Forward());
+    forward = car.GetTransform().Forward();
+  }
+  EXPECT_TRUE(car.Slipping() && car.KillForwardForce() && car.KillLateralForce());
+  EXPECT_GT(turned, 150);
+  Pass(0.3);
+  EXPECT_FALSE(car.Slipping() || car.KillForwardForce() || car.KillLateralForce());
+}
+
+TEST_F(CarStates, BoostAlongARampAlone) {
+  Pass(1);
+  car.DoBoost(34, 0.3f, Vector3::Right);
+  Pass(0.5);
+  EXPECT_LT(car.Velocity(), car.MaxVelocity() + 0.1f);
+  car.DoBoost(34, 0.3f, Vector3::Forward);
+  Pass(0.5);
+  EXPECT_NEAR(car.Velocity(), 30, 1.5f);
+  Pass(2.5);
+  EXPECT_LT(car.Velocity(), car.MaxVelocity() + 0.1f);
+}
+
+TEST_F(CarStates, KnowWhenSpikesWereOut) {
+  CarTimedStates states(car);
+  const double before = Now();
+  Pass(1);
+  states.EnableSpike({}, {}, 1);
+  Pass(1);
+  const double during = Now();
+  EXPECT_TRUE(states.HasSpikeForTime(during));
+  Pass(1);
+  states.DisableSpike();
+  Pass(1);
+  EXPECT_TRUE(states.HasSpikeForTime(during));
+  EXPECT_FALSE(states.HasSpikeForTime(before));
+  EXPECT_FALSE(states.HasSpikeForTime(Now()));
+}
+
+TEST_F(CarStates, SpikesHurtOnceASecond) {
+  Car& other = SpawnCar(app, "chuck", {20, 0, 0});
+  for (const double wait : {0.0, 0.5, 0.7}) {
+    Pass(wait);
+    car.PerformSpikeDamage(other, car.GetTransform().Position(), true, 10, {});
+  }
+  EXPECT_EQ(car.Health(), car.BaseHealth() - 20);
+}

@@ -1,0 +1,91 @@
+// How the copies of a car on other peers keep up with it.
+#include "engine/network/relay_client.h"
+#include "engine/object/scene_object.h"
+#include "game/vehicles/state_packers.h"
+#include "tests/game/vehicles/cars.h"
+#include "tests/support/peers.h"
+
+TEST(CarStream, LetsCopiesFollowSmoothly) {
+  Peers peers({.line = {.delay = 0.075, .jitter = 0.05, .loss = 0.02}, .seed = 3});
+  App& anna = peers.AddTo("plain");
+  App& ben = peers.AddTo("plain");
+  MakePlain(anna);
+  MakePlain(ben);
+  Car& car = SpawnCar(anna, "chuck");
+  Drive(car, [](Car& one) {
+    const double time = one.GetApp().clock.Now();
+    one.SetSteerAmount(std::fmod(time, 3) < 1 ? 1 : std::fmod(time, 3) < 2 ? -1 : 0);
+  });
+  ASSERT_TRUE(peers.Until([&] { return ben.Part<RelayClient>().FindView(car.ViewID()); }));
+  const Transform& copy = ben.Part<RelayClient>().FindView(car.ViewID())->GetTransform();
+
+  Vector3 place = copy.Position(), way;
+  float largestJump = 0, farthestOff = 0;
+  for (int frame = 0; frame < 1200; ++frame) {
+    peers.Step();
+    const Vector3 newWay = copy.Position() - place;
+    largestJump = std::max(largestJump, Distance(newWay, way));
+    farthestOff = std::max(farthestOff, Distance(copy.Position(), car.GetTransform().Position()));
+    place = copy.Position();
+    way = newWay;
+  }
+  EXPECT_LT(largestJump, 0.3f);
+  EXPECT_LT(farthestOff, 2);
+}
+
+TEST(CarStream, PacksRotationsAndSpins) {
+  EXPECT_EQ(static_cast<uint32_t>(CompressQuaternion::Compress({})), 3u << 30 | 512 << 20 | 512 << 10 | 512);
+  for (const Vector3& euler : {Vector3{}, {10, 250, -30}, {-80, 170, 5}, {0, 90, 180}}) {
+    const Quaternion rotation = Quaternion::FromEuler(euler);
+    EXPECT_LT(Angle(CompressQuaternion::UnCompress(CompressQuaternion::Compress(rotation)), rotation), 0.3f);
+  }
+  EXPECT_EQ(CompressVector3::CompressAnularVelocity({}), 512 << 22 | 2048 << 10 | 512);
+  const Vector3 spin{-30, 7.5f, 99};
+  const Vector3 unpacked = CompressVector3::UnCompressAnularVelocity(CompressVector3::CompressAnularVelocity(spin));
+  EXPECT_LT(Distance(unpacked, {-30, 7.5f, 30}), 0.05f);
+  // Whatever another peer sends turns a car, and breaks nothing.
+  EXPECT_NEAR(Angle(CompressQuaternion::UnCompress(0x3fffffff), {}), 100, 100);
+}
+
+TEST(CarStream, TellsHealthScoreAndPowerups) {
+  Peers peers;
+  App& anna = peers.AddTo("plain");
+  App& ben = peers.AddTo("plain");
+  MakePlain(anna);
+  MakePlain(ben);
+  Car& car = SpawnCar(anna, "chuck");
+  ASSERT_TRUE(peers.Until([&] { return ben.Part<RelayClient>().FindView(car.ViewID()); }));
+  const Car& copy = *ben.Part<RelayClient>().FindView(car.ViewID())->GetObject().Find<Car>();
+  for (const int health : {0, 37, 511}) {
+    car.SetHealth(health);
+    car.SetScore(health + 1);
+    car.SetVisible(health == 37);
+    car.GetTransform().SetPosition(car.GetTransform().Position() + Vector3::Right * 15);  // as through a door
+    peers.Pass(0.2);
+    const float off = Distance(copy.GetTransform().Position(), car.GetTransform().Position());
+    EXPECT_TRUE(off < 1 || copy.Visible());
+    EXPECT_EQ(copy.Health(), health);
+    EXPECT_EQ(copy.Score(), health + 1);
+    EXPECT_EQ(copy.Visible(), health == 37);
+    EXPECT_EQ(copy.CurrentPowerUpType(), PowerupType::None);
+  }
+}
+
+// Those without an answer are done here when the match goes on without the others.
+TEST(CarCalls, AreKeptForTheEndOfTheNetwork) {
+  Peers peers;
+  App& anna = peers.AddTo("plain");
+  MakePlain(anna);
+  App::Scope scope(anna);
+  Car& car = SpawnCar(anna, "chuck");
+  std::vector<Table> heard;
+  car.RegisterRpcCallback({&car, [&heard](const Table& table, Car&) { heard.push_back(table); }});
+  car.DoNetworkedCallback(5, NetworkTargets::Others, {"first"});
+  car.DoNetworkedCallback(6, NetworkTargets::Others, {"second", 2});
+  car.DoNetworkedCallback(7, NetworkTargets::Others, {"third"});
+  car.RemoveCachedRpc(6);
+  EXPECT_TRUE(heard.empty());
+  car.SwitchedToSinglePlayer();
+  car.SwitchedToSinglePlayer();
+  EXPECT_EQ(heard, (std::vector<Table>{{{0, "first"}}, {{0, "third"}}}));
+}

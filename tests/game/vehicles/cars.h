@@ -1,0 +1,34 @@
+// An open plain with cars that do as a test says.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/math/vector.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_controller.h"
+
+class App;
+
+void MakePlain(App& app);  // ground, game manager and, where the App is in no room, one offline
+
+// Put on the ground by the peer whose App it is. Unless a driver is named, nobody steers it, and so it drives straight
+// on.
+Car& SpawnCar(App& app, const std::string& vehicle, const Vector3& position = {}, float yaw = 0,
+              VehicleController driver = VehicleController::Tester);
+
+// Steers by what a test tells it in each frame.
+class TestDriver final : public AbstractVehicleController, public IAICar {
+ public:
+  using Steering = std::function<void(Car&)>;
+  TestDriver(Car& car, Steering steering) : AbstractVehicleController(car), _steering(std::move(steering)) {}
+  void SteerCar() override { _steering(Vehicle()); }
+
+  void AddKillPoint(KillType type, PowerupType powerup, int) override { kills.emplace_back(type, powerup); }
+  std::vector<std::pair<KillType, PowerupType>> kills;
+
+ private:
+  Steering _steering;
+};
+TestDriver& Drive(
+    Car& car, TestDriver::Steering steering = [](Car&) {});  // straight on, if nothing is said
