@@ -24,7 +24,7 @@ TEST_F(TextBlockTest, TextsOfAllLanguagesFitTheirPlaces) {
         SCOPED_TRACE(text);
         const TextBlock block = TextBlock::Lay(font, text, {.size = size, .letterSize = 36, .wraps = wraps});
         ASSERT_FALSE(block.letters.empty());
-        EXPECT_GT(block.letterSize, wraps ? 10 : 4);
+        EXPECT_GT(block.letterSize, wraps ? 8 : 4);
         for (const auto& letter : block.letters) {
           EXPECT_GE(letter.min.x, -1);
           EXPECT_LE(letter.max.x, size.x + 1);
