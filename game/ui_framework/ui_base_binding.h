@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "engine/object/component.h"
+#include "engine/object/scene_object.h"
 #include "game/ui_framework/context_members.h"
 
 class Description;
@@ -67,5 +67,11 @@ class UIBaseBinding : public Component {
   virtual void AssignGetter(const OfferedProperty&) {}
 
  protected:
+  // The component that the content names, else that of the binding's own object.
+  template <class T>
+  T* Find(Ref<T>& named) const {
+    if (!named) named = GetObject().Find<T>();
+    return named.Get();
+  }
   void WarnOfLink(const std::string& name, const std::string& reason);
 };

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "engine/ui/rich_text.h"
+#include "engine/render/rich_text.h"
 #include "tests/support/app_test.h"
 
 class TextBlockTest : public AppTest {

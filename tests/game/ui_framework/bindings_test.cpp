@@ -1,4 +1,5 @@
 #include "engine/object/world.h"
+#include "engine/render/renderer.h"
 #include "engine/render/world_text.h"
 #include "engine/ui/canvas_group.h"
 #include "engine/ui/image.h"
@@ -11,6 +12,7 @@
 #include "game/ui_framework/ui_binding_list.h"
 #include "game/ui_framework/ui_click_binding.h"
 #include "game/ui_framework/ui_root_binding.h"
+#include "game/ui_framework/ui_transform_bindings.h"
 #include "tests/support/app_test.h"
 
 struct NamedRow : UIContext {
@@ -26,6 +28,7 @@ class BindingsTest : public AppTest {
   BindingsTest()
       : AppTest({{"texts/english.json", R"({ "type": "LanguageTexts", "language": "English", "texts": {
                     "of": "{0}/{1}", "coins": "Coins: {0}", "one": "{0:0.0} s", "broken": "{0" } })"},
+                 {"rows/cube.json", R"({ "components": [{ "type": "MeshRenderer" }] })"},
                  {"rows/row.json", R"({ "components": [{ "type": "RectTransform" }, { "type": "Label" },
                                                        { "type": "UIBindText", "bindingPath": "Name" }] })"}}) {}
 
@@ -174,4 +177,126 @@ TEST_F(BindingsTest, ListsHoldARowForEachContext) {
   EXPECT_EQ(shown(), "ca");
   list.Clear();
   EXPECT_EQ(shown(), "");
+}
+
+TEST_F(BindingsTest, PlacesScalesAndSizesAreSetAndTold) {
+  SceneObject& object =
+      Make(R"({ "type": "UIPositionBinding", "_tweenTime": 0.2 }, { "type": "UIScaleBinding", "_tweenTime": 0.2 },
+      { "type": "UISizeBinding" }, { "type": "LayoutElement" }, { "type": "UILayoutElementMinSizeBinding" })");
+  auto& rectangle = *object.Find<RectTransform>();
+  auto bindTo = [&]<class B>(B*, auto& property) -> auto& {
+    auto* binding = object.Find<B>();
+    binding->AssignGetter({"x", *property.Told()});
+    binding->Assign({"x", *property.Shown()});
+    return property;
+  };
+  PushedReadBack<Vector3> place;
+  PushedReadBack<TweenBind<Vector3>> tweened;
+  bindTo(static_cast<UIPositionBinding*>(nullptr), place) = Vector3{10, 20, 30};
+  EXPECT_EQ(rectangle.AnchoredPosition(), (Vector2{10, 20}));
+  EXPECT_EQ(place.Get(), (Vector3{10, 20, 0}));
+  bindTo(static_cast<UIPositionBinding*>(nullptr), tweened) = BindUtils::TweenBind(Vector3{110, 20, 0}, true, 9);
+  Pass(0.1);
+  EXPECT_NEAR(tweened.Get().value.x, 60, 15) << "in the binding's own time";
+  place = Vector3{1, 2, 0};  // ends the movement
+  Pass(0.3);
+  EXPECT_EQ(place.Get(), (Vector3{1, 2, 0}));
+
+  PushedReadBack<TweenBind<float>> scale;
+  bindTo(static_cast<UIScaleBinding*>(nullptr), scale) = BindUtils::TweenBind(2.0f, true, 5);
+  Pass(0.3);
+  EXPECT_EQ(object.GetTransform().LocalScale(), Vector3::One * 2);
+  PushedReadBack<Vector2> size, least;
+  bindTo(static_cast<UISizeBinding*>(nullptr), size) = Vector2{30, 40};
+  bindTo(static_cast<UILayoutElementMinSizeBinding*>(nullptr), least) = Vector2{50, 10};
+  EXPECT_EQ(size.Get(), (Vector2{30, 40}));
+  EXPECT_EQ(rectangle.Size(), (Vector2{50, 40}));
+
+  SceneObject& moving = Make(
+      R"({ "type": "UITweenPosition", "_rectTransform": "", "_duration": 0.2, "_loops": -1, "_endAnchoredPosition": [100, 0] })");
+  Pushed<bool> runs;
+  Bind(moving, runs) = true;
+  auto x = [&] { return moving.Find<RectTransform>()->AnchoredPosition().x; };
+  Pass(0.2);
+  EXPECT_GT(x(), 80);
+  Pass(0.2);
+  EXPECT_LT(x(), 20) << "and back";
+  Pass(0.1);
+  runs = false;
+  Pass(0.1);
+  EXPECT_EQ(x(), 0);
+}
+
+TEST_F(BindingsTest, ElementsTakeColoursPicturesAndParts) {
+  SceneObject& object = Make(
+      R"({ "type": "Image", "enabled": false, "colour": "#FF0000" }, { "type": "UIImageColorBinding", "_colors": ["#00FF00"] })");
+  const auto& image = *object.Find<Image>();
+  Pushed<float> alpha;
+  Pushed<int> index;
+  Bind(object, index) = 3;
+  EXPECT_FALSE(image.IsEnabled());
+  Bind(object, alpha) = 0.5f;
+  EXPECT_EQ(image.GetColour(), (Colour{1, 0, 0, 0.5f}));
+  EXPECT_TRUE(image.IsEnabled());
+  index = 0;
+  EXPECT_EQ(image.GetColour(), (Colour{0, 1, 0, 1}));
+
+  const struct {
+    int width, height;
+    Vector2 min, max;
+  } photos[] = {{200, 100, {-0.5f, 0}, {1.5f, 1}}, {100, 200, {0, -0.5f}, {1, 1.5f}}, {50, 50, {0, 0}, {1, 1}}};
+  for (auto& one : photos) {
+    SceneObject& photo = Make(R"({ "type": "Image" }, { "type": "UITextureBinding", "_fitMethod": "Ratio" })");
+    Texture texture;
+    texture.SetPixels({one.width, one.height, std::vector<uint8_t>(4 * one.width * one.height)});
+    PushedReadBack<Ref<Texture>> property;
+    Bind(photo, property) = &texture;
+    EXPECT_EQ(property.Get(), &texture);
+    EXPECT_EQ(photo.Find<RectTransform>()->AnchorMin(), one.min);
+    EXPECT_EQ(photo.Find<RectTransform>()->AnchorMax(), one.max);
+  }
+
+  SceneObject& bar = Make(R"({ "type": "Image" }, { "type": "UIBindSpriteFill", "_tweenTime": 0.2 })");
+  Pushed<TweenBind<float>> part;
+  Bind(bar, part) = 0.0f;
+  part = BindUtils::TweenBind(1.0f, true);
+  part = BindUtils::TweenBind(0.5f, true);
+  Pass(0.4);
+  EXPECT_EQ(bar.Find<Image>()->FillAmount(), 0.5f);
+}
+
+TEST_F(BindingsTest, ModelsAreSpawnedAndPainted) {
+  SceneObject& object = MakeObject(R"({ "layer": "UI", "components": [
+      { "type": "UIObjectSpawner", "_objects": ["rows/cube"], "_disableExpensive": true, "_transformChangedListener": "" },
+      { "type": "UIShaderPropertyBinding", "_multiple": true, "_ignoreFilter": ["WHEEL"] }],
+    "children": [{ "name": "front wheel", "components": [{ "type": "MeshRenderer" }] }] })");
+  auto colourOf = [](const SceneObject& of) {
+    const ValueSet values = of.Find<MeshRenderer>()->Values();
+    const Vector4* found = values.Find(ValueIdOf("_Color"));
+    return found ? found->x : -1;
+  };
+  Pushed<std::string> name;
+  Pushed<int> index;
+  Pushed<Colour> colour;
+  Bind(object, colour) = Colour::White;
+  Bind(object, name) = "CUBE";
+  ASSERT_EQ(object.Children().size(), 2u);
+  SceneObject& cube = *object.Children()[0];
+  EXPECT_EQ(object.Name(), "CUBE");
+  EXPECT_EQ(cube.Layer(), object.Layer());
+  EXPECT_FALSE(cube.Find<MeshRenderer>()->castsShadows);
+  colour = Colour{0.5f, 0, 0, 1};
+  EXPECT_EQ(colourOf(cube), 0.5f) << "the binding was told of the new model";
+  EXPECT_EQ(colourOf(*object.Children()[1]), -1);
+  Bind(object, index) = 1;
+  EXPECT_EQ(object.Children().size(), 1u);
+
+  // What comes before there is anything to paint waits until it is switched on again.
+  SceneObject& empty = MakeObject(R"({ "components": [{ "type": "UIShaderPropertyBinding" }] })");
+  Pushed<Colour> early;
+  Bind(empty, early) = Colour{0.25f, 0, 0, 1};
+  empty.Add<MeshRenderer>();
+  empty.SetActive(false);
+  empty.SetActive(true);
+  EXPECT_EQ(colourOf(empty), 0.25f);
 }
