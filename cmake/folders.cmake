@@ -3,6 +3,10 @@
 set(COMMON_HEADERS <algorithm> <cmath> <cstdint> <functional> <limits> <map> <memory> <optional> <span> <string>
     <string_view> <unordered_map> <utility> <variant> <vector>)
 precompiled_headers(common_headers HEADERS ${COMMON_HEADERS})
+# Half of a match's time is spent in these folders.
+set(OPTIMISED_FOLDERS engine/math engine/object engine/physics)
+precompiled_headers(optimised_headers HEADERS ${COMMON_HEADERS})
+target_compile_options(optimised_headers PRIVATE -O2)
 
 # A folder of code is one object library, so that a file which only registers its types is linked too.
 function(code_folder path)
@@ -16,7 +20,12 @@ function(code_folder path)
   endif()
   add_library(${name} OBJECT ${sources})
   target_link_libraries(${name} PRIVATE ${ARGN})
-  target_precompile_headers(${name} REUSE_FROM common_headers)
+  if(path IN_LIST OPTIMISED_FOLDERS)
+    target_compile_options(${name} PRIVATE -O2)
+    target_precompile_headers(${name} REUSE_FROM optimised_headers)
+  else()
+    target_precompile_headers(${name} REUSE_FROM common_headers)
+  endif()
   if(path MATCHES "^game/")
     set_property(GLOBAL APPEND PROPERTY GAME_CODE ${name})
   else()

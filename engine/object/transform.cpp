@@ -19,17 +19,15 @@ Transform* Transform::Parent() const { return _object._parent ? &_object._parent
 
 Vector3 Transform::LocalEulerAngles() const { return ToEuler(_localRotation); }
 
-void Transform::SetLocalPosition(const Vector3& position) {
-  if (position == _localPosition) return;
-  _localPosition = position;
-  Changed();
-}
+void Transform::SetLocalPosition(const Vector3& position) { SetLocalPose(position, _localRotation); }
+void Transform::SetLocalRotation(const Quaternion& rotation) { SetLocalPose(_localPosition, rotation); }
 
-void Transform::SetLocalRotation(const Quaternion& rotation) {
+void Transform::SetLocalPose(const Vector3& position, const Quaternion& rotation) {
   // Products of rotations that are read and written back must not drift away from length 1.
   const bool isUnit = std::abs(Dot(rotation, rotation) - 1) < 1e-6f;
   const Quaternion unit = isUnit ? rotation : Normalised(rotation);
-  if (unit == _localRotation) return;
+  if (position == _localPosition && unit == _localRotation) return;
+  _localPosition = position;
   _localRotation = unit;
   Changed();
 }
@@ -83,8 +81,9 @@ void Transform::SetRotation(const Quaternion& rotation) {
 void Transform::SetEulerAngles(const Vector3& degrees) { SetRotation(Quaternion::FromEuler(degrees)); }
 
 void Transform::SetPose(const Vector3& position, const Quaternion& rotation) {
-  SetPosition(position);
-  SetRotation(rotation);
+  const Transform* parent = Parent();
+  if (!parent) return SetLocalPose(position, rotation);
+  SetLocalPose(parent->InverseTransformPoint(position), Inverse(parent->Rotation()) * rotation);
 }
 
 void Transform::SetScale(const Vector3& scale) {

@@ -23,6 +23,7 @@ class Transform final : public Referable {
   Vector3 LocalEulerAngles() const;  // degrees, 0 to 360
   void SetLocalPosition(const Vector3& position);
   void SetLocalRotation(const Quaternion& rotation);
+  void SetLocalPose(const Vector3& position, const Quaternion& rotation);  // told as one move
   void SetLocalScale(const Vector3& scale);
   void SetLocalEulerAngles(const Vector3& degrees);
 

@@ -2,17 +2,20 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 #include "engine/object/app.h"
 #include "engine/object/transform.h"
 #include "engine/physics/collider.h"
-#include "engine/physics/placed_collider.h"
+#include "engine/physics/placement.h"
 #include "engine/physics/rigid_body.h"
 
 namespace {
 
 constexpr float StepLength = Clock::StepLength;
-constexpr float LongestFollow = 4;  // what its parents move farther in one step was put elsewhere, and pushes nobody
+// What was moved farther in one step without being sent there was put there: beyond the first it pushes nobody, beyond
+// the second it also has no way on which it could have met anybody.
+constexpr float LongestPush = 1, LongestWay = 4;
 
 Vector3 Divided(const Vector3& a, const Vector3& b) { return {a.x / b.x, a.y / b.y, a.z / b.z}; }
 
@@ -21,10 +24,10 @@ Vector3 SpinBetween(const Quaternion& from, const Quaternion& to) {
   return turn.axis * (turn.degrees * DegreesToRadians / StepLength);
 }
 
-// More than by rounding, which a change of parents brings along.
-bool IsElsewhere(const Vector3& a, const Vector3& b) { return LengthSquared(a - b) > 1e-9f; }
+// More than by rounding, which a change of parents brings along. What is not a number is always elsewhere.
+bool IsElsewhere(const Vector3& a, const Vector3& b) { return !(LengthSquared(a - b) <= 1e-9f); }
 bool IsTurned(const Quaternion& a, const Quaternion& b) {
-  return LengthSquared(Vector4{a.x - b.x, a.y - b.y, a.z - b.z, a.w - b.w}) > 1e-12f;
+  return !(LengthSquared(Vector4{a.x - b.x, a.y - b.y, a.z - b.z, a.w - b.w}) <= 1e-12f);
 }
 
 // The square of the distance from each axis.
@@ -33,46 +36,85 @@ Vector3 AcrossAxes(const Vector3& v) {
   return {square.y + square.z, square.z + square.x, square.x + square.y};
 }
 
+// More than what is always there: the rests of a car's grip, of rounding.
+bool IsStirring(const Vector3& change) { return LengthSquared(change) > 1e-4f; }
+
 }  // namespace
 
-bool BodyMotion::IsDynamic() const { return !component.IsKinematic(); }
+bool IsReal(const BodyPose& pose) {
+  const Quaternion& q = pose.rotation;
+  return IsReal(pose.position) && std::abs(Dot(q, q) - 1) < 0.01f;
+}
+
+BodyMotion::BodyMotion(RigidBody& body) : owner(body), component(&body) {}
+BodyMotion::BodyMotion(Collider& collider) : owner(collider), component(nullptr) {}
+
+Transform& BodyMotion::GetTransform() const { return owner.GetTransform(); }
+
+bool BodyMotion::IsDynamic() const { return component && !component->IsKinematic(); }
 
 // What only follows its parents is shown well by them.
-bool BodyMotion::IsShownBetween() const { return component.IsInterpolated() && (IsDynamic() || wasSent); }
+bool BodyMotion::IsShownBetween() const { return component && component->IsInterpolated() && (IsDynamic() || wasSent); }
 
 Vector3 BodyMotion::SpinFrom(const Vector3& push) const {
-  if (component.IsRotationFrozen()) return Vector3::Zero;
+  if (component->IsRotationFrozen()) return Vector3::Zero;
   return pose.rotation * Divided(Inverse(pose.rotation) * push, inertia);
 }
 
 // ---- The transform
 
+void BodyMotion::NoteMoved(bool inStep) {
+  if (isShowing) return;
+  if (home && home->OnlyShows()) {
+    GetTransform().Position();  // without which the next move would not be told
+    return;
+  }
+  transformMoved = true;
+  movesInSteps = inStep;
+  if (home) home->NoteBodiesMoved();
+}
+
+void BodyMotion::ComeFrom(const BodyPose& before) {
+  isNew = false;
+  pose = former = shown = simulated = before;
+  TakeFromTransform();
+}
+
 void BodyMotion::TakeFromTransform() {
   if (!transformMoved) return;
   transformMoved = false;
-  const Transform& transform = component.GetTransform();
-  const BodyPose written{transform.Position(), transform.Rotation()};
-  const BodyPose local{transform.LocalPosition(), transform.LocalRotation()};
-  if (IsElsewhere(written.position, shown.position)) {
-    pose.position = former.position = written.position;
-    if (IsElsewhere(local.position, shownLocal.position)) simulated.position = written.position;
-  }
-  if (IsTurned(written.rotation, shown.rotation)) {
-    pose.rotation = written.rotation;
+  const Transform& transform = GetTransform();
+  const BodyPose written{transform.Position(), transform.Rotation()}, before = std::exchange(shown, written);
+  if (!IsReal(written)) return;
+  BodyPose next = pose;
+  if (IsElsewhere(written.position, before.position)) next.position = former.position = written.position;
+  if (IsTurned(written.rotation, before.rotation)) {
+    next.rotation = written.rotation;
     // A turn written in every step is shown as smoothly as one by spin.
-    if (!component.GetApp().clock.InStep()) former.rotation = written.rotation;
-    if (IsTurned(local.rotation, shownLocal.rotation)) simulated.rotation = written.rotation;
+    if (!movesInSteps) former.rotation = written.rotation;
   }
-  shown = written;
-  shownLocal = local;
+  if (next != pose) Wake();
+  SetPose(next);
+}
+
+void BodyMotion::Wake() {
+  if (home) home->Wake(*this);
+}
+
+void BodyMotion::SetPose(const BodyPose& newPose) {
+  if (newPose == pose) return;
+  pose = newPose;
+  partsMoved = true;
+  if (home) home->NoteBodiesMoved();
 }
 
 void BodyMotion::Show(const BodyPose& shownPose) {
-  if (!transformMoved && shownPose.position == shown.position && shownPose.rotation == shown.rotation) return;
-  Transform& transform = component.GetTransform();
+  if (!transformMoved && shownPose == shown) return;
+  Transform& transform = GetTransform();
+  isShowing = true;
   transform.SetPose(shownPose.position, shownPose.rotation);
+  isShowing = false;
   shown = {transform.Position(), transform.Rotation()};
-  shownLocal = {transform.LocalPosition(), transform.LocalRotation()};
   transformMoved = false;
 }
 
@@ -88,29 +130,49 @@ void BodyMotion::ShowOwn() {
 
 // ---- One step
 
-void BodyMotion::BeginMotion(const Vector3& gravity) {
+void BodyMotion::BeginMotion(const Vector3& gravity, float frames) {
   if (!IsDynamic()) {
-    BeginKinematicMotion();
+    BeginKinematicMotion(frames);
+    return;
+  }
+  if (IsStirring(velocityChange) || IsStirring(spinChange) ||
+      (isAsleep && (IsStirring(velocity) || IsStirring(spin)))) {
+    Wake();
+  }
+  if (isAsleep) {
+    velocity = spin = travel = Vector3::Zero;
   } else {
     velocity += velocityChange;
     spin += spinChange;
-    if (component.HasGravity()) velocity += gravity * StepLength;
-    velocity *= std::max(0.0f, 1 - component.Drag() * StepLength);
-    spin *= std::max(0.0f, 1 - component.AngularDrag() * StepLength);
+    if (component->HasGravity()) velocity += gravity * StepLength;
+    velocity *= std::max(0.0f, 1 - component->Drag() * StepLength);
+    spin *= std::max(0.0f, 1 - component->AngularDrag() * StepLength);
     LimitSpin();
   }
   velocityChange = spinChange = Vector3::Zero;
 }
 
-void BodyMotion::BeginKinematicMotion() {
-  const bool isSent = nextPosition || nextRotation;
-  const BodyPose from = isSent ? pose : simulated;
-  const BodyPose to =
-      isSent ? BodyPose{nextPosition.value_or(pose.position), nextRotation.value_or(pose.rotation)} : pose;
-  travel = to.position + to.rotation * centreOfMass - (from.position + from.rotation * centreOfMass);
-  spin = SpinBetween(from.rotation, to.rotation);
-  if (!isSent && LengthSquared(travel) > LongestFollow * LongestFollow) travel = spin = Vector3::Zero;
-  velocity = travel / StepLength;
+// The simulation sees it leave the place where the last step left it, and arrive where it is now, or is sent.
+void BodyMotion::BeginKinematicMotion(float frames) {
+  wasSent = nextPosition || nextRotation;
+  goal = {nextPosition.value_or(pose.position), nextRotation.value_or(pose.rotation)};
+  nextPosition.reset();
+  nextRotation.reset();
+  const BodyPose from = isNew ? goal : wasSent ? pose : simulated;
+  isNew = false;
+  travel = goal.position + goal.rotation * centreOfMass - (from.position + from.rotation * centreOfMass);
+  // What is moved in frames moves by fits and starts here: its speed is that of the frames.
+  const float seconds = wasSent || movesInSteps ? StepLength : frames;
+  const float way = Length(travel);
+  if (way > LongestWay && !wasSent) travel = Vector3::Zero;
+  if (way > LongestPush && !wasSent) {
+    velocity = spin = Vector3::Zero;
+  } else if (seconds > 0) {
+    velocity = travel / seconds;
+    spin = SpinBetween(from.rotation, goal.rotation) * (StepLength / seconds);
+  }
+  isStill = from == goal && velocity == Vector3::Zero && spin == Vector3::Zero;
+  SetPose(travel == Vector3::Zero && way > 0 ? goal : from);
 }
 
 void BodyMotion::Stop() {
@@ -121,20 +183,17 @@ void BodyMotion::Stop() {
 }
 
 void BodyMotion::LimitSpin() {
-  spin = component.IsRotationFrozen() ? Vector3::Zero : ClampLength(spin, component.LargestSpin());
+  spin = component->IsRotationFrozen() ? Vector3::Zero : ClampLength(spin, component->LargestSpin());
 }
 
 void BodyMotion::FinishMotion(const Vector3& newCentre, const Quaternion& newRotation) {
-  wasSent = nextPosition || nextRotation;
   if (IsDynamic()) {
     travel = newCentre - Centre();
-    pose = {newCentre - newRotation * centreOfMass, newRotation};
+    SetPose({newCentre - newRotation * centreOfMass, newRotation});
     Show(pose);
-  } else if (wasSent) {
-    pose = {nextPosition.value_or(pose.position), nextRotation.value_or(pose.rotation)};
-    nextPosition.reset();
-    nextRotation.reset();
-    Show(pose);
+  } else {
+    SetPose(goal);
+    if (wasSent) Show(pose);
   }
   simulated = pose;
 }
@@ -152,9 +211,8 @@ void BodyMotion::FindMass() {
   std::vector<Share> shares;
   Vector3 middle;
   float sum = 0;
-  // The pieces are where the transform is, which may not be the body's own pose.
-  const Quaternion back = Inverse(component.GetTransform().Rotation());
-  const Vector3 origin = back * -component.GetTransform().Position();
+  const Quaternion back = Inverse(pose.rotation);
+  const Vector3 origin = back * -pose.position;
   ConvexShape local;
   for (const PlacedCollider* part : parts) {
     for (const Piece& piece : part->pieces) {
@@ -168,9 +226,10 @@ void BodyMotion::FindMass() {
       middle += box.centre * shares.back().mass;
     }
   }
-  if (component.OwnCentreOfMass()) centreOfMass = *component.OwnCentreOfMass();
+  const bool isSet = component && component->OwnCentreOfMass();
+  if (isSet) centreOfMass = *component->OwnCentreOfMass();
   if (sum <= 0) return;
-  if (!component.OwnCentreOfMass()) centreOfMass = middle / sum;
+  if (!isSet) centreOfMass = middle / sum;
   inertia = Vector3::Zero;
   for (const Share& share : shares) {
     inertia += (share.inertia + AcrossAxes(share.centre - centreOfMass)) * (share.mass / sum);

@@ -1,4 +1,6 @@
-// A body as the simulation sees it. Owned by its RigidBody; seen by the files of this folder alone.
+// A body as the simulation sees it. Owned by its RigidBody, or by a collider without one that moves all the same: doors
+// and lifts are moved by clips, tweens and code, and push like kinematic bodies. Seen by the files of this folder
+// alone.
 #pragma once
 
 #include <optional>
@@ -9,17 +11,28 @@
 #include "engine/math/quaternion.h"
 #include "engine/physics/bounds_tree.h"
 
+class Collider;
+class Component;
 class Placement;
 class RigidBody;
+class Transform;
 struct PlacedCollider;
 
 struct BodyPose {
   Vector3 position;
   Quaternion rotation;
+  bool operator==(const BodyPose&) const = default;
 };
 
+// False for what is not a number, and for what is so large that nothing can be computed with it.
+inline bool IsReal(const Vector3& v) { return LengthSquared(v) < 1e12f; }
+bool IsReal(const BodyPose& pose);
+
 struct BodyMotion {
-  explicit BodyMotion(RigidBody& component) : component(component) {}
+  explicit BodyMotion(RigidBody& body);
+  explicit BodyMotion(Collider& collider);
+
+  Transform& GetTransform() const;
 
   bool IsDynamic() const;
   bool IsShownBetween() const;
@@ -35,16 +48,22 @@ struct BodyMotion {
   void ShowBetween(float fraction);  // between the last two steps
   void ShowOwn();
 
-  // One simulation: what has gathered becomes motion, then the body gets to where that leads.
-  void BeginMotion(const Vector3& gravity);
+  void NoteMoved(bool inStep);
+  void ComeFrom(const BodyPose& before);  // was there in the last step
+
+  // One simulation: what has gathered becomes motion, then the body gets to where that leads. Seconds of frames have
+  // passed since the last one, in which transforms may have been written.
+  void BeginMotion(const Vector3& gravity, float frames);
   void FinishMotion(const Vector3& newCentre, const Quaternion& newRotation);
   void LimitSpin();
+  void Wake();
   void Stop();
 
   // Centre and inertia of its parts. Without parts, what they were.
   void FindMass();
 
-  RigidBody& component;
+  Component& owner;
+  RigidBody* component;       // none: of a collider
   Placement* home = nullptr;  // none while it is switched off
   int number = 0;             // a new one whenever it is switched on
   int index = 0;              // among all bodies in the present step
@@ -54,10 +73,17 @@ struct BodyMotion {
   Vector3 velocity, spin;  // of the centre of mass
   Vector3 travel;          // of the centre of mass in the last step, jumps left out
 
+  // A body that has come to rest is left out of the simulation until something stirs it.
+  bool isAsleep = false;
+  int calmSteps = 0;     // so long it has been ready for that
+  bool touches = false;  // anything, in the last step
+
   Vector3 velocityChange, spinChange;   // gather until the next step
   std::optional<Vector3> nextPosition;  // of a kinematic body
   std::optional<Quaternion> nextRotation;
   bool wasSent = false;  // by those, in the last step
+  bool isNew = true;     // has not been in a step since it was switched on
+  bool isStill = false;  // a kinematic body that does not move in this step
 
   Vector3 centreOfMass;
   Vector3 inertia{1, 1, 1};  // of a mass of 1, about the body's own axes
@@ -66,6 +92,7 @@ struct BodyMotion {
   std::vector<PlacedCollider*> parts;  // its solid colliders
   Box bounds;                          // of all of them
   LayerMask layers, touched;           // of any of them
+  bool partsMoved = false;             // with the body, and are still to be placed there
   bool boundsAreStale = true;
   float safeMotion = 0;  // see IsFast
   BoundsTree::Leaf leaf = nullptr;
@@ -73,11 +100,15 @@ struct BodyMotion {
   size_t firstMeeting = 0, meetingCount = 0;  // in the simulation's list of the last step
 
   bool transformMoved = true;
+  bool movesInSteps = false;  // its transform is written in physics steps, not in frames
+  bool isShowing = false;     // is writing its transform itself
   bool showsBetween = false;
 
  private:
-  void BeginKinematicMotion();
+  void SetPose(const BodyPose& newPose);
+  void BeginKinematicMotion(float frames);
 
-  BodyPose shown, shownLocal;  // by the transform
-  BodyPose simulated;          // after the last step; for those that follow their parents
+  BodyPose shown;      // by the transform
+  BodyPose simulated;  // after the last step,
+  BodyPose goal;       // and after this one; of a kinematic body
 };

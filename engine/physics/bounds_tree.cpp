@@ -45,13 +45,21 @@ void BoundsTree::Remove(Leaf& leaf) {
   leaf = nullptr;
 }
 
+void BoundsTree::Balance() { _nodes->tree.optimizeTopDown(); }
+
 void BoundsTree::Visit(const Box& box, Visitor visitor) const {
   Policy policy(visitor);
   _nodes->tree.collideTV(_nodes->tree.m_root, Volume(box), policy);
 }
 
 void BoundsTree::VisitRay(const Vector3& origin, const Vector3& direction, float length, Visitor visitor) const {
-  Policy policy(visitor);
   const Vector3 end = origin + direction * std::min(length, LongestRay);
+  constexpr float Short = 2;  // the box around such a ray is found sooner than the ray itself, and meets little more
+  if (length < Short) {
+    Box box{origin, Vector3::Zero};
+    box.Grow(end);
+    return Visit(box, visitor);
+  }
+  Policy policy(visitor);
   btDbvt::rayTest(_nodes->tree.m_root, Converted(origin), Converted(end), policy);
 }

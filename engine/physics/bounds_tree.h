@@ -22,6 +22,7 @@ class BoundsTree {
   // Adds the item, or moves it when the leaf is one.
   void Put(Leaf& leaf, const Box& box, void* item);
   void Remove(Leaf& leaf);
+  void Balance();  // worth its time when much has been added at once
 
   // The call gets each T* and must not change the tree. The order depends on the tree's history alone.
   template <class T, class F>

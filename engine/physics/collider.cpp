@@ -33,7 +33,7 @@ void Collider::OnDisable() {
 }
 
 void Collider::OnMoved() {
-  if (_placed->home) _placed->home->NoteMoved(*_placed);
+  if (_placed->home) _placed->home->NoteMoved(*_placed, GetApp().clock.InStep());
 }
 
 void Collider::SetTrigger(bool trigger) {
@@ -66,6 +66,7 @@ const PlacedCollider& Collider::PlacedNow() const {
     _placed->home->Refresh();
   } else {
     _placed->MakePieces();
+    _placed->FindPlace();
     _placed->Place();
   }
   return *_placed;

@@ -1,5 +1,6 @@
 // The shape in which an object meets others: solid, or a trigger that only notices them. All solid colliders at and
-// below a RigidBody move as one with it; one without a body stands still or is moved by code.
+// below a RigidBody move as one with it. One without a body stands still, or pushes what is in its way when a clip, a
+// tween or code moves it. A ball rolls over edges that are lower than two thirds of its radius.
 #pragma once
 
 #include <memory>

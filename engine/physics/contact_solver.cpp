@@ -57,8 +57,8 @@ int GroupOf(std::vector<int>& groups, int body) {
 struct ContactSolver::Workspace {
   Workspace() {
     ground.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT);
-    info.m_warmstartingFactor = 1.0f;
-    info.m_erp2 = 0.1f;  // part of an overlap that goes in one step; when it is more, high piles tremble
+    info.m_warmstartingFactor = 0.95f;  // with 1, what is jammed would be pressed ever harder
+    info.m_erp2 = 0.1f;                 // part of an overlap that goes in one step; when it is more, high piles tremble
     info.m_leastSquaresResidualThreshold =
         1e-5f;  // square of the speed with which bodies may still move into each other
   }
@@ -84,8 +84,12 @@ struct ContactSolver::Workspace {
   std::vector<std::unique_ptr<btRigidBody>> bodies;
   std::vector<std::unique_ptr<btPersistentManifold>> pairs;
 
-  std::vector<int> groups;                 // of the bodies
-  std::vector<std::pair<int, int>> order;  // group and number of each pair, sorted
+  std::vector<int> groups;  // of the bodies
+  struct Place {
+    int group, rank, pair;
+    auto operator<=>(const Place&) const = default;
+  };
+  std::vector<Place> order;  // of the pairs, sorted
   std::vector<btCollisionObject*> groupBodies;
   std::vector<btPersistentManifold*> groupPairs;
 };
@@ -102,9 +106,15 @@ void ContactSolver::Workspace::FindGroups(std::span<const MovingBody> bodies,
       groups[GroupOf(groups, pair.second)] = GroupOf(groups, pair.first);
     }
   }
+  // The last one that is asked gets its way: whoever is crushed is pressed into what moves, never through the ground.
+  auto rank = [&](const TouchingBodies& pair) {
+    return pair.second == TouchingBodies::Ground || bodies[pair.second].mass > 0 ? 1 : 0;
+  };
   order.clear();
   for (int i = 0; i < static_cast<int>(touching.size()); ++i) {
-    if (touching[i].touch.count > 0) order.emplace_back(GroupOf(groups, touching[i].first), i);
+    const bool canMove = bodies[touching[i].first].mass > 0;
+    if (canMove && touching[i].touch.count > 0)
+      order.push_back({GroupOf(groups, touching[i].first), rank(touching[i]), i});
   }
   std::sort(order.begin(), order.end());
 }
@@ -126,14 +136,14 @@ void ContactSolver::Workspace::SolveGroup(std::span<MovingBody> moving, std::spa
   info.m_numIterations = 1;
   bool hasFriction = false;
   for (size_t i = begin; i < end; ++i) {
-    const TouchingBodies& pair = touching[order[i].second];
-    btPersistentManifold* points = pairs[order[i].second].get();
+    const TouchingBodies& pair = touching[order[i].pair];
+    btPersistentManifold* points = pairs[order[i].pair].get();
     Fill(*points, pair);
     points->setBodies(Join(moving, pair.first), Join(moving, pair.second));
     groupPairs.push_back(points);
     hasFriction |= pair.friction > 0;
     info.m_numIterations = std::max(info.m_numIterations, moving[pair.first].iterations);
-    if (pair.second != TouchingBodies::Ground && moving[pair.second].mass > 0) {
+    if (pair.second != TouchingBodies::Ground) {
       info.m_numIterations = std::max(info.m_numIterations, moving[pair.second].iterations);
     }
   }
@@ -153,13 +163,14 @@ void ContactSolver::Solve(std::span<MovingBody> bodies, std::span<TouchingBodies
   w.info.m_timeStep = seconds;
   w.FindGroups(bodies, touching);
   for (size_t begin = 0, end; begin < w.order.size(); begin = end) {
-    for (end = begin; end < w.order.size() && w.order[end].first == w.order[begin].first;) ++end;
+    for (end = begin; end < w.order.size() && w.order[end].group == w.order[begin].group;) ++end;
     w.SolveGroup(bodies, touching, begin, end);
   }
 
-  for (size_t i = 0; i < touching.size(); ++i) {
-    for (int p = 0; p < touching[i].touch.count; ++p) {
-      touching[i].impulse[p] = w.pairs[i]->getContactPoint(p).getAppliedImpulse();
+  for (const Workspace::Place& place : w.order) {
+    TouchingBodies& pair = touching[place.pair];
+    for (int p = 0; p < pair.touch.count; ++p) {
+      pair.impulse[p] = w.pairs[place.pair]->getContactPoint(p).getAppliedImpulse();
     }
   }
 }

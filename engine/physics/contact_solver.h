@@ -18,7 +18,7 @@ struct MovingBody {
 
 struct TouchingBodies {
   static constexpr int Ground = -1;
-  int first = 0, second = Ground;  // numbers of bodies; only the second may be what never moves
+  int first = 0, second = Ground;  // numbers of bodies; where the first cannot be pushed, nothing is solved
   float friction = 0, bounce = 0;
   Touch touch;                            // of the first with the second
   float impulse[Touch::MostPoints] = {};  // in: a guess, such as that of the last step; out: what held the points apart

@@ -1,9 +1,14 @@
 #include <BulletCollision/CollisionShapes/btConvexHullShape.h>
 #include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
 
+#include <algorithm>
+
 #include "engine/physics/convex_shape.h"
 
 ConvexShape ConvexShape::MakeHull(std::span<const Vector3> points) {
+  // Where nothing can be computed there is no hull either.
+  if (std::any_of(points.begin(), points.end(), [](const Vector3& p) { return !(LengthSquared(p) < 1e12f); }))
+    return {};
   btConvexHullShape hull;
   for (const Vector3& p : points) hull.addPoint({p.x, p.y, p.z}, false);
   hull.recalcLocalAabb();

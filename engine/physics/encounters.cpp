@@ -12,7 +12,7 @@ namespace {
 
 // The object that stands for the collider's party.
 SceneObject& ObjectOf(const PlacedCollider& collider) {
-  return collider.body ? collider.body->component.GetObject() : collider.collider.GetObject();
+  return collider.body ? collider.body->owner.GetObject() : collider.collider.GetObject();
 }
 
 bool IsAmong(const std::vector<SceneObject*>& objects, const SceneObject& object) {
@@ -49,10 +49,20 @@ void Encounters::Collect(const Simulation& simulation) {
 
 void Encounters::CollectContacts(const Simulation& simulation) {
   for (const Simulation::Meeting& meeting : simulation.Meetings()) {
-    PlacedCollider &first = *meeting.first->owner, &second = *meeting.second->owner;
-    const Pair pair{false, first.Party(), second.Party()};
-    _sightings.push_back({pair, &first, &second, first.number, second.number, meeting.hasTouched,
-                          &simulation.TouchOf(meeting), meeting.relativeVelocity});
+    PlacedCollider *first = meeting.first->owner, *second = meeting.second->owner;
+    Vector3 relativeVelocity = meeting.relativeVelocity;
+    if (first->Party() > second->Party()) {  // either may have found the other
+      std::swap(first, second);
+      relativeVelocity = -relativeVelocity;
+    }
+    _sightings.push_back({{false, first->Party(), second->Party()},
+                          first,
+                          second,
+                          first->number,
+                          second->number,
+                          meeting.hasTouched,
+                          &simulation.TouchOf(meeting),
+                          relativeVelocity});
   }
 }
 
@@ -200,7 +210,7 @@ bool Encounters::TellContact(const News& news) {
   if (!IsAmong(_receivers, party)) _receivers.push_back(&party);
 
   const PlacedCollider& other = news.OtherOf(*first);
-  const Contact contact{other.collider, other.body ? &other.body->component : nullptr, _points,
+  const Contact contact{other.collider, other.body ? other.body->component : nullptr, _points,
                         first->relativeVelocity * (news.side ? -1.0f : 1.0f)};
   auto call = [&](Component& component) { component.OnContactBegin(contact); };
   for (SceneObject* receiver : _receivers) {

@@ -29,21 +29,29 @@ Placement& Physics::GetPlacement() { return _parts->placement; }
 // ---- Steps
 
 void Physics::BeginStep() {
-  for (BodyMotion* body : _parts->placement.Bodies()) {
-    body->TakeFromTransform();
+  Placement& placement = _parts->placement;
+  placement.Refresh();
+  placement.SetOnlyShows(true);
+  for (BodyMotion* body : placement.Bodies()) {
     if (body->showsBetween) body->ShowOwn();
     body->former = body->pose;
   }
+  placement.SetOnlyShows(false);
 }
 
 void Physics::Simulate() {
-  _parts->simulation.Step(Gravity());
+  _parts->simulation.Step(Gravity(), static_cast<float>(_framesUntil - _simulatedUntil));
+  _simulatedUntil = _framesUntil;
   _parts->encounters.Collect(_parts->simulation);
 }
 
 void Physics::ShowBodies() {
-  for (BodyMotion* body : _parts->placement.Bodies()) {
-    body->TakeFromTransform();
+  Placement& placement = _parts->placement;
+  placement.Refresh();
+  placement.SetOnlyShows(true);
+  for (BodyMotion* body : placement.Bodies()) {
     if (body->IsShownBetween()) body->ShowBetween(_app.clock.StepFraction());
   }
+  placement.SetOnlyShows(false);
+  _framesUntil = _app.clock.Now();
 }

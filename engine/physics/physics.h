@@ -38,7 +38,8 @@ class Physics {
   Vector3 Gravity() const { return {0, -9.81f, 0}; }
   const Layers& GetLayers() const { return _layers; }
 
-  // Queries see colliders where their transforms are at this moment. Allowed at any time; they allocate nothing.
+  // Queries see colliders where their transforms are at this moment, and interpolated bodies where the last step left
+  // them. Allowed at any time; they allocate nothing.
   bool Raycast(const Ray& ray, RayHit& nearest);
   int RaycastAll(const Ray& ray, std::span<RayHit> hits);  // the nearest ones that fit, in order; answers how many
   // Whatever a sphere meets on its way along the ray, where it begins included.
@@ -57,7 +58,9 @@ class Physics {
   void ShowBodies();
 
   App& _app;
-  Layers _layers;  // without any in the content, all is on "Default"
+  Layers _layers;              // without any in the content, all is on "Default"
+  double _framesUntil = 0;     // the last frame in which transforms may have been written,
+  double _simulatedUntil = 0;  // and the last one that the simulation has seen
   struct Parts;
   std::unique_ptr<Parts> _parts;
 };

@@ -5,12 +5,12 @@
 #include <vector>
 
 #include "engine/content/layers.h"
+#include "engine/physics/body_motion.h"
 #include "engine/physics/bounds_tree.h"
 #include "engine/physics/convex_shape.h"
 
 class Collider;
 class Placement;
-struct BodyMotion;
 struct PlacedCollider;
 
 struct Piece {
@@ -27,7 +27,10 @@ struct PlacedCollider {
 
   bool HasRightPieces() const;  // for the object's present scale and layer
   void MakePieces();
-  void Place();  // brings the pieces to where the transform is
+  void FindPlace();  // reads the transform
+  const BodyPose& Where() const { return _place; }
+  void Place();              // brings the pieces to where the body is, or without one the transform
+  bool IsSomewhere() const;  // its transform holds numbers with which anything can be computed
   void ForgetShapes() { _hasShapes = false; }
 
   void Ignore(const PlacedCollider& other, bool ignores);
@@ -41,12 +44,14 @@ struct PlacedCollider {
   int number = 0;             // a new one whenever it is switched on
   std::vector<Piece> pieces;
   BodyMotion* body = nullptr;
-  LayerMask layer, touched;  // its own one, and those that it meets
-  bool isPart = false;       // solid, and so listed by its body
-  bool isStale = false;      // its place may have changed
-  size_t lineage = 0;        // stands for the object and all its parents, which settle the body
+  std::unique_ptr<BodyMotion> ownMotion;  // is the body of one that has none and moves all the same
+  LayerMask layer, touched;               // its own one, and those that it meets
+  bool isPart = false;                    // solid, and so listed by its body
+  bool isStale = false;                   // its place may have changed
+  size_t lineage = 0;                     // stands for the object and all its parents, which settle the body
 
  private:
+  BodyPose _place;                   // of a part: on its body; else in the world
   std::vector<ConvexShape> _shapes;  // in the object's space, at this scale
   Vector3 _scale;
   bool _hasShapes = false;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 #include "engine/object/scene_object.h"
 #include "engine/physics/collider.h"
@@ -23,28 +24,51 @@ void Placement::Add(PlacedCollider& collider) {
   collider.home = this;
   collider.number = ++_lastNumber;
   collider.lineage = 0;
-  NoteMoved(collider);
+  MarkStale(collider);
 }
 
 void Placement::Remove(PlacedCollider& collider) {
   if (!collider.home) return;
   Detach(collider);
+  TakeMotion(collider);
   if (collider.isStale) std::erase(_stale, &collider);
   collider.isStale = false;
   collider.home = nullptr;
   collider.number = 0;
 }
 
-void Placement::NoteMoved(PlacedCollider& collider) {
+void Placement::NoteMoved(PlacedCollider& collider, bool inStep) {
+  if (_onlyShows || (collider.isPart && collider.body->isShowing)) {
+    collider.collider.GetTransform().Position();  // without which the next move would not be told
+    return;
+  }
+  if (collider.ownMotion) collider.ownMotion->NoteMoved(inStep);
+  MarkStale(collider);
+}
+
+void Placement::MarkStale(PlacedCollider& collider) {
   if (collider.isStale) return;
   collider.isStale = true;
   _stale.push_back(&collider);
 }
 
 void Placement::Refresh() {
-  if (_stale.empty()) return;
+  if (std::exchange(_bodiesMoved, false)) {
+    for (BodyMotion* body : _bodies) body->TakeFromTransform();
+    _bodiesMoved = false;
+    for (BodyMotion* body : _bodies) {
+      if (!std::exchange(body->partsMoved, false)) continue;
+      for (PlacedCollider* part : body->parts) part->Place();
+      body->boundsAreStale = true;
+      _boundsAreStale = true;
+    }
+  }
+  constexpr size_t Many = 100;  // a level was loaded
+  const bool areMany = _stale.size() > Many;
   for (PlacedCollider* collider : _stale) Replace(*collider);
   _stale.clear();
+  if (areMany) _fixed.Balance();
+  if (!std::exchange(_boundsAreStale, false)) return;
   for (BodyMotion* body : _bodies) {
     if (body->boundsAreStale) FindBounds(*body);
   }
@@ -52,26 +76,54 @@ void Placement::Refresh() {
 
 void Placement::Replace(PlacedCollider& collider) {
   collider.isStale = false;
+  if (!collider.IsSomewhere()) {
+    Detach(collider);
+    collider.lineage = 0;
+    return;
+  }
   const size_t lineage = Lineage(&collider.collider.GetObject());
-  if (lineage != collider.lineage || !collider.HasRightPieces()) {
+  const bool stoodHere = lineage == collider.lineage && !collider.body && collider.number <= _lastInStep;
+  const bool isNew = lineage != collider.lineage || !collider.HasRightPieces();
+  if (isNew) {
     Detach(collider);
     collider.MakePieces();
     Attach(collider);
     collider.lineage = lineage;
   }
+  const BodyPose before = collider.Where();
+  collider.FindPlace();
+  if (stoodHere && before != collider.Where()) GiveMotion(collider, before);
   collider.Place();
+  if (isNew) WakeAround(collider);
   if (collider.isPart) {
-    collider.body->boundsAreStale = true;
+    collider.body->boundsAreStale = _boundsAreStale = true;
     return;
   }
   BoundsTree& tree = collider.collider.IsTrigger() ? _triggerPieces : _fixed;
   for (Piece& piece : collider.pieces) tree.Put(piece.leaf, Stretched(piece.bounds, -collider.Travel()), &piece);
 }
 
+// What was placed stands still for most of the time: only when it moves for the first time it becomes a body.
+void Placement::GiveMotion(PlacedCollider& collider, const BodyPose& before) {
+  Detach(collider);
+  collider.ownMotion = std::make_unique<BodyMotion>(collider.collider);
+  Enter(*collider.ownMotion);
+  collider.ownMotion->ComeFrom(before);
+  Attach(collider);
+  collider.FindPlace();
+}
+
+void Placement::TakeMotion(PlacedCollider& collider) {
+  if (!collider.ownMotion) return;
+  Leave(*collider.ownMotion);
+  collider.ownMotion.reset();
+}
+
 void Placement::Attach(PlacedCollider& collider) {
   for (Piece& piece : collider.pieces) piece.number = ++_lastNumber;
   RigidBody* body = collider.collider.Body();
-  collider.body = body ? &body->Motion() : nullptr;
+  if (body) TakeMotion(collider);
+  collider.body = body ? &body->Motion() : collider.ownMotion.get();
   collider.touched = _layers.TouchedBy(collider.collider.GetObject().Layer());
   if (collider.collider.IsTrigger()) {
     _triggers.push_back(&collider);
@@ -86,12 +138,13 @@ void Placement::Attach(PlacedCollider& collider) {
 }
 
 void Placement::Detach(PlacedCollider& collider) {
+  WakeAround(collider);
   BoundsTree& tree = collider.collider.IsTrigger() ? _triggerPieces : _fixed;
   for (Piece& piece : collider.pieces) tree.Remove(piece.leaf);
   if (collider.collider.IsTrigger()) std::erase(_triggers, &collider);
   if (collider.isPart) {
     std::erase(collider.body->parts, &collider);
-    collider.body->massIsStale = collider.body->boundsAreStale = true;
+    collider.body->massIsStale = collider.body->boundsAreStale = _boundsAreStale = true;
   }
   collider.isPart = false;
   collider.body = nullptr;
@@ -100,20 +153,30 @@ void Placement::Detach(PlacedCollider& collider) {
 // ---- Bodies
 
 void Placement::Add(BodyMotion& body) {
-  body.home = this;
-  body.number = ++_lastNumber;
-  body.meetingCount = 0;
-  _bodies.push_back(&body);
-  FindNewBodies(body.component.GetObject());
+  Enter(body);
+  FindNewBodies(body.owner.GetObject());
 }
 
 void Placement::Remove(BodyMotion& body) {
   if (!body.home) return;
+  Leave(body);
+  FindNewBodies(body.owner.GetObject());
+}
+
+void Placement::Enter(BodyMotion& body) {
+  body.home = this;
+  body.number = ++_lastNumber;
+  body.meetingCount = 0;
+  body.isNew = body.transformMoved = _bodiesMoved = true;
+  _bodies.push_back(&body);
+}
+
+void Placement::Leave(BodyMotion& body) {
+  Wake(body);
   std::erase(_bodies, &body);
   _moving.Remove(body.leaf);
   body.home = nullptr;
   body.number = 0;
-  FindNewBodies(body.component.GetObject());
 }
 
 // A body has come or gone: the colliders below may belong to another one now.
@@ -123,7 +186,7 @@ void Placement::FindNewBodies(const SceneObject& object) {
     if (!placed.home) continue;
     Detach(placed);
     placed.lineage = 0;
-    NoteMoved(placed);
+    MarkStale(placed);
   }
 }
 
@@ -143,6 +206,31 @@ void Placement::FindBounds(BodyMotion& body) {
   }
   if (isFirst) return _moving.Remove(body.leaf);
   _moving.Put(body.leaf, Stretched(body.bounds, -body.travel), &body);
+}
+
+// ---- Rest
+
+void Placement::LetSleep(BodyMotion& body) {
+  if (!std::exchange(body.isAsleep, true)) ++_sleepers;
+}
+
+void Placement::Wake(BodyMotion& body) {
+  body.calmSteps = 0;
+  if (!std::exchange(body.isAsleep, false)) return;
+  --_sleepers;
+  WakeNear(body.bounds, body.touched);
+}
+
+void Placement::WakeNear(const Box& box, LayerMask layers) {
+  if (_sleepers == 0) return;
+  _moving.ForEach<BodyMotion>(Stretched(box, Vector3::Zero, 0.05f), [&](BodyMotion* body) {
+    if (body->isAsleep && layers.Meets(body->layers)) Wake(*body);
+  });
+}
+
+void Placement::WakeAround(const PlacedCollider& collider) {
+  if (_sleepers == 0 || collider.collider.IsTrigger()) return;
+  for (const Piece& piece : collider.pieces) WakeNear(piece.bounds, collider.touched);
 }
 
 void Placement::Expect(BodyMotion& body, const Vector3& motion) {

@@ -3,7 +3,6 @@
 
 #include <vector>
 
-#include "engine/physics/body_motion.h"
 #include "engine/physics/placed_collider.h"
 
 class SceneObject;
@@ -16,12 +15,22 @@ class Placement {
   void Remove(PlacedCollider& collider);
   void Add(BodyMotion& body);
   void Remove(BodyMotion& body);
-  void NoteMoved(PlacedCollider& collider);
+  void NoteMoved(PlacedCollider& collider, bool inStep);
+  void NoteBodiesMoved() { _bodiesMoved = true; }
+  // While transforms are written only to show something, nothing moves.
+  bool OnlyShows() const { return _onlyShows; }
+  void SetOnlyShows(bool onlyShows) { _onlyShows = onlyShows; }
+  void EndStep() { _lastInStep = _lastNumber; }
 
   // Puts everything where its transform is. Needed before anything below is asked.
   void Refresh();
   // Lets a body also be found where it is going.
   void Expect(BodyMotion& body, const Vector3& motion);
+
+  void LetSleep(BodyMotion& body);
+  // With all that lies on it or against it.
+  void Wake(BodyMotion& body);
+  void WakeNear(const Box& box, LayerMask layers);
 
   const std::vector<BodyMotion*>& Bodies() const { return _bodies; }  // in the order of their numbers
   const std::vector<PlacedCollider*>& Triggers() const { return _triggers; }
@@ -63,6 +72,12 @@ class Placement {
   }
 
   void Replace(PlacedCollider& collider);
+  void MarkStale(PlacedCollider& collider);
+  void GiveMotion(PlacedCollider& collider, const BodyPose& before);
+  void TakeMotion(PlacedCollider& collider);
+  void WakeAround(const PlacedCollider& collider);
+  void Enter(BodyMotion& body);
+  void Leave(BodyMotion& body);
   void Attach(PlacedCollider& collider);
   void Detach(PlacedCollider& collider);
   void FindNewBodies(const SceneObject& object);
@@ -75,5 +90,10 @@ class Placement {
   BoundsTree _fixed, _triggerPieces;       // pieces: of solids without a body, of triggers
   BoundsTree _moving;                      // bodies
   LayerMask _fixedLayers, _triggerLayers;  // all that ever were in them
+  int _sleepers = 0;
   int _lastNumber = 0;
+  int _lastInStep = 0;  // whoever has a higher number was not there in the last step
+  bool _bodiesMoved = false;
+  bool _boundsAreStale = false;
+  bool _onlyShows = false;
 };

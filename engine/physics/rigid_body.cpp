@@ -47,17 +47,23 @@ void RigidBody::OnDisable() {
   if (_motion->home) _motion->home->Remove(*_motion);
 }
 
-void RigidBody::OnMoved() { _motion->transformMoved = true; }
+void RigidBody::OnMoved() { _motion->NoteMoved(GetApp().clock.InStep()); }
 
 // ---- Properties
 
 void RigidBody::SetMass(float mass) { _mass = std::max(mass, 1e-3f); }
 void RigidBody::SetLargestSpin(float spin) { _largestSpin = std::clamp(spin, 0.0f, 30.0f); }
+
+void RigidBody::SetGravity(bool on) {
+  if (std::exchange(_gravity, on) != on) _motion->Wake();
+}
+
 void RigidBody::SetSolverIterations(int iterations) { _solverIterations = std::clamp(iterations, 1, 50); }
 
 void RigidBody::SetKinematic(bool kinematic) {
   if (kinematic == _kinematic) return;
   _kinematic = kinematic;
+  _motion->Wake();
   _motion->Stop();
 }
 
@@ -81,11 +87,12 @@ Quaternion RigidBody::Rotation() const {
 }
 
 void RigidBody::MoveTo(const Vector3& position) {
-  if (_kinematic) _motion->nextPosition = position;
+  if (_kinematic && IsReal(position)) _motion->nextPosition = position;
 }
 
 void RigidBody::TurnTo(const Quaternion& rotation) {
-  if (_kinematic) _motion->nextRotation = Normalised(rotation);
+  const Quaternion unit = Normalised(rotation);
+  if (_kinematic && IsReal(BodyPose{Vector3::Zero, unit})) _motion->nextRotation = unit;
 }
 
 // ---- Motion
@@ -94,11 +101,11 @@ Vector3 RigidBody::Velocity() const { return _motion->velocity; }
 Vector3 RigidBody::Spin() const { return _motion->spin; }
 
 void RigidBody::SetVelocity(const Vector3& velocity) {
-  if (!_kinematic) _motion->velocity = velocity;
+  if (!_kinematic && IsReal(velocity)) _motion->velocity = velocity;
 }
 
 void RigidBody::SetSpin(const Vector3& spin) {
-  if (!_kinematic) _motion->spin = ClampLength(spin, _largestSpin);
+  if (!_kinematic && IsReal(spin)) _motion->spin = ClampLength(spin, _largestSpin);
 }
 
 void RigidBody::Accelerate(const Vector3& acceleration) {
@@ -114,11 +121,11 @@ void RigidBody::Accelerate(const Vector3& acceleration, const Vector3& point) {
 }
 
 void RigidBody::AddVelocity(const Vector3& change) {
-  if (!_kinematic) _motion->velocityChange += change;
+  if (!_kinematic && IsReal(change)) _motion->velocityChange += change;
 }
 
 void RigidBody::AddSpin(const Vector3& change) {
-  if (!_kinematic) _motion->spinChange += change;
+  if (!_kinematic && IsReal(change)) _motion->spinChange += change;
 }
 
 void RigidBody::AddTorqueImpulse(const Vector3& impulse) {

@@ -26,7 +26,7 @@ class RigidBody final : public Component {
   float AngularDrag() const { return _angularDrag; }
   void SetAngularDrag(float drag) { _angularDrag = drag; }
   bool HasGravity() const { return _gravity; }
-  void SetGravity(bool on) { _gravity = on; }
+  void SetGravity(bool on);
   bool IsKinematic() const { return _kinematic; }
   void SetKinematic(bool kinematic);
   bool IsInterpolated() const { return _interpolated; }
@@ -50,7 +50,7 @@ class RigidBody final : public Component {
   void MoveTo(const Vector3& position);
   void TurnTo(const Quaternion& rotation);
 
-  // Metres and radians per second. Written values hold at once.
+  // Metres and radians per second. Written values hold at once. Here and below, what is not a number is ignored.
   Vector3 Velocity() const;
   void SetVelocity(const Vector3& velocity);
   Vector3 Spin() const;

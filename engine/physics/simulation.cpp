@@ -18,30 +18,45 @@ Quaternion Turned(const Quaternion& rotation, const Vector3& spin) {
 
 }  // namespace
 
-void Simulation::Step(const Vector3& gravity) {
+void Simulation::Step(const Vector3& gravity, float frames) {
   _formerMeetings.swap(_meetings);
   _formerTouching.swap(_touching);
   _meetings.clear();
   _touching.clear();
   _placement.Refresh();
-  BeginMotion(gravity);
+  BeginMotion(gravity, frames);
   for (BodyMotion* body : _placement.Bodies()) {
     const size_t begin = _meetings.size();
-    if (body->IsDynamic() && !body->parts.empty()) FindMeetings(*body);
-    RememberImpulses(*body, begin);
+    if (body->isAsleep) {
+      KeepMeetings(*body);
+    } else {
+      if (body->IsDynamic() && !body->parts.empty()) FindMeetings(*body);
+      RememberImpulses(*body, begin);
+    }
   }
   Solve();
   FinishMotion();
+  FindRest();
   _placement.Refresh();
+  _placement.EndStep();
 }
 
-void Simulation::BeginMotion(const Vector3& gravity) {
+void Simulation::BeginMotion(const Vector3& gravity, float frames) {
   int index = 0;
   for (BodyMotion* body : _placement.Bodies()) {
     body->index = index++;
-    body->TakeFromTransform();
-    body->BeginMotion(gravity);
-    _placement.Expect(*body, body->velocity * StepLength);
+    body->BeginMotion(gravity, frames);
+  }
+  _placement.Refresh();
+  for (BodyMotion* body : _placement.Bodies()) _placement.Expect(*body, body->velocity * StepLength);
+  WakeTouched();
+}
+
+// Before anything is solved: whoever is hit gives way at once.
+void Simulation::WakeTouched() {
+  for (const BodyMotion* body : _placement.Bodies()) {
+    const bool stirs = body->IsDynamic() ? body->calmSteps == 0 : !body->isStill;
+    if (stirs && body->leaf) _placement.WakeNear(Stretched(body->bounds, body->velocity * StepLength), body->touched);
   }
 }
 
@@ -61,7 +76,7 @@ void Simulation::FindMeetings(const BodyMotion& body) {
       const size_t begin = _meetings.size();
       for (const Piece* other : _near) {
         const BodyMotion* second = other->owner->body;
-        const bool isOthersTask = second && second->IsDynamic() && second->number < body.number;
+        const bool isOthersTask = second && second->IsDynamic() && !second->isAsleep && second->number < body.number;
         if (!isOthersTask && part->Meets(*other)) Meet(own, *other);
       }
       DropSeams(begin);
@@ -74,8 +89,9 @@ void Simulation::Meet(const Piece& own, const Piece& other) {
   // What cannot be stopped is felt before it arrives: it might pass in one step.
   const float reach = Reach + (second && !second->IsDynamic() ? Length(second->travel) : 0);
   if (!Stretched(own.bounds, Vector3::Zero, reach).Overlaps(other.bounds)) return;
-  const Touch touch = FindTouch(own.shape, other.shape, reach);
+  Touch touch = FindTouch(own.shape, other.shape, reach);
   if (touch.count == 0) return;
+  if (!second || !second->IsDynamic()) IsLowEdge(own.shape, Vector3::Zero, other.shape, touch);
 
   const Collider &a = own.owner->collider, &b = other.owner->collider;
   _meetings.push_back(
@@ -124,16 +140,29 @@ void Simulation::RememberImpulses(BodyMotion& body, size_t begin) {
   body.meetingCount = _meetings.size() - begin;
 }
 
+// Who sleeps still touches what it lies on.
+void Simulation::KeepMeetings(BodyMotion& body) {
+  const size_t begin = _meetings.size();
+  for (size_t k = body.firstMeeting; k < body.firstMeeting + body.meetingCount; ++k) {
+    _meetings.push_back(_formerMeetings[k]);
+    _touching.push_back(_formerTouching[k]);
+    const BodyMotion* second = _meetings.back().second->owner->body;
+    _touching.back().first = body.index;
+    _touching.back().second = second ? second->index : TouchingBodies::Ground;
+  }
+  body.firstMeeting = begin;
+}
+
 // ---- What comes of it
 
 void Simulation::Solve() {
   _moving.clear();
   for (const BodyMotion* body : _placement.Bodies()) {
-    const RigidBody& component = body->component;
-    const float mass = body->IsDynamic() ? component.Mass() : 0;
-    const Vector3 inertia = component.IsRotationFrozen() ? Vector3::Zero : body->inertia * mass;
-    _moving.push_back(
-        {body->Centre(), body->pose.rotation, body->velocity, body->spin, mass, inertia, component.SolverIterations()});
+    const RigidBody* component = body->component;
+    const float mass = body->IsDynamic() && !body->isAsleep ? component->Mass() : 0;
+    const Vector3 inertia = mass > 0 && component->IsRotationFrozen() ? Vector3::Zero : body->inertia * mass;
+    _moving.push_back({body->Centre(), body->pose.rotation, body->velocity, body->spin, mass, inertia,
+                       mass > 0 ? component->SolverIterations() : 0});
   }
   _solver.Solve(_moving, _touching, StepLength);
   for (size_t i = 0; i < _meetings.size(); ++i) {
@@ -146,17 +175,47 @@ void Simulation::Solve() {
 
 void Simulation::FinishMotion() {
   for (BodyMotion* body : _placement.Bodies()) {
-    if (!body->IsDynamic()) continue;
+    if (!body->IsDynamic() || body->isAsleep) continue;
     body->velocity = _moving[body->index].velocity;
     body->spin = _moving[body->index].spin;
     body->LimitSpin();
   }
   for (BodyMotion* body : _placement.Bodies()) {
+    if (body->isAsleep) continue;
     const MovingBody& solved = _moving[body->index];
     const Vector3 centre = body->Centre();
     Vector3 motion = solved.centre - centre + body->velocity * StepLength;
     if (body->IsDynamic() && body->IsFast(motion)) motion = FreeMotion(*body, motion);
     body->FinishMotion(centre + motion, Turned(solved.rotation, body->spin));
+  }
+}
+
+// Nobody sleeps before all that it touches could.
+void Simulation::FindRest() {
+  constexpr int LongEnough = 25;
+  constexpr float Slow = 0.1f;
+  for (BodyMotion* body : _placement.Bodies()) body->touches = false;
+  for (const Meeting& meeting : _meetings) {
+    for (const Piece* piece : {meeting.first, meeting.second}) {
+      if (piece->owner->body) piece->owner->body->touches = true;
+    }
+  }
+  for (BodyMotion* body : _placement.Bodies()) {
+    if (!body->IsDynamic() || body->isAsleep) continue;
+    const float speed = std::max(LengthSquared(body->velocity), LengthSquared(body->spin));
+    // What floats may be slow and yet on its way.
+    const bool isCalm = body->touches ? speed < Slow * Slow : speed == 0;
+    body->calmSteps = isCalm ? body->calmSteps + 1 : 0;
+  }
+  for (const Meeting& meeting : _meetings) {
+    BodyMotion *first = meeting.first->owner->body, *second = meeting.second->owner->body;
+    if (!second) continue;
+    const bool moves = second->IsDynamic() ? second->calmSteps < first->calmSteps : !second->isStill;
+    if (moves) first->calmSteps = second->IsDynamic() ? second->calmSteps : 0;
+    if (second->IsDynamic()) second->calmSteps = first->calmSteps;
+  }
+  for (BodyMotion* body : _placement.Bodies()) {
+    if (body->IsDynamic() && body->calmSteps >= LongEnough) _placement.LetSleep(*body);
   }
 }
 
@@ -174,8 +233,8 @@ Vector3 Simulation::FreeMotion(const BodyMotion& body, const Vector3& motion) {
     const BodyMotion* other = obstacle.movable;
     if (other && other->IsFast(obstacle.motion)) {
       // It gives way too, each for its part, and both settle the rest in the next step.
-      const float mass = other->component.Mass();
-      rest -= approach * (mass / (mass + body.component.Mass()));
+      const float mass = other->component->Mass();
+      rest -= approach * (mass / (mass + body.component->Mass()));
       std::erase_if(_near, [&](const Piece* piece) { return piece->owner->body == other; });
     } else {
       rest -= approach;
@@ -199,7 +258,9 @@ Simulation::Obstacle Simulation::FirstObstacle(const BodyMotion& body, const Vec
         way.centre += shift;
         if (!way.Overlaps(other->bounds)) continue;
         const Arrival arrival = Sweep(own.shape, shift, motion, other->shape, depth);
-        if (arrival.part < first.arrival.part) {
+        Touch touch{arrival.normal};
+        if (arrival.part < first.arrival.part &&
+            !IsLowEdge(own.shape, shift + motion * arrival.part, other->shape, touch)) {
           first = {arrival, otherMotion, second && second->IsDynamic() ? second : nullptr};
         }
       }

@@ -13,7 +13,7 @@ class Simulation {
 
   explicit Simulation(Placement& placement) : _placement(placement) {}
 
-  void Step(const Vector3& gravity);
+  void Step(const Vector3& gravity, float frames);  // see BodyMotion::BeginMotion
 
   // Two solid pieces that touched or nearly did in the last step.
   struct Meeting {
@@ -34,14 +34,17 @@ class Simulation {
     const BodyMotion* movable = nullptr;  // when it can be pushed
   };
 
-  void BeginMotion(const Vector3& gravity);
+  void BeginMotion(const Vector3& gravity, float frames);
+  void WakeTouched();
   void FindNear(const BodyMotion& body, const Vector3& motion);
   void FindMeetings(const BodyMotion& body);
   void Meet(const Piece& own, const Piece& other);
   void DropSeams(size_t begin);
   void RememberImpulses(BodyMotion& body, size_t begin);
   bool IsSeam(size_t touched, size_t surface) const;
+  void KeepMeetings(BodyMotion& body);
   void Solve();
+  void FindRest();
   void FinishMotion();
   Vector3 FreeMotion(const BodyMotion& body, const Vector3& motion);
   Obstacle FirstObstacle(const BodyMotion& body, const Vector3& gone, const Vector3& rest, float left) const;

@@ -7,9 +7,13 @@ namespace {
 
 constexpr float Infinity = std::numeric_limits<float>::infinity();
 
-float Lowest(const std::vector<Vector3>& corners, const Vector3& direction) {
+// Looks no further once something lies so low that the direction is of no interest.
+float Lowest(const std::vector<Vector3>& corners, const Vector3& direction, float tooLow) {
   float lowest = Infinity;
-  for (const Vector3& corner : corners) lowest = std::min(lowest, Dot(corner, direction));
+  for (const Vector3& corner : corners) {
+    lowest = std::min(lowest, Dot(corner, direction));
+    if (lowest <= tooLow) break;
+  }
   return lowest;
 }
 
@@ -22,13 +26,17 @@ struct Separation {
   Vector3 normal;              // away from that body; of edges, from b to a
 };
 
-Separation WidestFace(const ConvexShape& body, const ConvexShape& other, const Vector3& shiftOfOther) {
+// Gives up at the first face with so wide a gap, since the two cannot touch then.
+Separation WidestFace(const ConvexShape& body, const ConvexShape& other, const Vector3& shiftOfOther,
+                      float enough = Infinity) {
   Separation widest;
   const auto& planes = body.Planes();
   for (int i = 0; i < static_cast<int>(planes.size()); ++i) {
     const Vector3& normal = planes[i].normal;
-    const float width = Lowest(other.Corners(), normal) + Dot(shiftOfOther, normal) - planes[i].offset;
+    const float offset = planes[i].offset - Dot(shiftOfOther, normal);
+    const float width = Lowest(other.Corners(), normal, widest.width + offset) - offset;
     if (width > widest.width) widest = {width, i, -1, -1, normal};
+    if (width > enough) break;
   }
   return widest;
 }
@@ -42,17 +50,35 @@ bool AreParallel(const Vector3& a, const Vector3& b) {
   return LengthSquared(Cross(a, b)) < 1e-4f * LengthSquared(a) * LengthSquared(b);
 }
 
-Separation WidestEdges(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA) {
-  Separation widest;
+Vector3 Farthest(const ConvexShape& body, const Vector3& direction) {
+  Vector3 farthest;
+  float most = -Infinity;
+  for (const Vector3& corner : body.Corners()) {
+    const float reach = Dot(corner, direction);
+    if (reach > most) most = reach, farthest = corner;
+  }
+  return farthest;
+}
+
+// Only what is wider than the faces' gap.
+Separation WidestEdges(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA, float ofFaces) {
+  Separation widest{ofFaces};
   const Vector3 between = a.Centre() + shiftOfA - b.Centre();
+  // From a corner to one that faces it: along no direction is the gap wider than this.
+  const Vector3 facing = Farthest(a, -between) + shiftOfA - Farthest(b, between);
   for (int i = 0; i < a.GetForm().directions; ++i) {
     const Vector3 edgeA = Direction(a, i);
     for (int j = 0; j < b.GetForm().directions; ++j) {
       const Vector3 edgeB = Direction(b, j);
-      if (AreParallel(edgeA, edgeB)) continue;  // faces tell it better
       Vector3 normal = Cross(edgeA, edgeB);
-      normal /= Dot(normal, between) < 0 ? -Length(normal) : Length(normal);
-      const float width = Lowest(a.Corners(), normal) + Dot(shiftOfA, normal) + Lowest(b.Corners(), -normal);
+      const float length = Dot(normal, between) < 0 ? -Length(normal) : Length(normal);
+      if (Dot(normal, facing) * length <= widest.width * length * length) continue;
+      if (AreParallel(edgeA, edgeB)) continue;  // faces tell it better
+      normal /= length;
+      const float shift = Dot(shiftOfA, normal), someOfB = Dot(b.Corners()[0], normal);
+      const float ofA = Lowest(a.Corners(), normal, widest.width + someOfB - shift) + shift;
+      if (ofA - someOfB <= widest.width) continue;
+      const float width = ofA + Lowest(b.Corners(), -normal, widest.width - ofA);
       if (width > widest.width) widest = {width, -1, i, j, normal};
     }
   }
@@ -163,17 +189,16 @@ Touch TouchOfFace(const ConvexShape& body, int face, const ConvexShape& other, f
 }
 
 Touch TouchOfBodies(const ConvexShape& a, const ConvexShape& b, float reach) {
-  const Separation faceA = WidestFace(a, b, Vector3::Zero);
+  const Separation faceA = WidestFace(a, b, Vector3::Zero, reach);
   if (faceA.width > reach) return {};
-  const Separation faceB = WidestFace(b, a, Vector3::Zero);
+  const Separation faceB = WidestFace(b, a, Vector3::Zero, reach);
   if (faceB.width > reach) return {};
-  const Separation edges = WidestEdges(a, b, Vector3::Zero);
-  if (edges.width > reach) return {};
   // Faces are preferred, and among them the first one found: a body at rest must not be held now by one, now by
   // another.
   constexpr float Preference = 0.002f;
   const bool second = faceB.width > faceA.width - Preference;
-  if (edges.width > std::max(faceA.width, faceB.width) + Preference) return TouchOfEdges(a, b, edges);
+  const Separation edges = WidestEdges(a, b, Vector3::Zero, std::max(faceA.width, faceB.width) + Preference);
+  if (edges.edgeA >= 0) return edges.width > reach ? Touch() : TouchOfEdges(a, b, edges);
   return second ? TouchOfFace(b, faceB.face, a, reach, true) : TouchOfFace(a, faceA.face, b, reach, false);
 }
 
@@ -193,8 +218,8 @@ Gap FindGap(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA)
     return {-gap.normal, gap.width};
   }
   const Separation faceA = WidestFace(a, b, -shiftOfA), faceB = WidestFace(b, a, shiftOfA);
-  const Separation edges = WidestEdges(a, b, shiftOfA);
-  if (edges.width > std::max(faceA.width, faceB.width)) return {edges.normal, edges.width};
+  const Separation edges = WidestEdges(a, b, shiftOfA, std::max(faceA.width, faceB.width));
+  if (edges.edgeA >= 0) return {edges.normal, edges.width};
   return faceA.width > faceB.width ? Gap{-faceA.normal, faceA.width} : Gap{faceB.normal, faceB.width};
 }
 
@@ -207,6 +232,24 @@ Touch FindTouch(const ConvexShape& a, const ConvexShape& b, float reach) {
       a.IsSphere() ? a.Centre() - gap.normal * (a.Radius() + gap.width) : b.Centre() + gap.normal * b.Radius();
   touch.points[touch.count++] = {position, gap.width};
   return touch;
+}
+
+bool IsLowEdge(const ConvexShape& ball, const Vector3& shift, const ConvexShape& solid, Touch& touch) {
+  constexpr float Low = 0.7f;    // of the radius
+  constexpr float Level = 0.7f;  // the least height of the surface's direction
+  if (!ball.IsSphere() || solid.IsSphere()) return false;
+  const ConvexShape::Plane* top = &solid.Planes()[0];
+  for (const ConvexShape::Plane& plane : solid.Planes()) {
+    if (plane.normal.y > top->normal.y) top = &plane;
+  }
+  const Vector3 centre = ball.Centre() + shift;
+  const float height = top->Height(centre);
+  if (top->normal.y < Level || height >= ball.Radius() || height < ball.Radius() * (1 - Low)) return false;
+  if (Dot(touch.normal, top->normal) > 0.999f) return false;
+  const Vector3 edge = solid.ClosestPoint(centre);
+  const float radius = ball.Radius(), aside = LengthSquared(centre - edge) - height * height;
+  touch = {top->normal, {{edge, height - std::sqrt(std::max(radius * radius - aside, 0.0f))}}, 1};
+  return true;
 }
 
 Arrival Sweep(const ConvexShape& a, const Vector3& shiftOfA, const Vector3& motion, const ConvexShape& b, float depth) {

@@ -23,6 +23,10 @@ struct Touch {
 // The points in which two solids are no farther apart than `reach`.
 Touch FindTouch(const ConvexShape& a, const ConvexShape& b, float reach);
 
+// A ball gives way to low edges as a tyre does, and is lifted over them: the touch with one is a touch with the surface
+// behind it, into which the ball has sunk a little. None for all else.
+bool IsLowEdge(const ConvexShape& ball, const Vector3& shift, const ConvexShape& solid, Touch& touch);
+
 // When a moving solid has gone so deep into another.
 struct Arrival {
   float part = 1;  // of its motion, 0 to 1; 1 when it never does

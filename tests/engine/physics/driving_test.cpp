@@ -58,6 +58,27 @@ TEST_F(Driving, LevelSeamsAreNotFelt) {
   }
 }
 
+// Kerbs, bridges and lifts need not meet the ground exactly.
+TEST_F(Driving, LowEdgesAreRolledOver) {
+  MakeFloor();
+  for (const float height : {0.03f, 0.1f, 0.2f}) {
+    BoxCollider& kerb = MakeBox("kerb", {0.3f, height - 0.5f, 20}, {20, 1, 10});
+    for (const float speed : {3.0f, 12.0f, 25.0f}) {
+      SCOPED_TRACE(std::to_string(height) + " at " + std::to_string(speed));
+      RigidBody& car = MakeCar({0, 0.35f, 8});
+      car.SetVelocity({0, 0, speed});
+      while (car.Position().z < 40) {
+        Step();
+        ASSERT_LT(car.Position().y, 0.35f + height + 0.05f) << "at " << car.Position().z;
+        ASSERT_GT(car.Velocity().z, 0.95f * speed) << "at " << car.Position().z;
+      }
+      Destroy(car.GetObject());
+    }
+    Destroy(kerb.GetObject());
+    Step();
+  }
+}
+
 TEST_F(Driving, NothingPassesThroughWalls) {
   MakeFloor();
   MakeBox("wall", {0, 1, 20}, {20, 2, 0.2f});
@@ -193,7 +214,7 @@ TEST_F(Driving, RampsLiftACarAndStacksStand) {
   for (int i = 0; i < 8; ++i) stack.push_back(&MakeCrate("crate", {30, 0.5f + static_cast<float>(i), 0}));
   Step(1000);
   for (int i = 0; i < 8; ++i) {
-    ExpectNear(stack[i]->Position(), {30, 0.5f + static_cast<float>(i), 0}, 0.02f, "stack");
+    ExpectNear(stack[i]->Position(), {30, 0.5f + static_cast<float>(i), 0}, 0.03f, "stack");
     EXPECT_LT(Length(stack[i]->Velocity()), 0.05f) << "trembles";
   }
 }

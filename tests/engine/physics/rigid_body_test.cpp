@@ -212,6 +212,131 @@ TEST_F(Bodies, KinematicOnesFollowTheirParentsAndPush) {
   EXPECT_LT(Length(crate.Velocity()), 1);
 }
 
+// Doors and lifts have no body and know nothing of physics. Their cars must not notice whether they are moved in
+// frames, as by clips, or in steps.
+TEST_F(Bodies, ArePushedByWhatClipsAndCodeMove) {
+  for (const double frame : {0.02, 1 / 60.0, 1 / 30.0}) {
+    for (const float speed : {1.0f, 5.0f, 15.0f}) {
+      SCOPED_TRACE(std::to_string(speed) + " m/s, frames of " + std::to_string(frame));
+      Transform& door = MakeBox("door", {0, 1.5f, -3}, {8, 3, 0.3f}).GetTransform();
+      Transform& lift = MakeBox("lift", {50, -0.25f, 0}, {8, 0.5f, 8}).GetTransform();
+      MakeFloor();
+      RigidBody &pushed = MakeCar({0, 0.35f, 0}), &lifted = MakeCar({50, 0.35f, 0});
+      Step(5);
+      for (float way = 0; way < 12; way += speed * static_cast<float>(frame)) {
+        door.SetPosition({0, 1.5f, way - 3});
+        lift.SetPosition({50, way - 0.25f, 0});
+        app.Step(frame);
+        ASSERT_GT(pushed.Position().z, door.Position().z + 1);
+        ASSERT_GT(lifted.Position().y, lift.Position().y + 0.1f);
+      }
+      EXPECT_NEAR(pushed.Velocity().z, speed, 0.1f * speed + 0.3f);
+      EXPECT_NEAR(lifted.Velocity().y, speed, 0.2f * speed + 0.3f);
+      for (SceneObject* root : app.Objects().AllRoots()) Destroy(root);
+      Step();
+    }
+  }
+}
+
+// Who cannot give way is neither shot away nor pressed through the ground.
+TEST_F(Bodies, SurviveBeingCrushed) {
+  for (const Vector3& from : {Vector3{0, 4, 0}, Vector3{0, 1.5f, -6}}) {
+    for (const float speed : {1.0f, 4.0f}) {
+      SCOPED_TRACE(std::to_string(from.y) + " at " + std::to_string(speed));
+      MakeFloor();
+      MakeBox("wall", {0, 2, 4}, {20, 4, 1});
+      Transform& press = MakeBox("press", from, {8, 2, 4}).GetTransform();
+      RigidBody& car = MakeCar({0, 0.35f, 0});
+      const Vector3 way = Normalised(Vector3{0, 0, 0} - from) * speed;
+      for (int i = 0; i < 500; ++i) {
+        if (i * speed < 250) press.SetPosition(press.Position() + way * 0.02f);
+        Step();
+        ASSERT_LT(Length(car.Velocity()), 20);
+        ASSERT_GT(car.Position().y, 0);
+        ASSERT_LT(car.Position().y, 4);
+      }
+      for (SceneObject* root : app.Objects().AllRoots()) Destroy(root);
+      Step();
+    }
+  }
+}
+
+// Whoever rests is left out of the simulation; that must not be noticed.
+TEST_F(Bodies, LeaveTheirRestWhenSomethingHappens) {
+  struct Row {
+    const char* what;
+    std::function<void(RigidBody& lower, RigidBody& upper, Collider& floor)> act;
+    Vector3 way;  // of the upper crate within half a second, at least
+  };
+  const Row rows[] = {
+      {"nothing", [](RigidBody&, RigidBody&, Collider&) {}, {}},
+      {"the floor goes", [](RigidBody&, RigidBody&, Collider& floor) { Destroy(floor.GetObject()); }, {0, -1, 0}},
+      {"the floor sinks",
+       [](RigidBody&, RigidBody&, Collider& floor) {
+         floor.GetTransform().SetPosition({0, -9, 0});
+       },
+       {0, -1, 0}},
+      {"the lower crate goes",
+       [](RigidBody& lower, RigidBody&, Collider&) { Destroy(lower.GetObject()); },
+       {0, -0.9f, 0}},
+      {"the lower one is hidden",
+       [](RigidBody& lower, RigidBody&, Collider&) { lower.GetObject().SetActive(false); },
+       {0, -0.9f, 0}},
+      {"a push",
+       [](RigidBody&, RigidBody& upper, Collider&) {
+         upper.AddVelocity({3, 0, 0});
+       },
+       {0.5f, 0, 0}},
+      {"a velocity",
+       [](RigidBody&, RigidBody& upper, Collider&) {
+         upper.SetVelocity({0, 0, 3});
+       },
+       {0, 0, 0.5f}},
+      {"something hits it",
+       [this](RigidBody&, RigidBody&, Collider&) {
+         MakeCrate("ball", {-3, 1.6f, 0}).SetVelocity({20, 0, 0});
+       },
+       {0.5f, 0, 0}},
+  };
+  for (const Row& row : rows) {
+    BoxCollider& floor = MakeFloor();
+    RigidBody &lower = MakeCrate("lower", {0, 0.5f, 0}), &upper = MakeCrate("upper", {0, 1.5f, 0});
+    Step(100);
+    const Vector3 place = upper.Position();
+    Step(50);
+    ExpectNear(upper.Position(), place, 1e-6f, "does not rest");
+    row.act(lower, upper, floor);
+    Step(25);
+    const Vector3 way = upper.Position() - place;
+    EXPECT_GE(Dot(way, Normalised(row.way)), Length(row.way)) << row.what;
+    if (row.way == Vector3::Zero) ExpectNear(way, {}, 1e-6f);
+    for (SceneObject* root : app.Objects().AllRoots()) Destroy(root);
+    Step();
+  }
+}
+
+TEST_F(Bodies, AreNotSpoiledByNumbersThatAreNone) {
+  const float bad = std::numeric_limits<float>::quiet_NaN();
+  MakeFloor();
+  RigidBody &car = MakeCar({0, 0.35f, 0}), &other = MakeCar({0, 1.5f, 0});
+  car.SetVelocity({bad, 0, 0});
+  car.AddSpin({1e30f, 0, 0});
+  car.Accelerate({0, bad, 0}, {0, 0, 0});
+  car.GetTransform().SetPosition({0, bad, 0});
+  Transform& box = MakeBox("box", {5, 0, 0}, {1, 1, 1}).GetTransform();
+  box.SetRotation({1e30f, 1e30f, 0, 0});
+  for (const float size : {1e20f, 1e38f, bad}) MakeBox("huge", {0, 0, 9}, {size, size, size});
+  Step(50);
+  EXPECT_TRUE(app.log.Expect(Log::Level::Error, "nothing can be computed"));
+  box.SetPose({9, 0, 0}, {});
+  car.GetTransform().SetPosition({3, 0.35f, 0});
+  Step(50);
+  ExpectNear(car.Position(), {3, 0.35f, 0}, 0.01f);
+  ExpectNear(other.Position(), {0, 0.35f, 0}, 0.4f);
+  RayHit hit;
+  EXPECT_TRUE(physics.Raycast({{9, 5, 0}, Vector3::Down}, hit) && hit.collider->GetObject().Name() == "box");
+}
+
 TEST_F(Bodies, KeepTheirCentreOfMassWhenPartsComeAndGo) {
   RigidBody& car = MakeCar({0, 5, 0});
   SceneObject& boot = Make("boot", {0, 0, -3}, "Car", &car.GetObject());
