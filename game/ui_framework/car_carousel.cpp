@@ -73,6 +73,7 @@ void CarCarousel::Assign(const OfferedProperty& property) {
 }
 
 void CarCarousel::ApplyTween(const TweenBind<int>& index) {
+  if (_items.empty()) RefreshItems();  // its screen may never have been shown
   _swiped = true;
   _velocity = 0;
   _releaseTarget = _lastHighlightedIndex = index.value;
@@ -150,7 +151,9 @@ void CarCarousel::Constrain(float seconds) {
 
 // ---- The player's finger
 
-void CarCarousel::OnCreate() { RefreshItems(); }
+void CarCarousel::OnCreate() {
+  if (_items.empty()) RefreshItems();
+}
 
 void CarCarousel::OnEnable() {
   OnFrame();

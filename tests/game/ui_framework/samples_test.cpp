@@ -3,14 +3,14 @@
 #include "engine/content/scenes.h"
 #include "engine/input/input.h"
 #include "engine/object/world.h"
-#include "engine/ui/scroll_area.h"
+#include "engine/ui/label.h"
 #include "game/ui_framework/ui_demo.h"
 #include "game/ui_framework/ui_menu_background.h"
 #include "tests/support/app_test.h"
 
-class CarouselTest : public AppTest {
+class SamplesTest : public AppTest {
  protected:
-  CarouselTest() : AppTest({}, {.width = 1136, .height = 640}) {}
+  SamplesTest() : AppTest({}, {.width = 1136, .height = 640}) {}
 
   void Touch(const std::vector<Vector2>& way, int frames = 1) {
     Input& input = app.Part<Input>();
@@ -33,7 +33,7 @@ class NameProbe : public Component {
 };
 REGISTER_TYPE(NameProbe)
 
-TEST_F(CarouselTest, RestsOnItemsAndTellsTheirNames) {
+TEST_F(SamplesTest, RestsOnItemsAndTellsTheirNames) {
   SceneObject& object = MakeObject(R"({ "components": [
         { "type": "CarCarousel", "_scrollRoot": "row", "_damping": 20, "_onUpdated": [{ "target": "", "operation": "Hear" }] },
         { "type": "NameProbe" }],
@@ -64,7 +64,7 @@ TEST_F(CarouselTest, RestsOnItemsAndTellsTheirNames) {
 }
 
 // The sample scene with all vehicles, as a player would use it.
-TEST_F(CarouselTest, FollowsFingersAndKeys) {
+TEST_F(SamplesTest, FollowsFingersAndKeys) {
   app.Part<Scenes>().Load("garage");
   Pass(0.5);
   auto& garage = *app.Objects().FindFirst<UIDemoGarage>();
@@ -104,7 +104,30 @@ TEST_F(CarouselTest, FollowsFingersAndKeys) {
   EXPECT_NEAR(at(), 3, 0.02f);
 }
 
-class BackgroundTest : public CarouselTest {
+// The other sample screen, from the finger to the text on its rows.
+TEST_F(SamplesTest, ButtonsChangeWhatAScreenLists) {
+  app.Part<Scenes>().Load("demo");
+  Pass(0.2);
+  SceneObject& list = *app.Objects().FindNamed("list");
+  const std::map<std::string, Vector2> buttons = {{"add", {290, 70}}, {"remove", {568, 70}}, {"clear", {845, 70}}};
+  auto shown = [&] {
+    std::string texts;
+    for (auto* label : list.FindAllDown<Label>()) texts += label->Text() + ", ";
+    return texts;
+  };
+  Touch({buttons.at("remove")});
+  EXPECT_EQ(shown(), "");
+  Touch({buttons.at("add")});
+  EXPECT_EQ(shown(), "New item 0.3, ");
+  app.Objects().FindFirst<UIDemo>()->UIDemoLists::OnAddPressed();  // the other way round
+  EXPECT_EQ(shown(), "New item 0.3, New item 0.3, ");
+  Touch({buttons.at("remove")});
+  EXPECT_EQ(shown(), "New item 0.3, ");
+  Touch({buttons.at("clear")});
+  EXPECT_EQ(shown(), "");
+}
+
+class BackgroundTest : public SamplesTest {
  protected:
   SceneObject& object = MakeObject(R"({ "children": [
       { "name": "camera", "components": [{ "type": "Camera", "orthographic": false }] },
