@@ -1,11 +1,12 @@
 // The game in its window:
 //
-//   play [--level NAME] [--server HOST:PORT]
+//   play [--level NAME] [--server HOST[:PORT]]
 //
 // --level begins in that level whatever the player has done so far; --server meets others there instead of on the
 // region's relay.
 #include <cstdio>
 #include <random>
+#include <string>
 #include <string_view>
 
 #include "engine/device/window_loop.h"
@@ -29,13 +30,19 @@ bool Apply(App& app, std::string_view option, const char* value) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  App app({.scene = "level loader",
+  const std::string content = FindContent();
+  if (content.empty()) {
+    std::fputs("play: the folder \"content\" is missing beside this program\n", stderr);
+    return 1;
+  }
+  App app({.content = content,
+           .scene = "level loader",
            .headless = false,
            .seed = std::random_device()(),
            .preferences = DataFolder("Quendarine", "Zembrathorn")});
   for (int i = 1; i < count; i += 2) {
     if (i + 1 < count && Apply(app, arguments[i], arguments[i + 1])) continue;
-    std::fprintf(stderr, "play: cannot make sense of %s\nplay [--level NAME] [--server HOST:PORT]\n", arguments[i]);
+    std::fprintf(stderr, "play: cannot make sense of %s\nplay [--level NAME] [--server HOST[:PORT]]\n", arguments[i]);
     return 2;
   }
   Screen& screen = app.Part<Screen>();

@@ -1,4 +1,8 @@
-// The relay server: server --port N --region eu --max-players N --clock-start S
+// The relay server: server --port N --region eu --max-players N
+#include <arpa/inet.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+
 #include <chrono>
 #include <csignal>
 #include <cstdio>
@@ -8,6 +12,7 @@
 #include <string>
 #include <thread>
 
+#include "engine/network/relay_protocol.h"
 #include "engine/network/relay_settings.h"
 #include "server/relay_server.h"
 
@@ -27,7 +32,7 @@ double Number(const char* text, double least, double most) {
 }
 
 struct CommandLine {
-  RelayServer::Options options{.port = 5055, .log = true};
+  RelayServer::Options options{.port = RelayPort, .log = true};
   std::string region = "eu";
 
   CommandLine(int count, char** arguments) {
@@ -41,8 +46,6 @@ struct CommandLine {
         region = value;
       } else if (name == "--max-players") {
         options.mostPlayers = static_cast<int>(Number(value, 1, 4000));
-      } else if (name == "--clock-start") {
-        options.clockStart = Number(value, 0, 4294967);
       } else {
         throw std::invalid_argument(name + " " + value);
       }
@@ -50,14 +53,28 @@ struct CommandLine {
   }
 };
 
+// For each address of this machine.
+void TellHowToJoin(uint16_t port) {
+  ifaddrs* first = nullptr;
+  getifaddrs(&first);
+  for (const ifaddrs* one = first; one; one = one->ifa_next) {
+    if (!one->ifa_addr || one->ifa_addr->sa_family != AF_INET || one->ifa_flags & IFF_LOOPBACK) continue;
+    char host[INET_ADDRSTRLEN];
+    inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(one->ifa_addr)->sin_addr, host, sizeof host);
+    const std::string where = port == RelayPort ? host : std::string(host) + ':' + std::to_string(port);
+    std::printf("Others join with ./play --server %s\n", where.c_str());
+  }
+  freeifaddrs(first);
+}
+
 void Run(const CommandLine& commandLine) {
   RelayServer server(commandLine.options);
   std::printf("Relay of region %s on UDP port %d\n", commandLine.region.c_str(), server.Port());
+  TellHowToJoin(server.Port());
   std::fflush(stdout);
   while (!stopAsked) {
     const auto next = std::chrono::steady_clock::now() + ShortestTurn;
-    server.Serve(LongestWait);
-    std::this_thread::sleep_until(next);
+    if (server.Serve(LongestWait)) std::this_thread::sleep_until(next);
   }
 }
 
@@ -68,8 +85,7 @@ int main(int count, char** arguments) {
   try {
     Run(CommandLine(count, arguments));
   } catch (const std::invalid_argument& error) {
-    std::fprintf(stderr, "Not understood: %s\nserver --port N --region eu --max-players N --clock-start S\n",
-                 error.what());
+    std::fprintf(stderr, "Not understood: %s\nserver --port N --region eu --max-players N\n", error.what());
     return 2;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

@@ -1,22 +1,30 @@
 // Shows sounds and music to the eye, for nobody can hear a test:
 //
 //   sound FILE.png sounds/CarCrash Music/MusicMenuLoop...
+//   sound FILE.png --level NAME SECONDS
 //
 // Prints the measures of each and draws its spectrum over time: deep tones below, one field after the other in rows.
-// All of them, one after the other, are written beside it as FILE.wav.
+// All of them, one after the other, are written beside it as FILE.wav. The second form runs the game from that level on
+// and cuts what is heard into pieces of five seconds; it prints each sound as it begins.
 #include <algorithm>
 #include <cmath>
 #include <complex>
 #include <cstdio>
+#include <cstdlib>
 #include <fstream>
+#include <map>
 #include <string>
 #include <vector>
 
+#include "engine/audio/audio.h"
 #include "engine/audio/audio_clip.h"
 #include "engine/audio/loudness.h"
+#include "engine/audio/sounds.h"
 #include "engine/content/assets.h"
 #include "engine/object/app.h"
 #include "engine/render/graphics.h"
+#include "game/match/scene_library.h"
+#include "game/match/scene_loader.h"
 
 namespace {
 
@@ -119,38 +127,83 @@ void WriteWave(const std::string& file, const std::vector<int16_t>& samples) {
   out.write(reinterpret_cast<const char*>(samples.data()), size);
 }
 
+struct Take {
+  std::string name;
+  Waveform sound;
+  bool loops = false;
+};
+
+std::vector<Take> TakeClips(App& app, char** paths, int count) {
+  std::vector<Take> takes;
+  for (int i = 0; i < count; ++i) {
+    if (Ref<AudioClip> clip = app.Part<Assets>().Load<AudioClip>(paths[i])) {
+      takes.push_back({paths[i], clip->Make(1), clip->Loops()});
+    } else {
+      std::fprintf(stderr, "%s is no sound\n", paths[i]);
+    }
+  }
+  return takes;
+}
+
+void PrintNewSounds(App& app, std::map<std::string, int>& former) {
+  std::map<std::string, int> now;
+  for (const Sounds::Heard& one : app.Part<Sounds>().All()) {
+    if (++now[one.group] > former[one.group]) {
+      std::printf("%7.2f  %-28s volume %.2f pitch %.2f\n", app.clock.Now(), one.group.c_str(), one.volume, one.pitch);
+    }
+  }
+  former = std::move(now);
+}
+
+std::vector<Take> TakeGame(App& app, double seconds) {
+  std::vector<Take> takes;
+  std::map<std::string, int> sounding;
+  app.Part<Audio>().Listen();
+  for (double now = 0; now < seconds; now += 1.0 / 60) {
+    if (static_cast<double>(takes.size()) * 5 <= now) {
+      takes.push_back({std::to_string(takes.size() * 5) + " seconds", {{{}, {}}}});
+    }
+    app.Step(1.0 / 60);
+    PrintNewSounds(app, sounding);
+    const std::vector<float>& heard = app.Part<Audio>().Heard();
+    for (size_t i = 0; i < heard.size(); ++i) takes.back().sound.channels[i % 2].push_back(heard[i]);
+  }
+  return takes;
+}
+
+void Print(const Take& take) {
+  const Measures measures = Measure(take.sound);
+  std::printf("%-32s %7.2f %8.1f %6.2f %7.2f %7.0f ", take.name.c_str(),
+              static_cast<double>(take.sound.channels[0].size()) / Recording::Rate, measures.loudness, measures.peak,
+              measures.attack, measures.brightness);
+  std::printf(take.loops ? "%5.1f\n" : "\n", measures.seam);
+}
+
 }  // namespace
 
 int main(int count, char** words) {
-  const std::string file = count > 1 ? words[1] : "";
-  if (count < 3 || !file.ends_with(".png")) {
-    std::fputs("sound FILE.png sounds/NAME Music/NAME...\n", stderr);
+  const std::string file = count > 1 ? words[1] : "", first = count > 2 ? words[2] : "";
+  const bool isGame = first == "--level" && count == 5;
+  if (!file.ends_with(".png") || first.empty() || (first.starts_with("--") && !isGame)) {
+    std::fputs("sound FILE.png sounds/NAME Music/NAME...\nsound FILE.png --level NAME SECONDS\n", stderr);
     return 2;
   }
-  App app;
-  Picture picture;
-  const int sounds = count - 2;
-  picture.width = FieldWidth * std::min(sounds, Columns);
-  picture.height = FieldHeight * ((sounds + Columns - 1) / Columns);
+  App app({.scene = isGame ? "level loader" : ""});
+  if (isGame) SceneLoader::scene = SceneLibrary::GetByName(words[3]);
+  const std::vector<Take> takes = isGame ? TakeGame(app, std::atof(words[4])) : TakeClips(app, words + 2, count - 2);
+
+  const int fields = std::max(1, static_cast<int>(takes.size()));
+  Picture picture{FieldWidth * std::min(fields, Columns), FieldHeight * ((fields + Columns - 1) / Columns), {}};
   picture.pixels.assign(static_cast<size_t>(4 * picture.width * picture.height), 255);
   std::vector<int16_t> samples;
   std::printf("%-32s %7s %8s %6s %7s %7s %5s\n", "", "seconds", "loudness", "peak", "attack", "bright", "seam");
-  for (int i = 0; i < sounds; ++i) {
-    const char* path = words[i + 2];
-    Ref<AudioClip> clip = app.Part<Assets>().Load<AudioClip>(path);
-    if (!clip) {
-      std::printf("%-32s is no sound\n", path);
-      continue;
-    }
-    const Waveform sound = clip->Make(1);
-    const Measures measures = Measure(sound);
-    std::printf("%-32s %7.2f %8.1f %6.2f %7.2f %7.0f ", path, static_cast<double>(clip->Length()) / Recording::Rate,
-                measures.loudness, measures.peak, measures.attack, measures.brightness);
-    std::printf(clip->Loops() ? "%5.1f\n" : "\n", measures.seam);
-    Draw(sound.channels[0], picture, i % Columns * FieldWidth, i / Columns * FieldHeight);
-    for (size_t at = 0; at < sound.channels[0].size(); ++at) {
+  for (int i = 0; i < static_cast<int>(takes.size()); ++i) {
+    const auto& channels = takes[i].sound.channels;
+    Print(takes[i]);
+    Draw(channels[0], picture, i % Columns * FieldWidth, i / Columns * FieldHeight);
+    for (size_t at = 0; at < channels[0].size(); ++at) {
       for (int side = 0; side < 2; ++side) {
-        const float sample = std::clamp(sound.channels[side % sound.channels.size()][at], -1.0f, 1.0f);
+        const float sample = std::clamp(channels[side % channels.size()][at], -1.0f, 1.0f);
         samples.push_back(static_cast<int16_t>(sample * 32767));
       }
     }

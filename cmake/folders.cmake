@@ -8,7 +8,14 @@ set(OPTIMISED_FOLDERS engine/math engine/object engine/physics)
 precompiled_headers(optimised_headers HEADERS ${COMMON_HEADERS})
 target_compile_options(optimised_headers PRIVATE -O2)
 
-# A folder of code is one object library, so that a file which only registers its types is linked too.
+# The engine and the game are one shared library each, so that a changed file is linked once and not into every program.
+add_library(engine SHARED)
+add_library(game SHARED)
+target_link_libraries(game PRIVATE engine)
+add_link_options(LINKER:-z,defs)         # the engine must stand without the game
+add_link_options(LINKER:--no-as-needed)  # a program may need nothing of the game but its registered types
+
+# A folder is an object library in one of them, so that a file which only registers its types is linked too.
 function(code_folder path)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${path}/*.cpp)
   if(NOT sources)
@@ -26,11 +33,21 @@ function(code_folder path)
   else()
     target_precompile_headers(${name} REUSE_FROM common_headers)
   endif()
+  set(library engine)
   if(path MATCHES "^game/")
-    set_property(GLOBAL APPEND PROPERTY GAME_CODE ${name})
-  else()
-    set_property(GLOBAL APPEND PROPERTY ENGINE_CODE ${name})
+    set(library game)
   endif()
+  target_link_libraries(${library} PRIVATE ${name} ${ARGN})
+  list(TRANSFORM ARGN REPLACE "(.+)" "$<LINK_ONLY:\\1>" OUTPUT_VARIABLE wrapped)
+  target_link_libraries(${library} INTERFACE ${wrapped}) # tests play the part of what is wrapped
+endfunction()
+
+function(link_code name)
+  set(code engine game)
+  if(name MATCHES "^test_(engine|server)")
+    set(code engine)
+  endif()
+  target_link_libraries(${name} PRIVATE ${code} ${ARGN})
 endfunction()
 
 # program(NAME LIBRARIES...): apps/NAME.cpp, or all of apps/NAME/, with all code.
@@ -43,15 +60,6 @@ function(program name)
   endif()
 endfunction()
 
-function(link_code name)
-  get_property(engine GLOBAL PROPERTY ENGINE_CODE)
-  get_property(game GLOBAL PROPERTY GAME_CODE)
-  if(name MATCHES "^test_(engine|server)") # the engine must stand without the game
-    set(game)
-  endif()
-  target_link_libraries(${name} PRIVATE ${engine} ${game} ${ARGN})
-endfunction()
-
 # tests/engine/math/*.cpp become the program test_engine_math, and so on.
 function(test_folders)
   precompiled_headers(test_headers HEADERS <gtest/gtest.h> ${COMMON_HEADERS} LIBRARIES GTest::gtest)
@@ -61,14 +69,25 @@ function(test_folders)
   add_library(test_support OBJECT ${support})
   target_link_libraries(test_support PRIVATE GTest::gtest)
   target_precompile_headers(test_support REUSE_FROM test_headers)
+  # What tests of the game share: all files there that are no tests themselves.
+  file(GLOB game_support CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/game/*/*.cpp)
+  list(FILTER game_support EXCLUDE REGEX "_test\\.cpp$")
+  add_library(test_game_support OBJECT ${game_support})
+  target_link_libraries(test_game_support PRIVATE GTest::gtest)
+  target_precompile_headers(test_game_support REUSE_FROM test_headers)
   foreach(folder ${folders})
     file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+    set(shared)
+    if(folder MATCHES "/tests/game/")
+      list(FILTER sources INCLUDE REGEX "_test\\.cpp$")
+      set(shared test_game_support)
+    endif()
     if(sources)
       file(RELATIVE_PATH name ${CMAKE_SOURCE_DIR}/tests ${folder})
       string(REPLACE "/" "_" name test_${name})
       add_executable(${name} ${sources})
       target_precompile_headers(${name} REUSE_FROM test_headers)
-      link_code(${name} test_support GTest::gtest GTest::gtest_main)
+      link_code(${name} test_support ${shared} GTest::gtest GTest::gtest_main)
       add_shards(${name} ${sources})
     endif()
   endforeach()

@@ -17,11 +17,13 @@ struct _ENetPeer;
 
 class RelayServer final : RelayRooms::Carrier {
  public:
+  static double WallClock();  // seconds since 1970
   struct Options {
     uint16_t port = 0;  // 0: any free one
     int mostPlayers = 4000;
-    double clockStart = 1;  // of the network clock, in seconds
-    bool log = false;       // to the standard error output
+    double clockStart = WallClock();  // of the network clock: so it goes on when the server starts anew
+    bool log = false;                 // to the standard error output
+    RelayRooms::Desk desk;            // called on the thread that serves, so it must be quick
   };
 
   explicit RelayServer(Options options);  // throws a runtime_error when the port cannot be had
@@ -29,8 +31,8 @@ class RelayServer final : RelayRooms::Carrier {
   RelayServer(const RelayServer&) = delete;
 
   uint16_t Port() const;
-  // Relays what has arrived; waits that long for something when there is nothing.
-  void Serve(int milliseconds = 0);
+  // Relays what has arrived; waits that long for something when there is nothing. False when there is more to read.
+  bool Serve(int milliseconds = 0);
   const RelayRooms& Rooms() const { return _rooms; }
 
  private:
@@ -41,15 +43,18 @@ class RelayServer final : RelayRooms::Carrier {
   };
   struct Client {
     _ENetPeer* peer = nullptr;
-    Time since, heard;  // connected; last answer
-    uint32_t lastAnswer = 0;
+    Time since, heard;  // connected; last packet
+    uint32_t lastTotal = 0;
     Budget budget;
+    size_t waiting = 0;  // bytes that it has not taken yet
+    bool isStuck = false;
   };
 
   void Take(const _ENetEvent& event);
   void Receive(Client& client, const _ENetEvent& event);
   bool Spend(Client& client, double messages, double bytes);
   void LookAfterClients(double seconds);
+  bool TakesTooLittle(const Client& client) const;
   void Close(Client& client, const char* why);
 
   void Send(std::span<const RelayRooms::Client> to, std::span<const uint8_t> message, bool reliable) override;
@@ -64,5 +69,6 @@ class RelayServer final : RelayRooms::Carrier {
   std::vector<Client> _clients;  // by the number of their ENet peer
   Client* _sender = nullptr;     // whose message is being handled
   Time _start, _lastLook;
-  int _linesLeft = 0;  // of the log, until the next look
+  size_t _waiting = 0;  // of all clients
+  int _linesLeft = 0;   // of the log, until the next look
 };

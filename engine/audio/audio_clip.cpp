@@ -53,7 +53,8 @@ int64_t AudioClip::Length() const {
 }
 
 void AudioClip::Load() {
-  if (!_recording) _recording = Record(0, Studio::Order::Next);
+  if (!_recording) _recording = Record(0);
+  GetApp().Part<Studio>().Hurry(*_recording);
 }
 
 std::shared_ptr<const Recording> AudioClip::GetRecording() {
@@ -61,8 +62,8 @@ std::shared_ptr<const Recording> AudioClip::GetRecording() {
   return _recording;
 }
 
-std::shared_ptr<const Recording> AudioClip::Record(uint64_t seed, Studio::Order order) const {
-  return GetApp().Part<Studio>().Record(Length(), GetRecipe(seed), order);
+std::shared_ptr<const Recording> AudioClip::Record(uint64_t seed) const {
+  return GetApp().Part<Studio>().Record(Length(), GetRecipe(seed));
 }
 
 Studio::Recipe AudioClip::GetRecipe(uint64_t seed) const {

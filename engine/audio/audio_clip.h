@@ -27,7 +27,7 @@ class AudioClip : public Asset {
   Waveform Make(uint64_t seed = 0, std::stop_token stop = {}) const { return GetRecipe(seed)(stop); }
 
  protected:
-  std::shared_ptr<const Recording> Record(uint64_t seed, Studio::Order order) const;
+  std::shared_ptr<const Recording> Record(uint64_t seed) const;
   bool _isStereo = true;
 
  private:

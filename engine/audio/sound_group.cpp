@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/time/random.h"
 
@@ -17,19 +18,21 @@ void SoundGroup::Describe(Description& d) {
 }
 
 void SoundGroup::Prepare() {
-  for (int i = 0; i < _count; ++i) GetVariation(i, Studio::Order::Soon);
+  for (int i = 0; i < _count; ++i) GetVariation(i);
 }
 
 std::shared_ptr<const Recording> SoundGroup::Choose(Random& random) {
-  return GetVariation(random.Range(0, _count), Studio::Order::Next);
+  auto recording = GetVariation(random.Range(0, _count));
+  GetApp().Part<Studio>().Hurry(*recording);
+  return recording;
 }
 
 float SoundGroup::ChoosePitch(Random& random) const {
   return _pitch * std::exp2(random.Range(-_variety, _variety) / 12);
 }
 
-std::shared_ptr<const Recording> SoundGroup::GetVariation(int index, Studio::Order order) {
+std::shared_ptr<const Recording> SoundGroup::GetVariation(int index) {
   _variations.resize(static_cast<size_t>(std::max(1, _count)));
-  if (!_variations[index]) _variations[index] = Record(static_cast<uint64_t>(index + 1), order);
+  if (!_variations[index]) _variations[index] = Record(static_cast<uint64_t>(index + 1));
   return _variations[index];
 }

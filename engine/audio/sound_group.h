@@ -17,7 +17,7 @@ class SoundGroup : public AudioClip {
   float ChoosePitch(Random& random) const;  // as a factor
 
  private:
-  std::shared_ptr<const Recording> GetVariation(int index, Studio::Order order);
+  std::shared_ptr<const Recording> GetVariation(int index);
 
   std::string _bus;
   int _count = 1;  // variations, made with other seeds

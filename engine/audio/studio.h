@@ -1,6 +1,7 @@
 // Makes recordings beside the running game. A part of App.
 #pragma once
 
+#include <array>
 #include <condition_variable>
 #include <cstdint>
 #include <deque>
@@ -19,13 +20,12 @@ class Studio {
   // Plays what is to be recorded. Runs on another thread, so it keeps all that it needs by value; asked to stop, it may
   // return anything.
   using Recipe = std::function<Waveform(std::stop_token)>;
-  enum class Order { Soon, Next };
-
   explicit Studio(App& app);
   ~Studio();
 
   // An App without a loudspeaker gets silence, unless somebody listens; then it gets the sound before this returns.
-  std::shared_ptr<const Recording> Record(int64_t length, Recipe recipe, Order order = Order::Soon);
+  std::shared_ptr<const Recording> Record(int64_t length, Recipe recipe);
+  void Hurry(const Recording& recording);  // somebody waits for it
   void SetListening() { _isListening = true; }
   bool IsListening() const { return _isListening; }
 
@@ -34,6 +34,7 @@ class Studio {
     std::weak_ptr<Recording> recording;  // nobody waits for it any more: left out
     Recipe recipe;
   };
+  static constexpr int Workers = 2;  // so that long music holds up no short sound
   void Work(std::stop_token stop);
 
   const bool _isHeadless;
@@ -41,5 +42,5 @@ class Studio {
   std::mutex _mutex;
   std::condition_variable_any _hasWork;
   std::deque<Job> _jobs;
-  std::jthread _worker;  // begins with the first job
+  std::array<std::jthread, Workers> _workers;  // begin with the first job
 };

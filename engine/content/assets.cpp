@@ -179,7 +179,8 @@ void Assets::ReadFields(Asset& asset, const Description& description, const Asse
 std::unique_ptr<Blueprint> Assets::ReadScene(const std::string& path) {
   std::optional<Value> written = ReadText(path);
   auto* list = written ? written->Peek<Value::Array>() : nullptr;
-  if (!list) Report(path + Extension, "is no list of objects");
+  if (written && !list) Report(path + Extension, "is no list of objects");
+  if (!ReadFile(path + Extension)) Report(path + Extension, "does not exist");
   return std::make_unique<Blueprint>(*this, ::ReadScene(*this, path + Extension, list ? *list : Value::Array()));
 }
 
@@ -187,9 +188,10 @@ Ref<Template> Assets::FindTemplate(std::string_view name) {
   if (_pathsByName.empty()) {
     for (std::string& path : List()) _pathsByName[path.substr(path.rfind('/') + 1)].push_back(std::move(path));
   }
-  auto found = _pathsByName.find(std::string(name));
+  auto found = _pathsByName.find(std::string(name.substr(name.rfind('/') + 1)));
   if (found == _pathsByName.end()) return nullptr;
   for (const std::string& path : found->second) {
+    if (path != name && !path.ends_with('/' + std::string(name))) continue;
     if (auto* fitting = dynamic_cast<Template*>(LoadAny(path))) return fitting;
   }
   return nullptr;

@@ -33,7 +33,7 @@ class Assets {
     if (asset && !fitting) ReportType(*asset, typeid(T));
     return fitting;
   }
-  // By the name of its object alone, which is its file's.
+  // By the name of its object, which is its file's, or by as much of its path as is known: "crowns/large crown".
   Ref<Template> FindTemplate(std::string_view name);
   // Not kept: a scene is placed once. One that cannot be read is empty.
   std::unique_ptr<Blueprint> ReadScene(const std::string& path);

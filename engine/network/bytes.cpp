@@ -39,6 +39,11 @@ T Finite(T number) {
   return number;
 }
 
+// Whatever is turned by a longer or shorter one gets out of shape, and its numbers out of bounds.
+void ExpectRotation(const Quaternion& rotation) {
+  if (!(std::abs(Dot(rotation, rotation) - 1) < 0.1f)) Refuse("a rotation has a length far from 1");
+}
+
 int OneLevelLess(int levels) {
   if (levels == 0) Refuse("arrays and tables lie too deep within each other");
   return levels - 1;
@@ -73,7 +78,10 @@ void ByteWriter::WriteNumbers(const float* numbers, size_t count) {
   for (size_t i = 0; i < count; ++i) Write(Finite(numbers[i]));
 }
 void ByteWriter::WriteVector(const Vector3& vector) { WriteNumbers(&vector.x, 3); }
-void ByteWriter::WriteRotation(const Quaternion& rotation) { WriteNumbers(&rotation.x, 4); }
+void ByteWriter::WriteRotation(const Quaternion& rotation) {
+  ExpectRotation(rotation);
+  WriteNumbers(&rotation.x, 4);
+}
 
 void ByteWriter::WriteTable(const Table& table, int levels) {
   levels = OneLevelLess(levels);
@@ -104,6 +112,8 @@ void ByteWriter::WriteValue(const Value& value, int levels) {
           WriteTable(held, levels);
         } else if constexpr (std::is_same_v<T, Ref<Referable>>) {
           Refuse("a reference cannot travel");
+        } else if constexpr (std::is_same_v<T, Quaternion>) {
+          WriteRotation(held);
         } else {
           static_assert(sizeof(T) % sizeof(float) == 0);
           WriteNumbers(reinterpret_cast<const float*>(&held), sizeof(T) / sizeof(float));
@@ -168,6 +178,7 @@ Vector3 ByteReader::ReadVector() {
 Quaternion ByteReader::ReadRotation() {
   Quaternion rotation;
   ReadNumbers(&rotation.x, 4);
+  ExpectRotation(rotation);
   return rotation;
 }
 
@@ -282,6 +293,8 @@ std::span<const uint8_t> ByteReader::SkipValue(int levels) {
       SkipNumbers(3);
       break;
     case Kind::Rotation:
+      ReadRotation();
+      break;
     case Kind::Colour:
       SkipNumbers(4);
       break;

@@ -41,6 +41,18 @@ void NetworkView::RequestOwnership() {
   if (Client().Room() && _othersMayTakeIt) Client().Send(message);
 }
 
+std::string NetworkView::NameOf(const OperationType::Operation& operation, bool (*has)(const Component&)) const {
+  for (auto& component : GetObject().Components()) {
+    if (!has(*component)) continue;
+    for (const OperationInfo& info : component->Type().description.Operations()) {
+      if (info.isRemote && info.Is(operation)) return info.name;
+    }
+  }
+  GetApp().log.Error("No component beside the network view has the called operation as a RemoteCall",
+                     GetObject().Name());
+  return "";
+}
+
 void NetworkView::Call(const std::string& name, NetworkTargets targets, const Value::Array& arguments) {
   RelayClient& client = Client();
   switch (targets) {

@@ -11,7 +11,7 @@ constexpr RelayRooms::Client OnlyClient = 1;
 }  // namespace
 
 OfflineRelay::OfflineRelay(const std::string& userId, const std::string& nickName)
-    : _rooms(*this, {.random = [] { return 1; }}) {
+    : _rooms(*this, {.random = [] { return 1; }, .goOn = true}) {
   _rooms.Connect(OnlyClient);
   ByteWriter hello(ToRelay::Hello);
   hello.Write(RelayProtocol);

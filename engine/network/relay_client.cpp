@@ -2,8 +2,11 @@
 #include "engine/network/relay_client.h"
 
 #include <algorithm>
+#include <cinttypes>
 #include <cmath>
+#include <cstdio>
 
+#include "engine/device/preferences.h"
 #include "engine/network/offline_relay.h"
 #include "engine/network/relay_link.h"
 #include "engine/network/udp_link.h"
@@ -16,6 +19,7 @@ constexpr double LongestFarewell = 0.5;  // seconds
 constexpr int FirstMeasurements = 3;     // of clock and ping, before a connection counts as made
 constexpr double TimeBetweenMeasurements = 0.5;
 constexpr double LongestMeasuredFrame = 0.25;
+constexpr const char* ProofKey = "RelayProof";
 
 uint32_t Microseconds(double seconds) { return static_cast<uint32_t>(static_cast<uint64_t>(seconds * 1e6)); }
 
@@ -64,7 +68,7 @@ void RelayClient::Serve() {
     hello.Write(RelayProtocol);
     hello.WriteText(_version);
     hello.WriteText(_userId);
-    hello.Write(_proof);
+    hello.Write(Proof());
     hello.WriteText(_local->_nickName);
     Send(hello);
   }
@@ -73,8 +77,19 @@ void RelayClient::Serve() {
   if (_state == State::Connecting && _welcomed && _clock.Measurements() >= FirstMeasurements) CompleteConnection();
 }
 
+// Kept on the device: after a crash the place in a room must still be this player's.
+uint64_t RelayClient::Proof() { return std::strtoull(_app.Part<Preferences>().GetText(ProofKey).c_str(), nullptr, 16); }
+void RelayClient::SetProof(uint64_t proof) {
+  if (proof == Proof()) return;
+  char text[17];
+  std::snprintf(text, sizeof text, "%016" PRIx64, proof);
+  _app.Part<Preferences>().SetText(ProofKey, text);
+  _app.Part<Preferences>().Flush();
+}
+
 // What concerns the connection itself is never held back.
 void RelayClient::Accept(Bytes message, double unserved) {
+  _lastHeard = _link->Now();
   if (message.empty()) return;
   try {
     ByteReader reader(message);
@@ -90,7 +105,7 @@ void RelayClient::Accept(Bytes message, double unserved) {
       case FromRelay::Welcome:
         _local->_userId = reader.ReadText();
         if (_userId.empty()) _userId = _local->_userId;
-        _proof = reader.Read<uint64_t>();
+        SetProof(reader.Read<uint64_t>());
         _welcomed = true;
         break;
       case FromRelay::State:
@@ -155,6 +170,8 @@ void RelayClient::Handle(std::span<const uint8_t> bytes) {
         return OnJoined(message);
       case FromRelay::Left:
         return OnLeft();
+      case FromRelay::Answer:
+        return OnAnswer(message);
       case FromRelay::Welcome:
       case FromRelay::Time:
         return;
@@ -263,7 +280,7 @@ bool RelayClient::Connect(const std::string& version) {
   _detail = Detail::ConnectingToMaster;
   _greeted = _welcomed = false;
   _clock.RunFree();
-  _since = _lastServed = _link->Now();
+  _since = _lastServed = _lastHeard = _link->Now();
   return true;
 }
 
@@ -325,6 +342,7 @@ void RelayClient::DropLink() {
   _link = nullptr;
   _inbox.clear();
   _asked.clear();
+  for (auto& [number, answer] : std::exchange(_questions, {})) _app.Post([answer = answer] { answer({}); });
   _clock.RunFree();
   _state = State::Disconnected;
   _detail = Detail::PeerCreated;
@@ -373,6 +391,7 @@ void RelayClient::TellOwed(bool evenHeld) {
 // ---- Figures and settings
 
 int RelayClient::Ping() const { return _offline ? 0 : _clock.RoundTrip(); }
+double RelayClient::Silence() const { return _link ? _link->Now() - _lastHeard : 0; }
 int RelayClient::ResentCommands() const { return _resent + (_link ? _link->Resent() : 0); }
 
 uint32_t RelayClient::Milliseconds() const {

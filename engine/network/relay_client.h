@@ -22,6 +22,7 @@
 #include "engine/network/relay_listener.h"
 #include "engine/network/relay_protocol.h"
 #include "engine/network/relay_settings.h"
+#include "engine/object/event.h"
 
 class App;
 class OfflineRelay;
@@ -85,6 +86,7 @@ class RelayClient final {
   const std::string& NickName() const;
 
   int Ping() const;            // round trip in ms; 0 offline
+  double Silence() const;      // seconds since anything came from the relay: 0.5 at most on a good line; 0 offline
   int ResentCommands() const;  // messages that had to be sent again since the start
   // Seconds in steps of 1 ms, equal on all peers within their latency, constant during a frame. In a physics step it
   // reads the moment of that step. Wraps to 0 after 4294967.295.
@@ -94,10 +96,14 @@ class RelayClient final {
   bool FindFriends(const std::vector<std::string>& userIds);
   const std::vector<Friend>* Friends() const;  // none before the first answer
 
+  // Asks the server's desk (see RelayRooms::Desk). The answer never comes inside this call; it is an empty value when
+  // there is none: offline, when the connection ends first, or when the server refuses.
+  void Ask(const std::string& subject, const Value& question, Callback<const Value&> answer);
+
   CloudRegionCode RegionCode();  // the best region of the preferences, else the preferred one of the settings
   void UseChinaServer(bool on);
   RelaySettings& Settings();
-  void SetServer(std::string address);  // "host:port" in place of the region's; empty: the region's again
+  void SetServer(std::string address);  // "host[:port]" in place of the region's; empty: the region's again
 
   // ---- Rooms. The first three answer whether the request was sent: only in ConnectedToMaster.
   bool JoinRandom(const Table& expectedProperties, uint8_t mostPlayers = 0);  // 0: a room of any size
@@ -108,8 +114,12 @@ class RelayClient final {
   // For the master only: true here at once, elsewhere after the relay.
   void SetVisible(bool visible);
   void SetOpen(bool open);
-  // Merged key by key, readable here at once. Every member is told of each write, this peer too.
-  void SetProperties(const Table& properties);
+  // Merged key by key, readable here at once. Every member is told of each write, this peer too. False, and an error
+  // line, when the room cannot hold so much.
+  bool SetProperties(const Table& properties);
+  // Dropped without a word unless each expected key holds its value when the write reaches the relay; so it can be read
+  // only once it is reported. Offline a key that the room lacks fits any value: it may have stayed in the room online.
+  bool SetProperties(const Table& properties, const Table& expected);
 
   // ---- Players, in the order of their numbers.
   NetworkPlayer& LocalPlayer() const;
@@ -117,8 +127,10 @@ class RelayClient final {
   std::vector<NetworkPlayer*> Others() const;
   NetworkPlayer* Master() const;
   bool IsMaster() const;
-  void SetMaster(const NetworkPlayer& player);  // anybody by the master, oneself by any other member
-  void SetMyProperties(const Table& properties);
+  // The master names anybody. Another member names only itself, and has success only when nothing was heard of the
+  // master, or of an object that it owns, for 2 s.
+  void SetMaster(const NetworkPlayer& player);
+  bool SetMyProperties(const Table& properties);  // false, and an error line, when it is too much
 
   // ---- Objects, made from the template whose object has that name. None when this peer may not make one.
   SceneObject* CreateOwned(const std::string& templateName, const Vector3& position, const Quaternion& rotation,
@@ -148,6 +160,8 @@ class RelayClient final {
   void BeginFrame();
   void Serve();
   void Accept(Bytes message, double unserved);  // for how many seconds nobody had looked
+  uint64_t Proof();                             // given by the relay: it shows that a reconnecting user is the same one
+  void SetProof(uint64_t proof);
   void CompleteConnection();
   void WatchTimes();
   void AskTime();
@@ -178,7 +192,10 @@ class RelayClient final {
   void OnPlayerProperties(ByteReader& message);
   void OnMaster(ByteReader& message);
   void OnFriends(ByteReader& message);
+  void OnAnswer(ByteReader& message);
   void SendFlags();
+  // Whether the properties still fit into their limit with the changes; else an error line.
+  bool HaveSpace(Table properties, const Table& changes, size_t most);
   bool LoseRoom();  // answers whether there was one
   NetworkPlayer& ReadPlayer(ByteReader& message);
   NetworkPlayer& PlayerOf(int number);  // one that is unknown here left long ago
@@ -223,8 +240,9 @@ class RelayClient final {
   std::deque<Bytes> _inbox;
   bool _held = false;
   bool _greeted = false, _welcomed = false;
-  double _since = 0;       // when connecting or closing began; as the next two, on the link's clock
+  double _since = 0;       // when connecting or closing began; as the next ones, on the link's clock
   double _lastServed = 0;  // when the link was last looked after
+  double _lastHeard = 0;   // when the last message came
   double _lastAsked = 0;   // for the relay's time
   int _resent = 0;         // on former links
 
@@ -236,7 +254,6 @@ class RelayClient final {
   int _connection = 0, _session = 0;
 
   std::string _version, _userId;
-  uint64_t _proof = 0;  // given by the relay: it shows that a reconnecting user is the same one
   std::string _server;
   bool _china = false;
   Ref<RelaySettings> _settings;
@@ -252,6 +269,8 @@ class RelayClient final {
   bool _leftEarlier = false;        // the room that a closing connection was in
   std::vector<std::string> _asked;  // friends
   std::optional<std::vector<Friend>> _friends;
+  std::map<uint32_t, Callback<const Value&>> _questions;
+  uint32_t _lastQuestion = 0;
 
   std::map<int, Ref<NetworkView>> _views;
   int _lastId = 0;  // 1 to 999

@@ -213,6 +213,11 @@ void RelayClient::Call(NetworkView& view, const std::string& name, CallTarget ta
   if (!_room || FindView(view._id) != &view) {
     return _app.log.Warning("The call " + name + " was dropped: its object is in no room", view.GetObject().Name());
   }
+  const auto& components = view.GetObject().Components();
+  if (std::none_of(components.begin(), components.end(),
+                   [&](auto& component) { return component->Type().description.FindOperation(name); })) {
+    _app.log.Warning("Nobody beside the network view knows the call " + name, view.GetObject().Name());
+  }
   const uint32_t time = Milliseconds();
   ByteWriter message(ToRelay::Call);
   message.Write(target);

@@ -70,6 +70,7 @@ void RelayClient::OnRoom(ByteReader& message) {
   // Whoever still refers to players of the last room finds them gone.
   for (auto& player : _everybody) _app.Retire(std::move(player));
   _everybody.clear();
+  _local->_number = 0;
 }
 
 void RelayClient::OnJoined(ByteReader& message) {
@@ -91,12 +92,12 @@ void RelayClient::OnJoined(ByteReader& message) {
 }
 
 NetworkPlayer& RelayClient::ReadPlayer(ByteReader& message) {
-  auto player = std::make_unique<NetworkPlayer>();
-  player->_number = message.Read<int32_t>();
-  player->_userId = message.ReadText();
-  player->_nickName = message.ReadText();
-  player->_properties = message.ReadTable();
-  return *_everybody.emplace_back(std::move(player));
+  NetworkPlayer& player = PlayerOf(message.Read<int32_t>());  // known already when a state has overtaken this message
+  player._active = true;
+  player._userId = message.ReadText();
+  player._nickName = message.ReadText();
+  player._properties = message.ReadTable();
+  return player;
 }
 
 // ---- Leaving
@@ -158,11 +159,34 @@ void RelayClient::OnFlags(ByteReader& message) {
   _room->isOpen = message.ReadBool();
 }
 
-void RelayClient::SetProperties(const Table& properties) {
-  if (!_room) return;
+bool RelayClient::HaveSpace(Table properties, const Table& changes, size_t most) {
+  properties.Merge(changes);
+  ByteWriter all;
+  if (!Write([&] { all.WriteTable(properties); })) return false;
+  if (all.Size() <= most) return true;
+  _app.log.Error("The properties were not written: they would grow beyond " + std::to_string(most) + " bytes");
+  return false;
+}
+
+bool RelayClient::SetProperties(const Table& properties) {
+  if (!_room || !HaveSpace(_room->properties, properties, MostRoomProperties)) return false;
   ByteWriter message(ToRelay::Properties);
-  if (!Write([&] { message.WriteTable(properties); })) return;
-  if (Send(message)) _ownWrites.Write(properties, _room->properties);
+  message.WriteTable({});
+  message.WriteTable(properties);
+  if (!Send(message)) return false;
+  _ownWrites.Write(properties, _room->properties);
+  return true;
+}
+
+bool RelayClient::SetProperties(const Table& properties, const Table& expected) {
+  if (expected.Count() == 0) return SetProperties(properties);
+  if (!_room || !HaveSpace(_room->properties, properties, MostRoomProperties)) return false;
+  ByteWriter message(ToRelay::Properties);
+  return Write([&] {
+           message.WriteTable(expected);
+           message.WriteTable(properties);
+         }) &&
+         Send(message);
 }
 
 void RelayClient::OnProperties(ByteReader& message) {
@@ -207,11 +231,13 @@ void RelayClient::SetMaster(const NetworkPlayer& player) {
   Send(message);
 }
 
-void RelayClient::SetMyProperties(const Table& properties) {
-  if (!_room) return;
+bool RelayClient::SetMyProperties(const Table& properties) {
+  if (!_room || !HaveSpace(_local->_properties, properties, MostPlayerProperties)) return false;
   ByteWriter message(ToRelay::MyProperties);
-  if (!Write([&] { message.WriteTable(properties); })) return;
-  if (Send(message)) _local->_properties.Merge(properties);
+  message.WriteTable(properties);
+  if (!Send(message)) return false;
+  _local->_properties.Merge(properties);
+  return true;
 }
 
 void RelayClient::OnPlayerProperties(ByteReader& message) {
@@ -275,3 +301,25 @@ void RelayClient::OnFriends(ByteReader& message) {
 }
 
 const std::vector<RelayClient::Friend>* RelayClient::Friends() const { return _friends ? &*_friends : nullptr; }
+
+// ---- The server's desk
+
+void RelayClient::Ask(const std::string& subject, const Value& question, Callback<const Value&> answer) {
+  ByteWriter message(ToRelay::Question);
+  message.Write(++_lastQuestion);
+  message.WriteText(subject);
+  const bool isSent = _link && IsConnected() && Write([&] { message.WriteValue(question); }) && Send(message);
+  if (!isSent) return _app.Post([answer] { answer({}); });
+  _questions[_lastQuestion] = std::move(answer);
+}
+
+void RelayClient::OnAnswer(ByteReader& message) {
+  auto asked = _questions.extract(message.Read<uint32_t>());
+  if (!asked) return;
+  const Value answer = message.ReadValue();
+  try {
+    asked.mapped()(answer);
+  } catch (...) {
+    _app.log.Exception(std::current_exception(), "an answer of the server");
+  }
+}

@@ -2,9 +2,15 @@
 // milliseconds of the network clock. Whatever changes here raises the protocol's number.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
-inline constexpr uint16_t RelayProtocol = 1;
+inline constexpr uint16_t RelayProtocol = 2;
+inline constexpr uint16_t RelayPort = 5055;  // unless an address names another
+
+// What one room, and one player, may hold in their properties. A newcomer gets a room's in one message.
+inline constexpr size_t MostRoomProperties = 60 * 1024;
+inline constexpr size_t MostPlayerProperties = 8 * 1024;
 
 enum class ToRelay : uint8_t {
   Hello,          // u16 protocol, text version, text user id, u64 proof, text nick name
@@ -16,7 +22,7 @@ enum class ToRelay : uint8_t {
   Create,         // text name, u8 most players, bool visible, table, count, keys
   Leave,          //
   Flags,          // bool visible, bool open
-  Properties,     // table
+  Properties,     // table of expected values, table
   MyProperties,   // table
   Master,         // i32 player
   NewObject,      // i32 id, bool room's, bool others may take it, u32 time, any bytes
@@ -26,6 +32,7 @@ enum class ToRelay : uint8_t {
   TakeObject,     // i32 id
   Call,           // u8 CallTarget, i32 player, i32 id, u32 time, any bytes
   State,          // i32 id, u32 time, any bytes; not reliable
+  Question,       // u32 any number, text subject, value; for the server's desk
 };
 
 enum class CallTarget : uint8_t { Others, Everybody, Master, Player };
@@ -43,7 +50,7 @@ enum class FromRelay : uint8_t {
   PlayerLeft,        // i32 number, i32 master
   NickName,          // i32 player, text
   Flags,             // bool visible, bool open
-  Properties,        // i32 writer, table
+  Properties,        // i32 writer, or 0 for a write with expected values; table
   PlayerProperties,  // i32 player, table
   Master,            // i32 player
   NewObject,         // i32 id, i32 owner or 0 for the room, i32 maker, u32 time, any bytes
@@ -51,4 +58,5 @@ enum class FromRelay : uint8_t {
   Owner,             // i32 id, i32 player
   Call,              // i32 sender, i32 id, u32 time, any bytes
   State,             // i32 sender, i32 id, u32 time, any bytes; not reliable
+  Answer,            // u32 the number asked with, value
 };

@@ -7,9 +7,11 @@
 namespace {
 
 // What one room may take of the relay's memory.
-constexpr size_t MostPlayerPropertyBytes = 8 * 1024;
 constexpr size_t MostObjectBytes = 256 * 1024;
-constexpr size_t MostObjects = 2000;
+constexpr size_t MostObjects = 1000;
+constexpr int MostOwnObjects = 16;  // of one member: a car, and some to spare. Each one costs all others time.
+
+constexpr int Silence = 2000;          // ms after which anybody may take over
 constexpr int MostNumber = 2'000'000;  // ids of objects are made of it
 
 constexpr int IdsOfEachPlayer = 1000;  // below it lie the views of scenes, which belong to the room
@@ -30,6 +32,8 @@ ByteWriter AboutPlayer(FromRelay kind, const RelayPeer& peer) {
 
 // Peers drop states older than the last, so a stamp from the future would silence an object for all that follow.
 uint32_t NotInFuture(uint32_t time, uint32_t now) { return static_cast<int32_t>(time - now) > 0 ? now : time; }
+
+bool IsSilent(uint32_t heard, uint32_t now) { return static_cast<int32_t>(now - heard) >= Silence; }
 
 [[noreturn]] void Refuse(const char* why) { throw ValueError(why); }
 
@@ -67,6 +71,13 @@ bool RawTable::Merge(const RawTable& changes, size_t mostBytes) {
   return true;
 }
 
+bool RawTable::Holds(const RawTable& expected, bool missingToo) const {
+  return std::all_of(expected._entries.begin(), expected._entries.end(), [&](auto& entry) {
+    const auto found = _entries.find(entry.first);
+    return found == _entries.end() ? missingToo : found->second == entry.second;
+  });
+}
+
 // ---- Coming and going
 
 bool RelayRoom::IsFull() const {
@@ -76,11 +87,9 @@ bool RelayRoom::IsFull() const {
 bool RelayRoom::Fits(uint8_t mostPlayers, const RawTable& expected) const {
   if (!_settings.isVisible || !_settings.isOpen) return false;
   if (mostPlayers != 0 && mostPlayers != _settings.mostPlayers) return false;
-  return std::all_of(expected.Entries().begin(), expected.Entries().end(), [&](auto& entry) {
-    const auto& held = _settings.properties.Entries();
-    const auto found = held.find(entry.first);
-    return found != held.end() && found->second == entry.second && _settings.listedKeys.count(entry.first);
-  });
+  return _settings.properties.Holds(expected, false) &&
+         std::all_of(expected.Entries().begin(), expected.Entries().end(),
+                     [&](auto& entry) { return _settings.listedKeys.count(entry.first) > 0; });
 }
 
 RelayPeer* RelayRoom::FindUser(const std::string& userId) const {
@@ -144,7 +153,7 @@ void RelayRoom::Receive(RelayPeer& from, ToRelay kind, ByteReader& message, uint
     case ToRelay::MyProperties:
       return ReceiveMyProperties(from, message);
     case ToRelay::Master:
-      return ReceiveMaster(from, message);
+      return ReceiveMaster(from, message, now);
     case ToRelay::NewObject:
       return ReceiveNewObject(from, message, now);
     case ToRelay::DestroyObject:
@@ -154,7 +163,7 @@ void RelayRoom::Receive(RelayPeer& from, ToRelay kind, ByteReader& message, uint
     case ToRelay::MayBeTaken:
       return ReceiveMayBeTaken(from, message);
     case ToRelay::TakeObject:
-      return ReceiveTakeObject(from, message);
+      return ReceiveTakeObject(from, message, now);
     case ToRelay::Call:
       return ReceiveCall(from, message, now);
     case ToRelay::State:
@@ -183,13 +192,17 @@ void RelayRoom::ReceiveFlags(RelayPeer& from, ByteReader& message) {
 }
 
 void RelayRoom::ReceiveProperties(RelayPeer& from, ByteReader& message) {
+  const RawTable expected = RawTable::Read(message);
   const auto written = message.Left();
   const RawTable changes = RawTable::Read(message);
   message.ExpectEnd();
+  // A writer that expects something hears of its write as of one by somebody else.
+  const bool isSure = expected.Entries().empty();
+  if (!isSure && !_settings.properties.Holds(expected, _settings.goesOn)) return;
   ByteWriter report(FromRelay::Properties);
-  report.Write(from.number);
+  report.Write(isSure ? from.number : 0);
   report.Write(written);
-  if (_settings.properties.Merge(changes, MostPropertyBytes)) return SendToAll(report);
+  if (_settings.properties.Merge(changes, MostRoomProperties)) return SendToAll(report);
   Send(from, report);  // it waits for the report; the others may have filled the room, so it is not to blame
   Refuse("too many room properties");
 }
@@ -198,18 +211,26 @@ void RelayRoom::ReceiveMyProperties(RelayPeer& from, ByteReader& message) {
   const auto written = message.Left();
   const RawTable changes = RawTable::Read(message);
   message.ExpectEnd();
-  if (!from.properties.Merge(changes, MostPlayerPropertyBytes)) Refuse("too many player properties");
+  if (!from.properties.Merge(changes, MostPlayerProperties)) Refuse("too many player properties");
   ByteWriter report(FromRelay::PlayerProperties);
   report.Write(from.number);
   report.Write(written);
   SendToAll(report, &from);
 }
 
-void RelayRoom::ReceiveMaster(RelayPeer& from, ByteReader& message) {
+// The others go by its objects: a master that hangs may still answer pings.
+bool RelayRoom::IsMasterSilent(uint32_t now) const {
+  return IsSilent(Member(_master)->heard, now) || std::any_of(_objects.begin(), _objects.end(), [&](auto& entry) {
+           return entry.second.owner == _master && IsSilent(entry.second.heard, now);
+         });
+}
+
+void RelayRoom::ReceiveMaster(RelayPeer& from, ByteReader& message, uint32_t now) {
   const int number = message.Read<int32_t>();
   message.ExpectEnd();
   if (from.number != _master && from.number != number) Refuse("only the master may name another one");
   if (number == _master || !Member(number)) return;
+  if (from.number != _master && !IsMasterSilent(now)) return;
   _master = number;
   ByteWriter master(FromRelay::Master);
   master.Write(number);
@@ -249,6 +270,14 @@ void RelayRoom::TellOfAllObjects(const RelayPeer& peer) {
   for (auto& [order, id] : inOrder) TellOfObject(peer, id, _objects[id]);
 }
 
+bool RelayRoom::MayCreate(const RelayPeer& peer, const Object& object) const {
+  if (_objects.size() >= MostObjects || _objectBytes + object.description.size() > MostObjectBytes) return false;
+  if (object.owner == 0) return peer.number == _master;
+  return std::count_if(_objects.begin(), _objects.end(), [&](auto& entry) {
+           return entry.second.maker == peer.number && entry.second.owner != 0;
+         }) < MostOwnObjects;
+}
+
 void RelayRoom::ReceiveNewObject(RelayPeer& from, ByteReader& message, uint32_t now) {
   const int id = message.Read<int32_t>();
   const bool ofRoom = message.ReadBool();
@@ -257,12 +286,12 @@ void RelayRoom::ReceiveNewObject(RelayPeer& from, ByteReader& message, uint32_t 
   object.maker = from.number;
   object.mayBeTaken = message.ReadBool();
   object.time = NotInFuture(message.Read<uint32_t>(), now);
+  object.heard = now;
   object.order = _nextOrder++;
   object.description.assign(message.Left().begin(), message.Left().end());
   if (id / IdsOfEachPlayer != from.number || id % IdsOfEachPlayer == 0) Refuse("an id of somebody else");
 
-  const bool hasRoom = _objects.size() < MostObjects && _objectBytes + object.description.size() <= MostObjectBytes;
-  if ((ofRoom && from.number != _master) || !hasRoom) {
+  if (!MayCreate(from, object)) {
     ByteWriter destroy(FromRelay::DestroyObjects);  // it has made one already
     destroy.Write(id);
     return Send(from, destroy);
@@ -309,12 +338,17 @@ void RelayRoom::ReceiveMayBeTaken(RelayPeer& from, ByteReader& message) {
   if (found != _objects.end() && Controller(id) == from.number) found->second.mayBeTaken = may;
 }
 
-void RelayRoom::ReceiveTakeObject(RelayPeer& from, ByteReader& message) {
+// Whoever made it gets it back, the master looks after all, and anybody may help where nobody is heard of.
+void RelayRoom::ReceiveTakeObject(RelayPeer& from, ByteReader& message, uint32_t now) {
   const int id = message.Read<int32_t>();
   message.ExpectEnd();
   auto found = _objects.find(id);
-  if (found == _objects.end() || !found->second.mayBeTaken || found->second.owner == from.number) return;
-  found->second.owner = from.number;
+  if (found == _objects.end()) return;
+  Object& object = found->second;
+  if (!object.mayBeTaken || object.owner == from.number) return;
+  if (from.number != object.maker && from.number != _master && !IsSilent(object.heard, now)) return;
+  object.owner = from.number;
+  object.heard = now;
   ByteWriter owner(FromRelay::Owner);
   owner.Write(id);
   owner.Write(from.number);
@@ -347,7 +381,9 @@ void RelayRoom::ReceiveCall(RelayPeer& from, ByteReader& message, uint32_t now) 
 void RelayRoom::ReceiveState(RelayPeer& from, ByteReader& message, uint32_t now) {
   const int id = message.Read<int32_t>();
   const uint32_t time = NotInFuture(message.Read<uint32_t>(), now);
-  if (_members.size() == 1 || Controller(id) != from.number) return;
+  if (Controller(id) != from.number) return;
+  if (auto found = _objects.find(id); found != _objects.end()) found->second.heard = now;
+  if (_members.size() == 1) return;
   ByteWriter state(FromRelay::State);
   state.Write(from.number);
   state.Write(id);

@@ -20,6 +20,8 @@ class RawTable {
   void Write(ByteWriter& message) const;
   // False, and nothing changes, when it would hold more bytes, or more entries than a message may.
   [[nodiscard]] bool Merge(const RawTable& changes, size_t mostBytes);
+  // Whether each expected key holds its expected value.
+  bool Holds(const RawTable& expected, bool missingToo) const;
   void Clear() { _entries.clear(); }
   const auto& Entries() const { return _entries; }
 
@@ -34,18 +36,19 @@ struct RelayPeer {
   uint64_t proof = 0;  // only this client knows it: the proof that a user id comes back from where it was
   RelayRoom* room = nullptr;
   int number = 0;
+  uint32_t heard = 0;  // when its last message came
   RawTable properties;
 };
 
 class RelayRoom {
  public:
-  static constexpr size_t MostPropertyBytes = 60 * 1024;  // a newcomer gets them in one message
   struct Settings {
     std::string version, name;
     uint8_t mostPlayers = 0;  // 0: no limit
     bool isVisible = true, isOpen = true;
     RawTable properties;
     std::set<std::string> listedKeys;
+    bool goesOn = false;  // see RelayRooms::Options
   };
 
   RelayRoom(RelayRooms::Carrier& carrier, Settings settings, uint64_t number)
@@ -72,6 +75,7 @@ class RelayRoom {
     int maker = 0;
     bool mayBeTaken = false;
     uint32_t time = 0;
+    uint32_t heard = 0;  // when its controller last told of it
     uint64_t order = 0;
     std::vector<uint8_t> description;
   };
@@ -79,16 +83,18 @@ class RelayRoom {
   void ReceiveFlags(RelayPeer& from, ByteReader& message);
   void ReceiveProperties(RelayPeer& from, ByteReader& message);
   void ReceiveMyProperties(RelayPeer& from, ByteReader& message);
-  void ReceiveMaster(RelayPeer& from, ByteReader& message);
+  void ReceiveMaster(RelayPeer& from, ByteReader& message, uint32_t now);
   void ReceiveNewObject(RelayPeer& from, ByteReader& message, uint32_t now);
   void ReceiveDestroyObject(RelayPeer& from, ByteReader& message);
   void ReceiveDestroyAll(RelayPeer& from);
   void ReceiveMayBeTaken(RelayPeer& from, ByteReader& message);
-  void ReceiveTakeObject(RelayPeer& from, ByteReader& message);
+  void ReceiveTakeObject(RelayPeer& from, ByteReader& message, uint32_t now);
   void ReceiveCall(RelayPeer& from, ByteReader& message, uint32_t now);
   void ReceiveState(RelayPeer& from, ByteReader& message, uint32_t now);
 
   RelayPeer* Member(int number) const;
+  bool IsMasterSilent(uint32_t now) const;
+  bool MayCreate(const RelayPeer& peer, const Object& object) const;
   int Controller(int id) const;  // number of the member whose word counts; 0 for an unknown object
   void TellOfObject(const RelayPeer& peer, int id, const Object& object);
   void TellOfAllObjects(const RelayPeer& peer);

@@ -56,6 +56,7 @@ void RelayRooms::Receive(Client client, std::span<const uint8_t> message, uint32
   try {
     if (message.size() > LongestRequest) throw ValueError("the message is too long");
     ByteReader reader(message);
+    found->second->heard = now;
     Receive(*found->second, reader, now);
   } catch (const ValueError& error) {
     _carrier.Refused(client, error.what());
@@ -85,6 +86,7 @@ void RelayRooms::Receive(RelayPeer& from, ByteReader& message, uint32_t now) {
     Leave(from);
     return Send(from, ByteWriter(FromRelay::Left));
   }
+  if (kind == ToRelay::Question) return ReceiveQuestion(from, message);
   if (from.room) return from.room->Receive(from, kind, message, now);
   switch (kind) {
     case ToRelay::FindFriends:
@@ -134,6 +136,25 @@ void RelayRooms::ReceiveFindFriends(RelayPeer& from, ByteReader& message) {
   Send(from, answer);
 }
 
+void RelayRooms::ReceiveQuestion(RelayPeer& from, ByteReader& message) {
+  ByteWriter answer(FromRelay::Answer);
+  answer.Write(message.Read<uint32_t>());
+  const std::string subject(message.ReadText(LongestName));
+  const Value question = message.ReadValue();
+  message.ExpectEnd();
+  try {
+    if (!_options.desk) throw ValueError("nobody is there to answer");
+    ByteWriter value;
+    value.WriteValue(_options.desk({from.proof, from.userId, from.nickName}, subject, question));
+    if (value.Size() > LongestAnswer) throw ValueError("the answer is too long");
+    answer.Write(value.Written());
+  } catch (const ValueError& error) {
+    _carrier.Refused(from.client, error.what());
+    answer.WriteValue({});
+  }
+  Send(from, answer);
+}
+
 // ---- Rooms
 
 // The fullest first, then the oldest: players meet instead of spreading out.
@@ -168,10 +189,11 @@ void RelayRooms::ReceiveJoin(RelayPeer& from, ByteReader& message) {
 void RelayRooms::ReceiveCreate(RelayPeer& from, ByteReader& message) {
   RelayRoom::Settings settings;
   settings.version = from.version;
+  settings.goesOn = _options.goOn;
   settings.name = message.ReadText();
   settings.mostPlayers = message.Read<uint8_t>();
   settings.isVisible = message.ReadBool();
-  if (!settings.properties.Merge(RawTable::Read(message), RelayRoom::MostPropertyBytes)) {
+  if (!settings.properties.Merge(RawTable::Read(message), MostRoomProperties)) {
     throw IntolerableError("too many room properties");
   }
   for (size_t left = message.ReadCount(MostTableEntries); left > 0; --left) {

@@ -32,9 +32,19 @@ class RelayRooms {
     virtual void Drop(Client client) = 0;  // closes a connection that is no longer known here
     virtual void Refused(Client client, const char* why) = 0;
   };
+  // Where clients ask for what has nothing to do with rooms, such as accounts and leaderboards. A ValueError refuses.
+  struct Asker {
+    uint64_t secret;  // the same in all sessions of one device, and known to nobody else: the proof of identity
+    std::string userId, nickName;
+  };
+  using Desk = std::function<Value(const Asker& asker, const std::string& subject, const Value& question)>;
+
   struct Options {
     int mostPlayers = 4000;            // in rooms, all together
     std::function<uint64_t()> random;  // nobody may guess it
+    // The rooms go on with matches that began elsewhere: an expected value fits a key that they lack.
+    bool goOn = false;
+    Desk desk;  // none: no question has an answer
   };
 
   RelayRooms(Carrier& carrier, Options options);
@@ -54,6 +64,7 @@ class RelayRooms {
   void Receive(RelayPeer& from, ByteReader& message, uint32_t now);
   void ReceiveHello(RelayPeer& from, ByteReader& message);
   void ReceiveFindFriends(RelayPeer& from, ByteReader& message);
+  void ReceiveQuestion(RelayPeer& from, ByteReader& message);
   void ReceiveJoinRandom(RelayPeer& from, ByteReader& message);
   void ReceiveJoin(RelayPeer& from, ByteReader& message);
   void ReceiveCreate(RelayPeer& from, ByteReader& message);

@@ -26,8 +26,10 @@ class TestRelay::Wires final : RelayRooms::Carrier {
   };
   using Handle = std::shared_ptr<Connection>;
 
-  Wires(double clockStart, uint64_t seed)
-      : now(clockStart), _random(seed), _rooms(*this, {.random = [this] { return ++_secrets; }}) {}
+  Wires(double clockStart, uint64_t seed, RelayRooms::Desk desk)
+      : now(clockStart),
+        _random(seed),
+        _rooms(*this, {.random = [this] { return ++_secrets; }, .desk = std::move(desk)}) {}
 
   Handle Connect(Link& link) {
     link.isCut = false;
@@ -82,11 +84,18 @@ class TestRelay::Wires final : RelayRooms::Carrier {
     std::function<void()> arrive;
   };
 
+  static constexpr double ShortestWait = 0.05;
+
   // Reliable messages keep their order; the others may overtake each other or get lost.
   void Post(const Handle& connection, bool up, bool reliable, std::function<void()> arrive) {
     const Link& link = *connection->link;
-    if (!reliable && _random.Value() < link.loss) return;
     double due = now + link.delay + link.jitter * _random.Value();
+    while (_random.Value() < link.loss) {
+      if (!reliable) return;
+      // It is sent again when no answer has come, and those behind it wait.
+      due += 2 * (link.delay + link.jitter) + ShortestWait;
+      ++connection->resent;
+    }
     double& last = up ? connection->lastUp : connection->lastDown;
     if (reliable) due = last = std::max(due, last);
     _events.emplace(due, Event{connection, reliable, std::move(arrive)});
@@ -182,7 +191,8 @@ class InProcessLink final : public RelayLink {
 
 }  // namespace
 
-TestRelay::TestRelay(double clockStart, uint64_t seed) : _wires(std::make_shared<Wires>(clockStart, seed)) {}
+TestRelay::TestRelay(double clockStart, uint64_t seed, RelayRooms::Desk desk)
+    : _wires(std::make_shared<Wires>(clockStart, seed, std::move(desk))) {}
 TestRelay::~TestRelay() = default;
 
 void TestRelay::Attach(App& app) {

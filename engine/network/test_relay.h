@@ -10,6 +10,8 @@
 #include <cstdint>
 #include <memory>
 
+#include "engine/network/relay_rooms.h"
+
 class App;
 
 class TestRelay {
@@ -18,7 +20,7 @@ class TestRelay {
   struct Link {
     double delay = 0;   // seconds on each way
     double jitter = 0;  // up to so much more
-    double loss = 0;    // share of the states that get lost, 0 to 1
+    double loss = 0;    // share of the packets that get lost, below 1; reliable messages come later then
 
     void Cut() { isCut = true; }                   // the connection is lost on both sides; the next one works again
     void Silence(bool on = true) { silent = on; }  // nothing gets through
@@ -26,7 +28,7 @@ class TestRelay {
     bool isCut = false, silent = false;
   };
 
-  explicit TestRelay(double clockStart = 100.0, uint64_t seed = 1);
+  explicit TestRelay(double clockStart = 100.0, uint64_t seed = 1, RelayRooms::Desk desk = nullptr);
   ~TestRelay();
   TestRelay(const TestRelay&) = delete;
 

@@ -45,10 +45,18 @@ class OperationInfo {
   bool ReadArgument(const Value& written, Value& argument, FieldReader& reader) const {
     return _type->readArgument(written, argument, reader);
   }
+
+  // The bytes of a pointer to a member function, as they are kept here. Virtual functions of different classes may have
+  // the same.
   template <class C, class R, class... A>
-  bool Is(R (C::*operation)(A...)) const {
-    return _type == &TypeFor(operation) && _operation == Stored(operation);
+  static OperationType::Operation Stored(R (C::*operation)(A...)) {
+    if constexpr (std::is_base_of_v<Component, C>) {
+      return std::bit_cast<OperationType::Operation>(static_cast<R (Component::*)(A...)>(operation));
+    } else {
+      return std::bit_cast<OperationType::Operation>(operation);
+    }
   }
+  bool Is(const OperationType::Operation& stored) const { return _operation == stored; }
 
   std::string name;
   bool isRemote = false;  // other peers may call it
@@ -59,14 +67,6 @@ class OperationInfo {
   template <class C, class R, class... A>
   static const OperationType& TypeFor(R (C::*)(A...)) {
     return OperationTypeOf<std::conditional_t<std::is_base_of_v<Component, C>, Component, C>, R, A...>();
-  }
-  template <class C, class R, class... A>
-  static OperationType::Operation Stored(R (C::*operation)(A...)) {
-    if constexpr (std::is_base_of_v<Component, C>) {
-      return std::bit_cast<OperationType::Operation>(static_cast<R (Component::*)(A...)>(operation));
-    } else {
-      return std::bit_cast<OperationType::Operation>(operation);
-    }
   }
 
   OperationType::Operation _operation;

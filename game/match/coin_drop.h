@@ -4,6 +4,7 @@
 #include "engine/math/curve.h"
 #include "engine/network/network_view.h"
 #include "engine/object/component.h"
+#include "engine/object/scene_object.h"
 #include "game/effects/particle_map.h"
 #include "game/vehicles/ai/bot_scannable.h"
 

@@ -42,8 +42,10 @@ void Adapt(std::vector<int>& chosen, int level, int modifiers) {
 }  // namespace
 
 void PowerUpLibrary::AutoPopupPowerupCustomisation(PlayerPersistentState& playerState) {
+  const Ref<PowerUpLibrary> library = Instance();
+  if (!library) return;
   auto& entries = playerState.powerupCustomisationEntires;
-  for (auto& kind : Instance()->_leveledPowerUps) {
+  for (auto& kind : library->_leveledPowerUps) {
     const PowerupType type = kind->PowerUpType();
     auto entry = std::find_if(entries.begin(), entries.end(), [&](auto& one) { return one.powerupType == type; });
     if (entry == entries.end()) entry = entries.insert(entries.end(), {type, {}});

@@ -8,6 +8,7 @@
 #include "game/core/game_settings.h"
 #include "game/core/string_extensions.h"
 #include "game/core/utils.h"
+#include "game/powerups/power_up_library.h"
 #include "game/profile/prestige_map.h"
 #include "game/vehicles/skin_library.h"
 
@@ -147,6 +148,7 @@ PlayerPersistentState& PlayerPersistentState::Load() {
   if (!text.empty() && !FromText(text, **loadedInstance)) {
     app.log.Warning("The saved player state cannot be read; a new one begins");
   }
+  PowerUpLibrary::AutoPopupPowerupCustomisation(**loadedInstance);
   return **loadedInstance;
 }
 

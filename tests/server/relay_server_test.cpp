@@ -3,6 +3,7 @@
 
 #include <arpa/inet.h>
 #include <enet/enet.h>
+#include <malloc.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -137,6 +138,37 @@ TEST_F(RelayServerTest, WhoSendsTooMuchIsDropped) {
   ExpectThatPlayGoesOn();
 }
 
+TEST_F(RelayServerTest, WhoTakesNoMessagesCostsLittleMemory) {
+  Play();
+  const std::string some(6000, 'x');
+  for (int i = 0; i < 9; ++i) {
+    ByteWriter stuff(ToRelay::Properties);
+    stuff.WriteTable({});
+    stuff.WriteTable({{i, some}});
+    clients[0]->Send(stuff);
+  }
+  EXPECT_TRUE(Until([&] { return clients[1]->Count(FromRelay::Properties) == 9; }));
+
+  std::vector<std::unique_ptr<Client>> deaf;
+  for (int i = 0; i < 20; ++i) Greet("deaf" + std::to_string(i));
+  std::move(clients.begin() + 2, clients.end(), std::back_inserter(deaf));
+  clients.resize(2);
+  const size_t before = mallinfo2().uordblks;
+  for (auto& client : deaf) {
+    ByteWriter join(ToRelay::Join);
+    join.WriteText("castle");
+    for (int times = 0; times < 100; ++times) {
+      client->Send(join);
+      client->Send(ByteWriter(ToRelay::Leave));
+    }
+    client->link->Flush();
+  }
+  size_t most = 0;
+  Until([&] { return most = std::max(most, mallinfo2().uordblks), false; }, 0.5);
+  EXPECT_LT(most, before + 25'000'000);
+  ExpectThatPlayGoesOn();
+}
+
 TEST_F(RelayServerTest, OneAddressCannotTakeAllPlaces) {
   server = std::make_unique<RelayServer>(RelayServer::Options{.mostPlayers = 8});
   ENetAddress crowded{0, 0};
@@ -164,7 +196,7 @@ TEST_F(RelayServerTest, WhoComesBackOnANewConnectionTakesItsOldPlace) {
 }
 
 TEST_F(RelayServerTest, AddressesThatLeadNowhereFailAtOnce) {
-  for (const char* address : {"", "127.0.0.1", "127.0.0.1:0", "127.0.0.1:70000", ":5055"}) {
+  for (const char* address : {"", "127.0.0.1:0", "127.0.0.1:70000", ":5055"}) {
     const auto link = MakeUdpLink(address);
     link->Serve();
     EXPECT_EQ(link->GetStatus(), RelayLink::Status::Closed) << address;

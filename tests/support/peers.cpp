@@ -7,9 +7,10 @@
 
 Peers::Peers(const Options& options) : _options(options), _last(std::chrono::steady_clock::now()) {
   if (options.overUdp) {
-    _server = std::make_unique<RelayServer>(RelayServer::Options{.mostPlayers = 100, .clockStart = options.clockStart});
+    _server = std::make_unique<RelayServer>(
+        RelayServer::Options{.mostPlayers = 100, .clockStart = options.clockStart, .desk = options.desk});
   } else {
-    _relay = std::make_unique<TestRelay>(options.clockStart, options.seed);
+    _relay = std::make_unique<TestRelay>(options.clockStart, options.seed, options.desk);
   }
 }
 Peers::~Peers() = default;

@@ -49,6 +49,7 @@ class Peers {
     uint64_t seed = 1;
     double clockStart = 100;  // seconds, of the network clock
     bool overUdp = false;     // through a server of their own, in real time; without LineOf
+    RelayRooms::Desk desk;    // what the server offers beside rooms
   };
 
   Peers() : Peers(Options()) {}

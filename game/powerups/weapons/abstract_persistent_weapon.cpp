@@ -1,10 +1,10 @@
 #include "game/powerups/weapons/abstract_persistent_weapon.h"
 
 #include "engine/network/relay_client.h"
+#include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
 #include "engine/physics/collider.h"
 #include "game/core/utils.h"
-#include "game/match/game_manager.h"
 #include "game/powerups/weapons/shot.h"
 
 void AbstractPersistentWeapon::Describe(Description& d) {
@@ -43,9 +43,4 @@ void AbstractPersistentWeapon::RPCDestroyOnAll() { DestroyNetworkObject(); }
 void AbstractPersistentWeapon::DestroyNetworkObject() {
   auto& client = GetApp().Part<RelayClient>();
   if (client.IsMaster() && !GetObject().IsDoomed()) client.Destroy(GetObject());
-}
-
-bool AbstractPersistentWeapon::MatchGoesOn() const {
-  GameManager* manager = GameManager::Instance();
-  return manager && !manager->LevelLoading() && !GetApp().IsQuitting() && GetApp().Part<RelayClient>().Room();
 }

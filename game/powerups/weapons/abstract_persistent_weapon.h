@@ -19,10 +19,7 @@ class AbstractPersistentWeapon : public AbstractSpawnableWeapon, public NetworkI
  protected:
   void SelfDestroy(float seconds);  // from now on
   float Age() const;                // seconds since it was laid, for peers that learn of it late
-  // Else it goes because the room or the level does, and clears up in silence: no explosion, no damage.
-  bool MatchGoesOn() const;
-
-  float TimeLeft = 0;  // seconds that it was given; 0: none were
+  float TimeLeft = 0;               // seconds that it was given; 0: none were
 
  private:
   void DestroyNetworkObject();  // on the master alone

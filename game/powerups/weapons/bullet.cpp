@@ -10,11 +10,13 @@
 #include "engine/physics/rigid_body.h"
 #include "game/core/space_utils.h"
 #include "game/effects/audio_manager.h"
+#include "game/effects/particle_library.h"
 #include "game/powerups/weapons/projectile_library.h"
 #include "game/powerups/weapons/shot.h"
 #include "game/vehicles/car.h"
 
 REGISTER_TYPE(Bullet)
+REGISTER_TYPE(StraightProjectile)
 REGISTER_TYPE(BulletDamageModifier)
 REGISTER_TYPE(BulletSizeModifier)
 
@@ -28,6 +30,7 @@ void Bullet::Describe(Description& d) {
       .Field("_bounceTime", &Bullet::_bounceTime)
       .Field("_maxClimbAngle", &Bullet::_maxClimbAngle)
       .Field("_bulletHeightOffset", &Bullet::_bulletHeightOffset)
+      .Field("_muzzleParticle", &Bullet::_muzzleParticle)
       .Field("_bulletDestroyParticle", &Bullet::_bulletDestroyParticle);
 }
 
@@ -44,11 +47,12 @@ void Bullet::Init(const Table& shot) {
   place.SetPosition(position);
   place.SetForward(shot.Get<Vector3>(Shot::KEY_FORWARD));
   place.SetLocalScale(place.LocalScale() * BaseScale);
-  RayHit ground;
-  const Ray down{position + Vector3::Up, Vector3::Down, 30, PhysicsUtility::GroundMask()};
-  if (GetApp().Part<Physics>().Raycast(down, ground)) _floorDistance = Distance(position, ground.point);
+  if (PhysicsUtility::GetGroundPosition(position + Vector3::Up, Vector3::Zero, _ground)) {
+    _floorDistance = position.y - _ground.y;
+  }
   _lastHeight = position.y;
   Start(EndInTime());
+  if (ParticleInstance* fire = _muzzleParticle.Spawn(position)) fire->GetTransform()->SetForward(place.Forward());
   if (auto audio = AudioManager::Instance()) audio->PUTurret(position, Definition().sound);
 }
 
@@ -57,32 +61,28 @@ Routine Bullet::EndInTime() {
   ReturnToPool();
 }
 
-bool Bullet::FindGround(float& height) const {
+// Where it flies over; false where there is none, or where it rises too steeply.
+bool Bullet::FollowGround(const Vector3& position) {
   constexpr float Reach = 20;
-  RayHit ground;
-  const Ray down{_rigidBody->Position() + Vector3::Up * Reach, Vector3::Down, 2 * Reach, PhysicsUtility::GroundMask()};
-  if (!GetApp().Part<Physics>().Raycast(down, ground)) return false;
-  height = ground.point.y;
-  return true;
+  RayHit hit;
+  const Ray down{position + Vector3::Up * Reach, Vector3::Down, 2 * Reach, PhysicsUtility::GroundMask()};
+  if (!GetApp().Part<Physics>().Raycast(down, hit)) return false;
+  const Vector3 way = hit.point - std::exchange(_ground, hit.point);
+  return std::atan2(way.y, Length(VectorExtensions::GetXZ(way))) * RadiansToDegrees <= _maxClimbAngle;
 }
 
 void Bullet::OnStep() {
   constexpr float FallSpeed = 20, DriftLoss = 0.5f;  // metres per second; part of the drift, per second squared
   const auto step = static_cast<float>(Clock::StepLength);
-  _time += step;
-  float ground = 0;
-  if (!FindGround(ground)) return ReturnToPool();
-  const float bounce = _bounceCurve.Evaluate(_time / _bounceTime);
-  const float wanted = ground + _bulletHeightOffset + bounce * (_floorDistance - _bulletHeightOffset);
-  const float height = MoveTowards(_lastHeight, wanted, FallSpeed * step);
-  _velocity = Lerp(_velocity, Vector3::Zero, _time * DriftLoss);
-  Vector3 way = (_velocity + GetTransform().Forward() * _shotSpeed) * step;
-  way.y = height - _lastHeight;
-  const float climb = std::atan2(way.y, Dot(way, way)) * RadiansToDegrees;
-  if (climb > _maxClimbAngle) return ReturnToPool();
   const Vector3 position = _rigidBody->Position();
-  _rigidBody->MoveTo({position.x + way.x, height, position.z + way.z});
-  _lastHeight = height;
+  if (!FollowGround(position)) return ReturnToPool();
+  _time += step;
+  const float bounce = _bounceCurve.Evaluate(_time / _bounceTime);
+  const float wanted = _ground.y + _bulletHeightOffset + bounce * (_floorDistance - _bulletHeightOffset);
+  _lastHeight = MoveTowards(_lastHeight, wanted, FallSpeed * step);
+  _velocity = Lerp(_velocity, Vector3::Zero, _time * DriftLoss);
+  const Vector3 next = position + (_velocity + GetTransform().Forward() * _shotSpeed) * step;
+  _rigidBody->MoveTo({next.x, _lastHeight, next.z});
 }
 
 void Bullet::OnTriggerBegin(Collider& other) {
@@ -93,3 +93,35 @@ void Bullet::OnTriggerBegin(Collider& other) {
 }
 
 void Bullet::OnProjectileReturnToPool() { _bulletDestroyParticle.Spawn(GetTransform().Position()); }
+
+void StraightProjectile::Describe(Description& d) {
+  AbstractSpawnableWeapon::Describe(d);
+  d.Field("_bulletDamage", &StraightProjectile::_bulletDamage).Field("_shotSpeed", &StraightProjectile::_shotSpeed);
+}
+
+void StraightProjectile::Init(const Table& shot) {
+  AbstractSpawnableWeapon::Init(shot);
+  const auto velocity = shot.Get<Vector3>(Shot::KEY_TOGGLE_VELOCITY);
+  _powerupType = shot.Get<PowerupType>(Shot::KEY_POWERUPTYPE);
+  _velocity = velocity + Normalised(velocity) * _shotSpeed;
+  GetTransform().SetPosition(shot.Get<Vector3>(Shot::KEY_ORIGIN));
+  Start(EndInTime());
+}
+
+Routine StraightProjectile::EndInTime() {
+  co_await Seconds(_lifeTime);
+  ReturnToPool();
+}
+
+void StraightProjectile::OnStep() {
+  RigidBody& body = *GetObject().Find<RigidBody>();
+  body.MoveTo(body.Position() + _velocity * static_cast<float>(Clock::StepLength));
+}
+
+void StraightProjectile::OnTriggerBegin(Collider& other) {
+  Car* car = Victim(other);
+  if (!car) return;
+  car->AddLife(-_bulletDamage, OwnerViewID, DamageContext::PowerUp, true, _powerupType, false);
+  ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::EXPLOSIONS_BULLET_HIT_ID, GetTransform().Position());
+  ReturnToPool();
+}

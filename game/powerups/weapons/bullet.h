@@ -28,21 +28,23 @@ class Bullet : public AbstractSpawnableWeapon {
 
  private:
   Routine EndInTime();
-  bool FindGround(float& height) const;  // below or a little above it
+  bool FollowGround(const Vector3& position);
 
   // Set in its template.
   float _shotSpeed = 20;             // metres per second
   float _life = 5;                   // seconds
   Curve _bounceCurve;                // over its time: 1 as high over the ground as where it began, 0 cruising height
   float _bounceTime = 1;             // seconds that the curve spans
-  float _maxClimbAngle = 20;         // degrees for a bullet of 50 m/s; slower ones turn back earlier
+  float _maxClimbAngle = 20;         // of the ground, in degrees
   float _bulletHeightOffset = 0.8f;  // cruising height
+  ParticleMap _muzzleParticle;       // played where it begins, along its way
   ParticleMap _bulletDestroyParticle;
 
   Ref<RigidBody> _rigidBody;
   float _time = 0;           // seconds of flight
   float _floorDistance = 0;  // below the place where it began
   float _lastHeight = 0;
+  Vector3 _ground;    // below it
   Vector3 _velocity;  // of the vehicle that fired, which fades
   PowerupType _powerupType = PowerupType::None;
 };
@@ -54,4 +56,23 @@ class BulletDamageModifier final : public WeaponNumberModifier<Bullet, int> {
 class BulletSizeModifier final : public WeaponNumberModifier<Bullet, float> {
  public:
   BulletSizeModifier() : WeaponNumberModifier(&Bullet::BaseScale, 0.5f) {}
+};
+
+// One that flies straight on, over and through everything but vehicles, in the direction in which its vehicle drove.
+class StraightProjectile : public AbstractSpawnableWeapon {
+ public:
+  static void Describe(Description& d);
+  void OnStep() override;
+  void OnTriggerBegin(Collider& other) override;
+
+ protected:
+  void Init(const Table& shot) override;
+
+ private:
+  Routine EndInTime();
+
+  int _bulletDamage = 35;
+  float _shotSpeed = 2;  // metres per second, beyond that of the vehicle
+  Vector3 _velocity;
+  PowerupType _powerupType = PowerupType::None;
 };

@@ -5,6 +5,7 @@
 #include "engine/network/network_room.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
+#include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
 #include "engine/object/world.h"
 #include "game/match/game_manager.h"
@@ -34,6 +35,16 @@ Ref<ProjectileManager> ProjectileManager::Instance() {
   static PerApp<Ref<ProjectileManager>> instance;
   if (!*instance) instance = App::Current().Objects().FindFirst<ProjectileManager>();
   return *instance;
+}
+
+bool ProjectileManager::MatchGoesOn() {
+  App& app = App::Current();
+  const GameManager* manager = GameManager::Instance();
+  return manager && !manager->LevelLoading() && !app.IsQuitting() && app.Part<RelayClient>().Room();
+}
+
+Vector3 ProjectileManager::Ahead(const Car& car, const Vector3& position) {
+  return position + car.VelocityVector() * (App::Current().Part<RelayClient>().Ping() / 1000.0f);
 }
 
 // ---- Telling.

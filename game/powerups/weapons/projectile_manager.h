@@ -6,6 +6,7 @@
 
 #include "engine/network/network_view.h"
 
+class Car;
 class Description;
 class ProjectileMap;
 
@@ -17,6 +18,10 @@ class ProjectileManager : public Component {
 
   static void Describe(Description& d);
   static Ref<ProjectileManager> Instance();  // none while no loaded scene has one
+  // Else things go because the room or the level does: they fire, hurt and explode no more.
+  static bool MatchGoesOn();
+  // Where a place on that car will be when the others hear of it.
+  static Vector3 Ahead(const Car& car, const Vector3& position);
 
   // Anything that the handler of that number understands.
   void RPC(uint8_t handler, NetworkTargets targets, const Table& shot);

@@ -1,7 +1,6 @@
 #include "game/powerups/weapons/weapon_spawner.h"
 
 #include "engine/animation/clip_player.h"
-#include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "game/powerups/weapons/projectile_manager.h"
 #include "game/powerups/weapons/shot.h"
@@ -60,9 +59,7 @@ void WeaponSpawner::Spawn(const Transform& guide, int volley) {
   if (_sendVelocity) shot.Set(Shot::KEY_VELOCITY, car.VelocityVector());
   if (_sendIndex) shot.Set(Shot::KEY_INDEX, volley);
   onWillSendTable(shot, volley);
-  // The car will be there when the others hear of it.
-  const float delay = GetApp().Part<RelayClient>().Ping() / 1000.0f;
-  const Vector3 position = guide.Position() + car.VelocityVector() * delay;
+  const Vector3 position = ProjectileManager::Ahead(car, guide.Position());
   if (_persistent) {
     manager->RPCPersistent(_projectileMap, position, car.ViewID(), 0, std::move(shot));
   } else {

@@ -100,7 +100,8 @@ class Chaos {
       case 7:
       case 8:
       case 9:
-        return client.SetMyProperties({{static_cast<uint8_t>(Draw(Keys)), number}});
+        client.SetMyProperties({{static_cast<uint8_t>(Draw(Keys)), number}});
+        return;
       case 10:
       case 11:
       case 12:
@@ -124,8 +125,17 @@ class Chaos {
       case 26:
         if (view) view->SetOthersMayTakeIt(true), view->RequestOwnership();
         return;
+      case 27:
+      case 28:
+      case 29: {
+        const uint8_t key = static_cast<uint8_t>(Draw(Keys));
+        const Value* held = client.Room()->properties.Find(key);
+        client.SetProperties({{key, number}}, {{key, held ? *held : Value()}});
+        return;
+      }
       default:
-        return client.SetProperties({{static_cast<uint8_t>(Draw(Keys)), number}});
+        client.SetProperties({{static_cast<uint8_t>(Draw(Keys)), number}});
+        return;
     }
   }
 

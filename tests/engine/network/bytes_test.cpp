@@ -70,6 +70,7 @@ TEST(Bytes, WhatAMessageCannotCarryIsRefusedBySender) {
   Table large;
   for (int i = 0; i <= static_cast<int>(MostTableEntries); ++i) large.Set(std::to_string(i), i);
   for (const Value& value : {Value(&thing), Value(infinite), Value(std::nan("")), Value(Vector3{0, infinite, 0}),
+                             Value(Quaternion{1e30f, 1e30f, 0, 0}), Value(Quaternion{0, 0, 0, 0}),
                              Value(Table{{"deep", infinite}}), Nested(5), Value(large)}) {
     EXPECT_THROW(Encoded(value), ValueError) << value.KindName();
   }
@@ -87,6 +88,7 @@ TEST(Bytes, FaultyMessagesAreRefusedByReceiver) {
       {"truth value of 2", {1, 2}},
       {"infinite float", {6, 0, 0, 0x80, 0x7f}},
       {"colour with a part that is no number", {12, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0xc0, 0x7f}},
+      {"rotation of the length 2", {11, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0x40}},
       {"text longer than the message", {8, 5, 'a', 'b'}},
       {"array of a million elements", {13, 0xc0, 0x84, 0x3d, 0}},
       {"endless count", {13, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff}},

@@ -45,6 +45,8 @@ TEST_F(Connection, ASilentLineIsLostOnBothSidesAfterFiveSeconds) {
   LinkOf(ben).Silence();
   players.Pass(4.9);
   EXPECT_TRUE(ben.client.IsConnected());
+  EXPECT_GT(ben.client.Silence(), 4.3);
+  EXPECT_LT(anna.client.Silence(), 0.6);
   players.Pass(0.3);
   EXPECT_EQ(ben.heard, (Heard{"lost: Timeout", "disconnected", "left"}));
   EXPECT_EQ(anna.heard, Heard{"ben left"});
@@ -167,6 +169,20 @@ TEST_F(Connection, RequestsThatTheRelayCannotReadAreAnsweredAllTheSame) {
   EXPECT_EQ(anna.heard, (Heard{"connected", "friends", "join 32758", "create 32750"}));
 }
 
+TEST_F(Connection, WhoWritesMorePropertiesThanFitIsTold) {
+  Player& anna = players.AddTo("castle", "anna");
+  const std::string some(7000, 'x');
+  EXPECT_TRUE(anna.client.SetMyProperties({{"a", some}}));
+  EXPECT_FALSE(anna.client.SetMyProperties({{"b", some}}));
+  EXPECT_FALSE(anna.client.LocalPlayer().Properties().Has("b"));
+  for (int i = 0; i < 8; ++i) EXPECT_TRUE(anna.client.SetProperties({{i, some}}));
+  EXPECT_FALSE(anna.client.SetProperties({{8, some}}));
+  EXPECT_FALSE(anna.client.SetProperties({{8, some}}, {{7, some}}));
+  EXPECT_EQ(anna.client.Room()->properties.Count(), 8);
+  EXPECT_TRUE(anna.client.SetProperties({{7, some + "x"}}));
+  EXPECT_TRUE(anna.app.log.Expect(Log::Level::Error, "beyond"));
+}
+
 TEST_F(Connection, AReconnectingUserTakesItsOldPlaceInAFullRoom) {
   Player& anna = players.AddConnected("anna");
   anna.client.Create("castle", {.mostPlayers = 2});
@@ -194,10 +210,21 @@ TEST_F(Connection, AReconnectingUserTakesItsOldPlaceInAFullRoom) {
   players.Until([&] { return ben.HasHeard("connected"); });
   EXPECT_TRUE(ben.client.Join("castle"));
   ASSERT_TRUE(players.Until([&] { return ben.client.Room() != nullptr; }));
-  EXPECT_EQ(ben.client.UserId(), userId);
   EXPECT_GT(ben.client.LocalPlayer().Number(), number);
+
+  // After a crash only the preferences are left.
+  const std::string proof = ben.app.Part<Preferences>().GetText("RelayProof");
+  LinkOf(ben).Silence();
+  players.Remove(ben);
+  Player& again = players.Add("ben");
+  again.app.Part<Preferences>().SetText("RelayProof", proof);
+  again.client.SetUserId(userId);
+  again.client.Connect("v1");
+  players.Until([&] { return again.HasHeard("connected"); });
+  EXPECT_TRUE(again.client.Join("castle"));
+  ASSERT_TRUE(players.Until([&] { return again.client.Room() != nullptr; }));
   EXPECT_EQ(anna.client.Players().size(), 2u);
-  EXPECT_EQ(anna.heard, (Heard{"ben left", "ben came"}));
+  EXPECT_EQ(anna.heard, (Heard{"ben left", "ben came", "ben left", "ben came"}));
 }
 
 TEST(NetworkClock, IsSharedWrapsAndNeverRunsBackwards) {
@@ -278,6 +305,9 @@ TEST_F(Connection, OfflineModeAnswersInsideTheCallsAndReportsPropertiesLater) {
   EXPECT_TRUE(client.IsMaster());
   client.SetProperties({{"ct", 2}});
   EXPECT_EQ(client.Room()->properties.Get<int>("ct"), 2);
+  client.SetProperties({{"arena", 5}}, {{"arena", 3}});  // the room online, where the match began, may have held it
+  client.SetProperties({{"arena", 6}}, {{"arena", 3}});
+  EXPECT_FALSE(client.Room()->properties.Has("arena"));
 
   Crate& crate = *client.CreateForRoom("crate", {}, {})->Find<Crate>();
   Value::Array reused{Table{{uint8_t{0}, 1}}};
@@ -289,7 +319,7 @@ TEST_F(Connection, OfflineModeAnswersInsideTheCallsAndReportsPropertiesLater) {
   EXPECT_EQ(crate.heard.size(), 5u);
   EXPECT_EQ(anna.heard.size(), 2u);
   players.Step();
-  EXPECT_EQ(anna.heard, (Heard{"created", "joined", R"({"ct":2})", R"({"ct":2})"}));
+  EXPECT_EQ(anna.heard, (Heard{"created", "joined", R"({"ct":2})", R"({"ct":2})", R"({"arena":5})"}));
   anna.react = nullptr;
 
   anna.heard.clear();

@@ -24,7 +24,9 @@ const App::Options& Options() {
 
 // ---- Crate
 
-void Crate::Describe(Description& d) { d.RemoteCall("Open", &Crate::Open); }
+void Crate::Describe(Description& d) {
+  d.RemoteCall("Open", &Crate::Open).RemoteCall("Push", &Crate::Push).Operation("Burn", &Crate::Burn);
+}
 REGISTER_TYPE(Crate)
 
 void Crate::OnCreate() { idAtCreation = View().Id(); }
@@ -85,7 +87,8 @@ std::string NameOfWay(const testing::TestParamInfo<Way>& info) {
   return info.param == Way::InProcess ? "InProcess" : "Udp";
 }
 
-Players::Players(Way way, double clockStart) : _peers({.clockStart = clockStart, .overUdp = way == Way::Udp}) {}
+Players::Players(Way way, double clockStart, RelayRooms::Desk desk)
+    : _peers({.clockStart = clockStart, .overUdp = way == Way::Udp, .desk = std::move(desk)}) {}
 
 Player& Players::Add(const std::string& name) {
   return *_players.emplace_back(std::make_unique<Player>(name, _peers.Add(Options())));

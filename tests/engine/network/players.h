@@ -19,6 +19,8 @@ class Crate : public Component, public NetworkSerialized, public NetworkInstanti
   void OnNetworkInstantiate(const NetworkMessageInfo& info) override;
   void OnNetworkSerialize(NetworkStream& stream, const NetworkMessageInfo& info) override;
   void Open(const std::string& text, const NetworkMessageInfo& info);
+  void Push(float force, uint8_t times) { heard.push_back(std::to_string(force * times)); }
+  void Burn() {}  // not for others
   NetworkView& View() const { return *GetObject().Find<NetworkView>(); }
 
   std::vector<std::string> heard;
@@ -66,7 +68,7 @@ std::string NameOfWay(const testing::TestParamInfo<Way>& info);
 
 class Players {
  public:
-  explicit Players(Way way, double clockStart = 100);
+  explicit Players(Way way, double clockStart = 100, RelayRooms::Desk desk = nullptr);
 
   Player& Add(const std::string& name);
   void Remove(Player& player);

@@ -1,4 +1,5 @@
 // What all peers of a room rely on, over the in-process relay and over UDP alike.
+#include "engine/object/record_text.h"
 #include "tests/engine/network/players.h"
 
 namespace {
@@ -67,6 +68,30 @@ TEST_P(Relay, LateReportOfAnOlderWriteDoesNotUndoTheNewerOne) {
   for (Player* player : {&anna, &ben}) EXPECT_EQ(player->client.Room()->properties.Get<std::string>("seat"), "ben");
 }
 
+TEST_P(Relay, WriteThatExpectsSomethingIsDroppedWhenAnotherWasFirst) {
+  Players players(GetParam());
+  Player& anna = players.AddTo("castle", "anna");
+  Player& ben = players.AddTo("castle", "ben");
+  anna.client.SetProperties({{"arena", uint8_t{0}}});
+  ASSERT_TRUE(players.Until([&] { return ben.HasHeard(R"({"arena":0})"); }));
+  anna.heard.clear(), ben.heard.clear();
+
+  for (Player* player : {&anna, &ben}) {
+    const int number = player->client.LocalPlayer().Number();
+    EXPECT_TRUE(player->client.SetProperties({{"arena", uint8_t{2}}, {"by", number}}, {{"arena", uint8_t{0}}}));
+    EXPECT_EQ(player->client.Room()->properties.Get<uint8_t>("arena"), 0) << "not before the report";
+    player->client.SetProperties({{"lost", 1}}, {{"unknown", 1}});
+    player->client.SetProperties({{"end", number}});
+  }
+  ASSERT_TRUE(players.Until([&] { return anna.heard.size() >= 3 && ben.heard.size() >= 3; }));
+  const int first = anna.client.Room()->properties.Get<int>("by");
+  for (Player* player : {&anna, &ben}) {
+    std::sort(player->heard.begin(), player->heard.end());
+    EXPECT_EQ(player->heard,
+              (Heard{R"({"arena":2,"by":)" + std::to_string(first) + "}", R"({"end":1})", R"({"end":2})"}));
+  }
+}
+
 TEST_P(Relay, FirstMessageThroughTheServerDecidesARaceForAll) {
   Players players(GetParam());
   Player& anna = players.AddTo("castle", "anna");
@@ -105,6 +130,7 @@ TEST_P(Relay, CallsReachTheirTargetsInOrderAndBeforeTheEnd) {
   view.Call("Open", ben.client.LocalPlayer(), {"myself"});
   view.Call("Open", NetworkTargets::Others, {5});
   view.Call("NobodyHasThis", NetworkTargets::All);
+  EXPECT_TRUE(ben.app.log.Expect(Log::Level::Warning, "NobodyHasThis"));
   EXPECT_EQ(ben.FindCrate(id)->heard, (Heard{"made by ben", "ben: all", "ben: myself"}));
 
   ASSERT_TRUE(players.Until([&] { return anna.FindCrate(id) != nullptr; }));
@@ -131,6 +157,22 @@ TEST_P(Relay, CallsReachTheirTargetsInOrderAndBeforeTheEnd) {
   }));
 }
 
+TEST_P(Relay, CallsByTheOperationItselfGetItsNameAndKinds) {
+  Players players(GetParam());
+  Player& anna = players.AddTo("castle", "anna");
+  Player& ben = players.AddTo("castle", "ben");
+  NetworkView& view = *ben.client.CreateOwned("crate", {}, {})->Find<NetworkView>();
+  view.Call(&Crate::Push, NetworkTargets::All, 0.5, 3);
+  view.Call(&Crate::Open, *ben.client.Master(), "anna");
+  view.Call(&Crate::Burn, NetworkTargets::All);
+  EXPECT_TRUE(ben.app.log.Expect(Log::Level::Error, "as a RemoteCall"));
+  EXPECT_EQ(ben.FindCrate(view.Id())->heard, (Heard{"made by ben", "1.500000"}));
+  ASSERT_TRUE(players.Until([&] {
+    const Crate* there = anna.FindCrate(view.Id());
+    return there && there->heard == Heard{"made by ben", "1.500000", "ben: anna"};
+  }));
+}
+
 TEST_P(Relay, WhatANewObjectCallsFollowsItsCreation) {
   Players players(GetParam());
   Player& anna = players.AddTo("castle", "anna");
@@ -152,8 +194,8 @@ TEST_P(Relay, PlayersSeeNamesPropertiesAndMasterOfEachOther) {
   EXPECT_EQ(benThere.Properties(), (Table{{"car", "truck"}, {"ready", true}}));
   EXPECT_EQ(benThere.UserId(), ben.client.UserId());
 
-  ben.client.SetMaster(*ben.client.Master());  // a member may name only itself
-  ben.client.SetMaster(ben.client.LocalPlayer());
+  ben.client.SetMaster(ben.client.LocalPlayer());  // not while the master is heard
+  anna.client.SetMaster(benThere);
   ASSERT_TRUE(players.Until([&] { return ben.client.IsMaster() && !anna.client.IsMaster(); }));
   ben.client.SetMaster(*ben.client.Others().at(0));
   ASSERT_TRUE(players.Until([&] { return anna.client.IsMaster(); }));
@@ -164,6 +206,28 @@ TEST_P(Relay, PlayersSeeNamesPropertiesAndMasterOfEachOther) {
   ASSERT_TRUE(players.Until([&] { return ben.client.Room() != nullptr; }));
   EXPECT_EQ(ben.client.LocalPlayer().Properties(), Table());
   EXPECT_EQ(ben.client.LocalPlayer().Number(), 3);
+}
+
+TEST_P(Relay, ServersDeskAnswersOnce) {
+  auto desk = [](const RelayRooms::Asker& asker, const std::string& subject, const Value& question) -> Value {
+    if (subject != "greeting") throw ValueError("unknown");
+    return question.As<std::string>() + asker.nickName + (asker.secret != 0 ? "!" : "");
+  };
+  Players players(GetParam(), 100, desk);
+  Player& anna = players.AddTo("castle", "anna");
+  auto ask = [&](const std::string& subject) {
+    anna.client.Ask(subject, "hello ", {&anna, [&](const Value& answer) { anna.Hear(ToText(answer)); }});
+  };
+  ask("greeting");
+  ask("something else");
+  EXPECT_EQ(anna.heard, Heard{});
+  ASSERT_TRUE(players.Until([&] { return anna.heard.size() == 2; }));
+  ask("greeting");
+  anna.client.SetOffline(true);
+  ask("greeting");
+  anna.heard.erase(anna.heard.begin() + 2, anna.heard.end());
+  players.Settle();
+  EXPECT_EQ(anna.heard, (Heard{R"("hello anna!")", "null", "null", "null"}));
 }
 
 TEST_P(Relay, RandomJoinFillsTheFullestRoomFirst) {

@@ -20,7 +20,7 @@ class Rooms : public testing::Test, protected RelayRooms::Carrier {
   void Drop(Client client) override { dropped.insert(client); }
   void Refused(Client, const char* why) override { refusals.push_back(why); }
 
-  void Say(Client client, const ByteWriter& message) { rooms.Receive(client, message.Written(), 1); }
+  void Say(Client client, const ByteWriter& message) { rooms.Receive(client, message.Written(), now); }
   void Greet(Client client) {
     rooms.Connect(client);
     ByteWriter hello(ToRelay::Hello);
@@ -49,6 +49,7 @@ class Rooms : public testing::Test, protected RelayRooms::Carrier {
   }
   void SetProperties(Client client, const Table& properties) {
     ByteWriter message(ToRelay::Properties);
+    message.WriteTable({});
     message.WriteTable(properties);
     Say(client, message);
   }
@@ -58,6 +59,24 @@ class Rooms : public testing::Test, protected RelayRooms::Carrier {
     return table;
   }
 
+  void MakeObject(Client client, int id) {
+    ByteWriter object(ToRelay::NewObject);
+    object.Write(id);
+    object.Write(false);
+    object.Write(true);
+    object.Write(now);
+    Say(client, object);
+  }
+  // Whether the others are told so.
+  bool Takes(Client client, ToRelay what, int id) {
+    const size_t before = heard[client].size();
+    ByteWriter take(what);
+    take.Write(id);
+    Say(client, take);
+    return heard[client].size() > before;
+  }
+
+  uint32_t now = 1;
   uint64_t secrets = 0;
   RelayRooms rooms{*this, {.random = [this] { return ++secrets; }}};
   std::map<Client, std::vector<Bytes>> heard;
@@ -87,6 +106,39 @@ TEST_F(Rooms, WhatOverfillsARoomGetsLostAndNothingElse) {
     for (Client client : {1, 2, 3}) rooms.Disconnect(client);
     heard.clear(), refusals.clear();
   }
+}
+
+TEST_F(Rooms, OnlyMakerAndMasterTakeWhatIsNotSilent) {
+  Create(1, "castle");
+  Join(2, "castle");
+  Join(3, "castle");
+  MakeObject(2, 2001);
+  EXPECT_FALSE(Takes(3, ToRelay::TakeObject, 2001));
+  EXPECT_TRUE(Takes(1, ToRelay::TakeObject, 2001));
+  EXPECT_TRUE(Takes(2, ToRelay::TakeObject, 2001));
+  EXPECT_FALSE(Takes(3, ToRelay::Master, 3));
+
+  now += 1500;
+  ByteWriter state(ToRelay::State);
+  state.Write(2001);
+  state.Write(now);
+  Say(2, state);
+  Say(1, ByteWriter(ToRelay::AskTime));
+  now += 1500;
+  EXPECT_FALSE(Takes(3, ToRelay::TakeObject, 2001));
+  EXPECT_FALSE(Takes(3, ToRelay::Master, 3));
+  now += 500;
+  EXPECT_TRUE(Takes(3, ToRelay::TakeObject, 2001));
+  EXPECT_TRUE(Takes(3, ToRelay::Master, 3));
+}
+
+TEST_F(Rooms, OneMemberCannotFillThemWithObjects) {
+  Create(1, "castle");
+  Join(2, "castle");
+  const size_t before = heard[1].size();
+  for (int i = 1; i <= 100; ++i) MakeObject(2, 2000 + i);
+  EXPECT_LT(heard[1].size(), before + 20);
+  EXPECT_EQ(static_cast<FromRelay>(heard[2].back().front()), FromRelay::DestroyObjects);
 }
 
 TEST_F(Rooms, NothingIsPassedOnThatIsTooLongToArrive) {
