@@ -1,10 +1,12 @@
 // What other peers call on the manager, what arena objects hand on to their managers, and who wears the crown.
 #include <algorithm>
 
+#include "engine/object/world.h"
 #include "game/match/barrel_manager.h"
 #include "game/match/coin_manager.h"
 #include "game/match/game_manager_sections.h"
 #include "game/powerups/powerup_manager.h"
+#include "game/powerups/weapons/land_mine.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
 
@@ -33,6 +35,12 @@ void GameManager::CollectCoin(CoinSpawner& spawner, Car& car) { _crownManager->C
 
 void GameManager::DestroyBarrelWithinRange(const Vector3& position, float radius) {
   _barrelManager->DestroyBarrelWithRange(position, radius);
+}
+
+void GameManager::DestroyLandMineWithinRange(const Vector3& position, float radius) {
+  for (LandMine* mine : GetApp().Objects().FindAll<LandMine>()) {
+    if (Distance(mine->GetTransform().Position(), position) <= radius) mine->DestroyOnAll();
+  }
 }
 
 // The first to have reached the highest score wears the crown, from three crowns on and among no more than two.
