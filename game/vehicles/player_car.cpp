@@ -5,7 +5,6 @@
 #include "game/effects/camera_tracker.h"
 #include "game/match/game_manager.h"
 #include "game/vehicles/car.h"
-#include "game/vehicles/vehicle_settings.h"
 
 PlayerCar::PlayerCar(Car& vehicle) : AbstractVehicleController(vehicle) {
   CameraTracker* tracker = vehicle.GameManager()->Tracker();
@@ -28,18 +27,10 @@ void PlayerCar::SteerCar() {
   const float rate = 8 * app.clock.UnscaledDelta();
   const bool left = IsSteerable() && (input.IsHeld(Key::A) || input.IsHeld(Key::Left));
   const bool right = IsSteerable() && (input.IsHeld(Key::D) || input.IsHeld(Key::Right));
-  if (left && right) {
-    // Braking at once stops straight ahead; braking in a bend throws the tail round.
-    if (_inputTimer < car.Settings().straightBrakeLimit) {
-      _lastDirection = 0;
-      car.SetReverse(car.Reverse() + rate * car.Settings().straightBrakeMultipler);
-    }
-    car.SetReverse(car.Reverse() + rate);
-  } else {
-    _lastDirection = static_cast<float>(right) - static_cast<float>(left);
-    _inputTimer = _lastDirection == 0 ? 0 : _inputTimer + app.clock.Delta();
-    car.SetReverse(Lerp(car.Reverse(), 0, rate));
-  }
-  car.SetSteerAmount(Lerp(car.SteerAmount(), _lastDirection, rate));
+  HoldButtons(left && right ? ButtonState::Both
+              : left        ? ButtonState::Left
+              : right       ? ButtonState::Right
+                            : ButtonState::None,
+              rate);
   if (IsSteerable() && (input.WasPressed(Key::Space) || input.WasPressed(Key::LeftShift))) car.PowerUp();
 }

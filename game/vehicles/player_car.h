@@ -9,8 +9,4 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
 
   void OnFrame() override;
   void SteerCar() override;
-
- private:
-  float _lastDirection = 0;  // -1, 0 or 1
-  float _inputTimer = 0;     // seconds of steering
 };
