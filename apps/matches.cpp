@@ -52,6 +52,7 @@ class Chronicle : public Referable {
     std::printf("deaths:");
     for (auto& [cause, count] : _deaths) std::printf("  %s %d", cause.c_str(), count);
     std::printf("\ncrowns per car and minute %.1f, power-ups fired %.1f\n", _crowns / carMinutes, _fired / carMinutes);
+    std::printf("speed %.1f m/s; ", _metres / _seconds);
     std::printf("standing still: %.1f %% of the time, %d times longer than %.0f s, at most %.0f s\n",
                 100 * _still / _seconds, _longStands, LongStand, _longest);
   }
@@ -91,6 +92,7 @@ class Chronicle : public Referable {
   void Look(Life& life) {
     Car& car = *life.car;
     _seconds += FrameSeconds;
+    _metres += car.Velocity() * FrameSeconds;
     if (car.Health() < life.health) life.hurtAt = Now();
     if (car.Score() > life.score) _crowns += car.Score() - life.score;
     if (car.CurrentPowerupState() == PowerupState::Active && life.powerup == PowerupState::Ready) ++_fired;
@@ -118,7 +120,7 @@ class Chronicle : public Referable {
   bool _tells;
   std::map<int, Life> _lives;  // by the number of the car's view
   std::map<std::string, int> _deaths;
-  double _seconds = 0, _still = 0, _longest = 0;  // of all cars together
+  double _seconds = 0, _metres = 0, _still = 0, _longest = 0;  // of all cars together
   int _longStands = 0, _crowns = 0, _fired = 0;
 };
 

@@ -5,6 +5,7 @@
 #include "engine/network/network_view.h"
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
+#include "engine/physics/rigid_body.h"
 #include "game/core/game_settings.h"
 #include "game/core/space_utils.h"
 #include "game/core/utils.h"
@@ -17,10 +18,11 @@
 namespace {
 
 constexpr int FAST_RESPONSE_TIME_FRAME_OFFSET = 8;
-constexpr float RandomPositionRefreshTime = 3;       // seconds
+constexpr float RandomPositionRefreshTime = 3;  // seconds
 constexpr float FindingPathTargetRefreshTime = 0.2f;
-constexpr float AtCorner = 3;         // metres
-constexpr float SlowSpeed = 7;        // at which any bend can be driven
+constexpr float AtCorner = 3;          // metres
+constexpr float SteeringDelay = 0.2f;  // seconds
+constexpr float SlowSpeed = 7;         // at which any bend can be driven
 constexpr float TimeUntilStuck = 0.7f, TimeToBackOut = 0.9f;
 
 std::string NameOfBot(const Car& car, std::string otherwise) {
@@ -115,13 +117,16 @@ void BotCar::OnFrame() {
 
 void BotCar::SteerCar() {
   const Vector3 aim = AimPoint();
-  if (Length(VectorExtensions::GetXZ(aim - VehicleTransform().Position())) < AtCorner) ++_currentNode;
+  if (Length(VectorExtensions::GetXZ(aim - VehicleTransform().Position())) < AtCorner &&
+      _currentNode < _cornerCount - 1)
+    ++_currentNode;
   BotSteering wish = SteeringTo(aim);
   if (const Transform* hazard = HazardAhead()) {
     const Vector3 way = hazard->Position() - VehicleTransform().Position();
     wish = {Dot(way, VehicleTransform().Right()) < 0 ? 1.0f : -1.0f, false};
   }
-  wish = IsStuck() ? BackOut(wish) : BotForesight(Vehicle()).Choose(wish);
+  const float side = Dot(aim - VehicleTransform().Position(), VehicleTransform().Right()) < 0 ? -1.0f : 1.0f;
+  wish = IsStuck() ? BackOut(wish) : BotForesight(Vehicle()).Choose(wish, side);
   HoldButtons(IsSteerable() ? ButtonsFor(wish) : ButtonState::None, 4 * Vehicle().GetApp().clock.Delta());
 }
 
@@ -134,17 +139,22 @@ Vector3 BotCar::AimPoint() const {
 
 BotSteering BotCar::SteeringTo(const Vector3& aim) const {
   const Vector3 way = VectorExtensions::GetXZ(aim - VehicleTransform().Position());
-  const Vector3 local = VehicleTransform().InverseTransformDirection(Normalised(way));
   const float distance = Length(way);
-  if (distance <= 5 && std::fabs(local.z) < 0.1f) return {};  // past it: a loop would go on for ever
+  // The wheels take their time to come back: seen from where the car will point then, it does not swing past the aim.
+  const float swing = Vehicle().RigidBody().Spin().y * RadiansToDegrees * SteeringDelay;
+  const Vector3 local =
+      VehicleTransform().InverseTransformDirection(Quaternion::AngleAxis(-swing, Vector3::Up) * Normalised(way));
   if (local.z > 0 && std::fabs(local.x) <= 0.2f) return {};
+  if (distance <= 5 && std::fabs(local.z) < 0.1f) return {};  // past it: a loop would go on for ever
 
-  // Too fast for the bend?
+  // Too fast for the bend? A chase goes on straight and comes back with speed, all else brakes.
   const VehicleSettingsModifier& settings = Vehicle().SettingsModifier();
   const float speed = Vehicle().Velocity();
   const float circle = speed / (settings.MaxSteeringTorque() * (1 / settings.TurningCircle() - 1));
-  const bool isSharp = local.z < 0 || distance < 2 * std::fabs(local.x) * circle;
-  return {local.x > 0 ? 1.0f : -1.0f, isSharp && speed > SlowSpeed};
+  const float direction = local.x > 0 ? 1.0f : -1.0f;
+  if (distance > 2 * std::fabs(local.x) * circle) return {direction, false};
+  if (_target && _currentNode >= _cornerCount - 1) return {};
+  return {direction, speed > SlowSpeed};
 }
 
 Transform* BotCar::HazardAhead() const {
@@ -170,7 +180,8 @@ bool BotCar::IsStuck() {
     _backTime -= delta;
     return true;
   }
-  const bool isStill = IsSteerable() && Vehicle().WheelsGrounded() && !Vehicle().KillForwardForce() && Vehicle().Velocity() < 1;
+  const bool isStill =
+      IsSteerable() && Vehicle().WheelsGrounded() && !Vehicle().KillForwardForce() && Vehicle().Velocity() < 1;
   _stillTime = isStill ? _stillTime + delta : 0;
   if (_stillTime < TimeUntilStuck) return false;
   _stillTime = 0;

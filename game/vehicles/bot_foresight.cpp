@@ -11,11 +11,12 @@
 
 namespace {
 
-constexpr float Horizon = 1.2f;  // seconds: what a fast car needs to turn away
+constexpr float TurnTime = 1.2f;  // seconds that a fast car needs to turn away
+constexpr float ReactionTime = 0.3f;
 constexpr float Step = 0.1f;
-constexpr int PhysicsSteps = 5;   // in one of these
-constexpr float Margin = 0.7f;    // metres beside the mesh, which ends well before the edge
-constexpr float Reach = 2;        // metres to the mesh, for slopes
+constexpr int PhysicsSteps = 5;  // in one of these
+constexpr float Margin = 0.7f;   // metres beside the mesh, which ends well before the edge
+constexpr float Reach = 2;       // metres to the mesh, for slopes
 constexpr float Acceleration = 10, Braking = 12;
 
 // What remains undone after some physics steps, each of which does that part of the rest.
@@ -38,15 +39,15 @@ bool BotForesight::IsGroundBehind() const {
   return IsGround(behind);
 }
 
-float BotForesight::SecondsOnGround(const BotSteering& steering) const {
+float BotForesight::SecondsOnGround(const BotSteering& steering, float horizon) const {
   const VehicleSettingsModifier& settings = _car.SettingsModifier();
   const float fullTurn = settings.MaxSteeringTorque() * (1 / settings.TurningCircle() - 1);  // radians per second
   Vector3 place = _car.GetTransform().Position();
   Vector3 velocity = VectorExtensions::GetXZ(_car.VelocityVector());
   Vector3 forward = Normalised(VectorExtensions::GetXZ(_car.GetTransform().Forward()));
-  float spin = _car.RigidBody().Spin().y, steer = _car.SteerAmount();
+  float spin = _car.RigidBody().Spin().y, steer = _car.SteerAmount(), reverse = _car.Reverse();
   float onGround = 0;
-  for (float time = 0; time < Horizon; time += Step) {
+  for (float time = 0; time < horizon; time += Step) {
     steer = Lerp(steer, steering.direction, 4 * Step);
     spin = Lerp(spin, steer * fullTurn, Done(settings.TurningCircle()));
     forward = Quaternion::AngleAxis(spin * Step * RadiansToDegrees, Vector3::Up) * forward;
@@ -54,8 +55,9 @@ float BotForesight::SecondsOnGround(const BotSteering& steering) const {
     const float ahead = Dot(velocity, forward), sideways = Dot(velocity, right);
     const float limit = settings.SlipLimit() * PhysicsSteps;
     const float grip = std::clamp(sideways * Done(settings.WheelGrip()), -limit, limit);
-    const float speed =
-        steering.brakes ? MoveTowards(ahead, 0, Braking * Step) : MoveTowards(ahead, _car.MaxVelocity(), Acceleration * Step);
+    reverse = steering.brakes ? reverse + 4 * Step : Lerp(reverse, 0, 4 * Step);
+    const float brake = settings.BreakCurve().Evaluate(reverse);
+    const float speed = std::clamp(ahead + Lerp(Acceleration, -Braking, brake) * Step, 0.0f, _car.MaxVelocity());
     velocity = forward * speed + right * (sideways - grip);
     place += velocity * Step;
     if (IsGround(place)) {
@@ -67,18 +69,19 @@ float BotForesight::SecondsOnGround(const BotSteering& steering) const {
   return onGround;
 }
 
-BotSteering BotForesight::Choose(const BotSteering& wanted) const {
-  const float direction = wanted.direction == 0 ? 1 : wanted.direction;
-  const BotSteering options[] = {wanted,          {wanted.direction, true}, {direction, false}, {direction, true},
-                                 {0, true},       {-direction, false},      {-direction, true}};
+BotSteering BotForesight::Choose(const BotSteering& wanted, float side) const {
+  const BotSteering options[] = {wanted,    {side, false}, {wanted.direction, true}, {side, true}, {-side, false},
+                                 {0, true}, {-side, true}};
+  // A slow car can stop where the ground ends.
+  const float horizon = std::min(TurnTime, ReactionTime + _car.Velocity() / Braking);
   BotSteering best = wanted;
   float longest = 0;
   for (const BotSteering& option : options) {
-    const float time = SecondsOnGround(option);
+    const float time = SecondsOnGround(option, horizon);
     if (time <= longest + Step / 2) continue;
     longest = time;
     best = option;
-    if (time > Horizon - Step * 1.5f) break;
+    if (time > horizon - Step) break;
   }
   return best;
 }

@@ -16,12 +16,12 @@ class BotForesight {
  public:
   explicit BotForesight(const Car& car);
 
-  // What is wanted, or else what comes nearest to it and keeps the car on the ground longest.
-  BotSteering Choose(const BotSteering& wanted) const;
+  // What is wanted, or else what keeps the car on the ground longest. side: -1 or 1, where it wants to go in the end.
+  BotSteering Choose(const BotSteering& wanted, float side) const;
   bool IsGroundBehind() const;
 
  private:
-  float SecondsOnGround(const BotSteering& steering) const;
+  float SecondsOnGround(const BotSteering& steering, float horizon) const;
   bool IsGround(Vector3& place) const;  // takes on its height
 
   const Car& _car;

@@ -58,7 +58,8 @@ class RunAwayAction final : public VehicleAIAction {
     const Vector3 away = Normalised(position - target.GetTransform().Position());
     const float halfLength = owner.BoundsExtents().z;
     const Vector3 refuge = position + Slerp(away, place.Forward(), 0.5f) * (target.Velocity() + halfLength);
-    if (auto ground = GetApp().Part<Navigation>().Nearest(refuge, 2 * halfLength)) return bot.SetTargetPosition(*ground);
+    if (auto ground = GetApp().Part<Navigation>().Nearest(refuge, 2 * halfLength))
+      return bot.SetTargetPosition(*ground);
     // There is none: aside, to where the middle of the arena lies.
     const float side = Dot(-position, place.Right()) >= 0 ? 10.0f : -10.0f;
     bot.SetTargetPosition(position + place.Right() * side);

@@ -8,7 +8,9 @@
 
 namespace {
 
-Vector3 WayFrom(const Car& from, const Car& to) { return to.GetTransform().Position() - from.GetTransform().Position(); }
+Vector3 WayFrom(const Car& from, const Car& to) {
+  return to.GetTransform().Position() - from.GetTransform().Position();
+}
 
 // 1 when that car drives straight there, 0 straight away from it.
 float Heading(const Car& car, const Vector3& way) {
