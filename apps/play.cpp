@@ -6,6 +6,7 @@
 // region's relay.
 #include <cstdio>
 #include <random>
+#include <string>
 #include <string_view>
 
 #include "engine/device/window_loop.h"
@@ -29,7 +30,13 @@ bool Apply(App& app, std::string_view option, const char* value) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  App app({.scene = "level loader",
+  const std::string content = FindContent();
+  if (content.empty()) {
+    std::fputs("play: the folder \"content\" is missing beside this program\n", stderr);
+    return 1;
+  }
+  App app({.content = content,
+           .scene = "level loader",
            .headless = false,
            .seed = std::random_device()(),
            .preferences = DataFolder("Quendarine", "Zembrathorn")});

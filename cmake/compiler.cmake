@@ -2,6 +2,7 @@
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_LINK_DEPENDS_NO_SHARED ON) # a changed library needs no new programs
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 if(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE Fast)
@@ -9,7 +10,7 @@ endif()
 set(CMAKE_CXX_FLAGS_FAST "-O1 -g1") # -O2 takes a quarter longer to compile and the benchmarks run no faster
 
 include_directories(${CMAKE_SOURCE_DIR})
-add_compile_options(-pthread -fno-math-errno)
+add_compile_options(-pthread -fno-math-errno -fPIC -fno-semantic-interposition)
 add_link_options(-pthread)
 if(FUZZ)
   add_compile_options(-w -fsanitize=fuzzer-no-link) # warnings are the everyday compiler's business

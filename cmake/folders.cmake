@@ -8,7 +8,14 @@ set(OPTIMISED_FOLDERS engine/math engine/object engine/physics)
 precompiled_headers(optimised_headers HEADERS ${COMMON_HEADERS})
 target_compile_options(optimised_headers PRIVATE -O2)
 
-# A folder of code is one object library, so that a file which only registers its types is linked too.
+# The engine and the game are one shared library each, so that a changed file is linked once and not into every program.
+add_library(engine SHARED)
+add_library(game SHARED)
+target_link_libraries(game PRIVATE engine)
+add_link_options(LINKER:-z,defs)         # the engine must stand without the game
+add_link_options(LINKER:--no-as-needed)  # a program may need nothing of the game but its registered types
+
+# A folder is an object library in one of them, so that a file which only registers its types is linked too.
 function(code_folder path)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${path}/*.cpp)
   if(NOT sources)
@@ -26,11 +33,21 @@ function(code_folder path)
   else()
     target_precompile_headers(${name} REUSE_FROM common_headers)
   endif()
+  set(library engine)
   if(path MATCHES "^game/")
-    set_property(GLOBAL APPEND PROPERTY GAME_CODE ${name})
-  else()
-    set_property(GLOBAL APPEND PROPERTY ENGINE_CODE ${name})
+    set(library game)
   endif()
+  target_link_libraries(${library} PRIVATE ${name} ${ARGN})
+  list(TRANSFORM ARGN REPLACE "(.+)" "$<LINK_ONLY:\\1>" OUTPUT_VARIABLE wrapped)
+  target_link_libraries(${library} INTERFACE ${wrapped}) # tests play the part of what is wrapped
+endfunction()
+
+function(link_code name)
+  set(code engine game)
+  if(name MATCHES "^test_(engine|server)")
+    set(code engine)
+  endif()
+  target_link_libraries(${name} PRIVATE ${code} ${ARGN})
 endfunction()
 
 # program(NAME LIBRARIES...): apps/NAME.cpp, or all of apps/NAME/, with all code.
@@ -41,15 +58,6 @@ function(program name)
     target_precompile_headers(${name} REUSE_FROM common_headers)
     link_code(${name} ${ARGN})
   endif()
-endfunction()
-
-function(link_code name)
-  get_property(engine GLOBAL PROPERTY ENGINE_CODE)
-  get_property(game GLOBAL PROPERTY GAME_CODE)
-  if(name MATCHES "^test_(engine|server)") # the engine must stand without the game
-    set(game)
-  endif()
-  target_link_libraries(${name} PRIVATE ${engine} ${game} ${ARGN})
 endfunction()
 
 # tests/engine/math/*.cpp become the program test_engine_math, and so on.

@@ -182,15 +182,20 @@ void ClipPlayer::Advance(ClipState& state, float seconds) {
       continue;
     }
     CallEvents(state.Clip(), time);
-    if (!_isLive || !state._isEnabled || state._isAtStart) return;
+    if (!state._isEnabled || state._isAtStart) return;
+    if (!_isLive) {  // the last pose may hide the object; the clip has ended all the same
+      state._isEnabled = state.Clip().Loops() || time < state.Length();
+      return;
+    }
   }
   if (!state._isPosed) state.Pose(GetObject());
 }
 
 void ClipPlayer::CallEvents(const AnimationClip& clip, float time) {
   const std::vector<ClipEvent> events = clip.Events();  // a call may replace them
+  const bool isHidden = !_isLive;                       // by the pose of this moment, which does not silence it
   for (const ClipEvent& event : events) {
     const Value argument = event.number < 0 ? Value(event.argument) : Value(event.number);
-    if (_isLive && clip.TimeOf(event) == time) CallByName(GetObject(), event.operation, {&argument, 1});
+    if (_isLive != isHidden && clip.TimeOf(event) == time) CallByName(GetObject(), event.operation, {&argument, 1});
   }
 }

@@ -99,7 +99,9 @@ const EnumMembers& MembersOf(Instrument) {
 
 namespace {
 
-constexpr const char* Font = "/usr/share/sounds/sf3/FluidR3Mono_GM.sf3";
+// The one for which the music was balanced, and what other machines may have in its place.
+constexpr const char* Fonts[] = {"/usr/share/sounds/sf3/FluidR3Mono_GM.sf3", "/usr/share/sounds/sf3/default-GM.sf3",
+                                 "/usr/share/sounds/sf2/default-GM.sf2", "/usr/share/sounds/sf2/TimGM6mb.sf2"};
 constexpr int64_t Tail = 4 * Recording::Rate;  // for which the last notes of a loop may ring on
 constexpr int Stretch = 1024;  // samples; the synthesiser clears away voices that have ended only between calls
 
@@ -116,7 +118,9 @@ class Orchestra {
     fluid_settings_setnum(_settings.get(), "synth.reverb.room-size", 0.6);
     fluid_settings_setnum(_settings.get(), "synth.gain", 0.3);
     _synth.reset(new_fluid_synth(_settings.get()));
-    fluid_synth_sfload(_synth.get(), Font, 1);
+    for (const char* font : Fonts) {
+      if (fluid_is_soundfont(font) && fluid_synth_sfload(_synth.get(), font, 1) >= 0) break;
+    }
   }
 
   Waveform Perform(const Score& score, int64_t length, bool loops, const std::stop_token& stop) {

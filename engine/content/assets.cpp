@@ -179,7 +179,8 @@ void Assets::ReadFields(Asset& asset, const Description& description, const Asse
 std::unique_ptr<Blueprint> Assets::ReadScene(const std::string& path) {
   std::optional<Value> written = ReadText(path);
   auto* list = written ? written->Peek<Value::Array>() : nullptr;
-  if (!list) Report(path + Extension, "is no list of objects");
+  if (written && !list) Report(path + Extension, "is no list of objects");
+  if (!ReadFile(path + Extension)) Report(path + Extension, "does not exist");
   return std::make_unique<Blueprint>(*this, ::ReadScene(*this, path + Extension, list ? *list : Value::Array()));
 }
 

@@ -18,6 +18,7 @@ class Blueprint::Reader : public FieldReader {
     const bool isId = text.starts_with('#');
     const int found = isId ? _blueprint.FindId(root, text.substr(1)) : _blueprint.FindPath(root, text);
     if (found < 0) Error("refers to \"" + std::string(text) + "\", which does not exist");
+    if (found == 0 && _blueprint.IsScene()) Error("refers to the scene itself, which is no object");
     refersToObjects |= found >= 0;
     return found >= 0 && _copies ? (*_copies)[found] : nullptr;
   }
@@ -108,8 +109,15 @@ int Blueprint::Above(int node, int height) const {
 
 std::string Blueprint::PathOf(int node) const {
   const Node& held = _nodes[node];
-  const std::string above = held.parent < 0 ? "" : PathOf(held.parent);
-  return above.empty() ? held.plan->name : above + '/' + held.plan->name;
+  std::string name = held.plan->name;
+  if (held.parent < 0) return name;
+  const auto& siblings = _nodes[held.parent].plan->children;
+  auto isNamesake = [&](const ObjectPlan& one) { return one.name == name; };
+  if (std::count_if(siblings.begin(), siblings.end(), isNamesake) > 1) {
+    name += PlaceInList(static_cast<size_t>(held.plan - siblings.data()));
+  }
+  const std::string above = PathOf(held.parent);
+  return above.empty() ? name : above + '/' + name;
 }
 
 // ---- Copies

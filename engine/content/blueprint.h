@@ -38,6 +38,7 @@ class Blueprint {
     std::vector<Part> parts;
   };
 
+  bool IsScene() const { return _plan.name.empty(); }
   void AddNode(const ObjectPlan& plan, int parent);
   Part Prepare(const ComponentPlan& plan, int node) const;
   int FindPath(int from, std::string_view path) const;  // -1: none

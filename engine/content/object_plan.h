@@ -39,6 +39,9 @@ struct ObjectPlan {
   std::vector<ObjectPlan> children;
 };
 
+// How messages tell objects of one name apart: "fence[7]".
+inline std::string PlaceInList(size_t i) { return '[' + std::to_string(i) + ']'; }
+
 // Both report what is wrong and leave it out. A scene is a list of objects: the children of a plan without a name.
 ObjectPlan ReadTemplate(Assets& assets, const std::string& file, const std::string& name, const Table& written);
 ObjectPlan ReadScene(Assets& assets, const std::string& file, const Value::Array& written);

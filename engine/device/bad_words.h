@@ -14,9 +14,10 @@ class BadWords : public Asset {
  public:
   static void Describe(Description& d);
 
-  // Whether a listed word stands anywhere in the text, ignoring case.
+  // Whether the text holds a listed word, ignoring case.
   static bool IsIn(std::string_view text, App& app);
 
  private:
-  std::vector<std::string> words;
+  std::vector<std::string> words;       // refused anywhere, in the middle of others too
+  std::vector<std::string> wholeWords;  // refused by themselves: harmless names hold them
 };

@@ -1,7 +1,8 @@
 // What a game keeps on its device between runs: numbers and texts by key. A part of App.
 //
 // All keys stand in one file that is replaced whole, so what was set together arrives together or not at all. Without a
-// folder for it (App::Options::preferences) they live in memory.
+// folder for it (App::Options::preferences) they live in memory; so do those of a second game that runs beside the
+// first.
 #pragma once
 
 #include <string>
@@ -14,7 +15,7 @@ class App;
 class Preferences {
  public:
   explicit Preferences(App& app);
-  ~Preferences() { Flush(); }
+  ~Preferences();
   Preferences(const Preferences&) = delete;
 
   bool Has(std::string_view key) const { return _entries.Has(key); }
@@ -29,10 +30,12 @@ class Preferences {
   bool Flush();
 
  private:
+  bool Lock(const std::string& folder);
   void Set(std::string_view key, Value value);
 
   App& _app;
   std::string _file;  // empty: in memory
+  int _lock = -1;     // a file that is held while this game may write
   Table _entries;
   bool _changed = false;
 };

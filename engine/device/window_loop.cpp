@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <chrono>
+#include <filesystem>
 #include <memory>
 #include <thread>
 
@@ -30,6 +31,7 @@ void Follow(App& app, const SDL_Event& event) {
 void RunInWindow(App& app) {
   app.Part<Input>();  // what happens before it exists is lost
   app.Part<Graphics>();
+  app.clock.FollowDevice();
   Screen& screen = app.Part<Screen>();
   screen.Listen([&app](const void* event) { Follow(app, *static_cast<const SDL_Event*>(event)); });
 
@@ -43,6 +45,16 @@ void RunInWindow(App& app) {
     screen.FramePace().Next(now, next);
     std::this_thread::sleep_until(start + Duration(app.IsPaused() ? now + PausedFrame : next));
   }
+}
+
+std::string FindContent() {
+  namespace fs = std::filesystem;
+  std::error_code failed;
+  const fs::path program = fs::read_symlink("/proc/self/exe", failed);
+  for (fs::path folder = program.parent_path(); folder.has_relative_path(); folder = folder.parent_path()) {
+    if (fs::exists(folder / "content" / "scenes.json", failed)) return folder / "content";
+  }
+  return "";
 }
 
 std::string DataFolder(const std::string& maker, const std::string& program) {

@@ -8,6 +8,8 @@
 #include <cmath>
 #include <memory>
 
+#include "engine/math/quaternion.h"
+
 namespace {
 
 template <auto Free>
@@ -133,6 +135,14 @@ HeldGround FindOpenGround(rcContext& context, const rcConfig& config, std::span<
   return rcErodeWalkableArea(&context, config.walkableRadius, *ground) ? std::move(ground) : nullptr;
 }
 
+void MarkKind(rcContext& context, const GroundKind& kind, rcCompactHeightfield& ground) {
+  const Quaternion turn = Quaternion::AngleAxis(kind.yaw, Vector3::Up);
+  const Vector3 x = turn * Vector3{kind.extents.x, 0, 0}, z = turn * Vector3{0, 0, kind.extents.z};
+  const Vector3 outline[] = {kind.centre - x - z, kind.centre + x - z, kind.centre + x + z, kind.centre - x + z};
+  rcMarkConvexPolyArea(&context, &outline[0].x, 4, kind.centre.y - kind.extents.y, kind.centre.y + kind.extents.y,
+                       static_cast<unsigned char>(kind.kind), ground);
+}
+
 HeldMesh FindPolygons(rcContext& context, const rcConfig& config, rcCompactHeightfield& ground) {
   Held<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
   HeldMesh mesh(rcAllocPolyMesh());
@@ -147,7 +157,8 @@ std::vector<unsigned char> Pack(const Walker& walker, const rcConfig& config, rc
                                 const rcPolyMeshDetail& detail) {
   for (int i = 0; i < mesh.npolys; ++i) {
     if (mesh.areas[i] == RC_WALKABLE_AREA) mesh.areas[i] = 0;
-    mesh.flags[i] = static_cast<unsigned short>(1 << mesh.areas[i]);
+    const bool isAskedFor = mesh.areas[i] <= GroundKind::MostAskedFor;
+    mesh.flags[i] = static_cast<unsigned short>(isAskedFor ? 1 << mesh.areas[i] : 1);
   }
   dtNavMeshCreateParams params = {};
   params.verts = mesh.verts;
@@ -192,8 +203,7 @@ std::vector<unsigned char> BuildGround(const Walker& walker, std::span<const Con
   const HeldGround ground = FindOpenGround(context, config, solids);
   if (!ground) return {};
   for (const GroundKind& kind : kinds) {
-    const Vector3 min = kind.box.Min(), max = kind.box.Max();
-    rcMarkBoxArea(&context, &min.x, &max.x, static_cast<unsigned char>(kind.kind), *ground);
+    MarkKind(context, kind, *ground);
   }
   const HeldMesh mesh = FindPolygons(context, config, *ground);
   const HeldDetail detail(rcAllocPolyMeshDetail());

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/math/box.h"
+#include "engine/math/vector.h"
 #include "engine/physics/convex_shape.h"
 
 struct Walker {
@@ -14,9 +14,12 @@ struct Walker {
   float slope = 35;   // the steepest, in degrees
 };
 
-// Ground of a kind of its own. Kinds go from 1 to 15; all other ground is of kind 0.
+// Ground of a kind of its own, in a box that is turned about the upright axis. Kinds that can be asked for go from 1 to
+// 15, those that can only be shut from there on; all other ground is of kind 0.
 struct GroundKind {
-  Box box;
+  static constexpr int MostAskedFor = 15, Most = 62;
+  Vector3 centre, extents;
+  float yaw = 0;
   int kind = 1;
 };
 

@@ -13,8 +13,16 @@ int NavPath::Corners(std::span<Vector3> buffer) const {
 
 Navigation::Navigation(App&) {}
 
-void Navigation::Add(const NavigationMesh& mesh) { _meshes.push_back(&mesh); }
+void Navigation::Add(NavigationMesh& mesh) { _meshes.push_back(&mesh); }
 void Navigation::Remove(const NavigationMesh& mesh) { std::erase(_meshes, &mesh); }
+
+void Navigation::SetShut(const NavigationObstacle& obstacle, bool shut) {
+  for (NavigationMesh* mesh : _meshes) mesh->SetShut(obstacle, shut);
+}
+
+AreaMask Navigation::AreaBit(std::string_view name) const {
+  return _meshes.empty() ? 0 : _meshes.back()->AreaBit(name);
+}
 
 const WalkableGround* Navigation::Ground() const { return _meshes.empty() ? nullptr : _meshes.back()->Ground(); }
 

@@ -5,12 +5,14 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "engine/math/vector.h"
 
 class App;
 class NavigationMesh;
+class NavigationObstacle;
 class WalkableGround;
 
 // A set of areas, one bit each.
@@ -43,12 +45,16 @@ class Navigation {
   // Both ends are first drawn to the mesh; when one is farther away than ReachOfEnds, the path is invalid.
   void FindPath(const Vector3& from, const Vector3& to, AreaMask areas, NavPath& path) const;
 
-  // For the meshes.
-  void Add(const NavigationMesh& mesh);
+  // The bit of an area that the mesh names, such as "No Teleport"; 0 for a name that it does not have.
+  AreaMask AreaBit(std::string_view name) const;
+
+  // For obstacles and meshes.
+  void SetShut(const NavigationObstacle& obstacle, bool shut);
+  void Add(NavigationMesh& mesh);
   void Remove(const NavigationMesh& mesh);
 
  private:
   const WalkableGround* Ground() const;
 
-  std::vector<const NavigationMesh*> _meshes;  // the last one counts
+  std::vector<NavigationMesh*> _meshes;  // the last one counts
 };

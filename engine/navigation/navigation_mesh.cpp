@@ -4,6 +4,7 @@
 
 #include "engine/navigation/ground_builder.h"
 #include "engine/navigation/navigation.h"
+#include "engine/navigation/navigation_obstacle.h"
 #include "engine/navigation/walkable_ground.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
@@ -14,8 +15,6 @@
 REGISTER_TYPE(NavigationMesh)
 
 namespace {
-
-constexpr size_t MostKinds = 15;  // beside the ground that is of no kind
 
 // Bodies are asked for by type, for they may still wait for their enable calls.
 bool IsGround(const Collider& collider) {
@@ -52,18 +51,40 @@ NavigationMesh::~NavigationMesh() = default;
 void NavigationMesh::OnCreate() {
   std::vector<GroundKind> kinds;
   for (const Area& area : _areas) {
-    if (!AreaBit(area.name) && _kinds.size() == MostKinds) {
+    if (!AreaBit(area.name) && _kinds.size() == GroundKind::MostAskedFor) {
       GetApp().log.Error("has too many kinds of areas: \"" + area.name + "\" is left out", GetObject().Name());
       continue;
     }
     if (!AreaBit(area.name)) _kinds.push_back(area.name);
-    kinds.push_back({{area.centre, area.size / 2}, KindOf(area.name)});
+    kinds.push_back({area.centre, area.size / 2, 0, KindOf(area.name)});
   }
   const Scene* scene = GetObject().GetScene();
   const auto& roots = scene ? scene->roots : GetApp().Objects().PersistentRoots();
+  for (const SceneObject* root : roots) {
+    for (const auto* obstacle : root->FindAllDown<NavigationObstacle>(SceneObject::Search::All))
+      AddObstacle(*obstacle, kinds);
+  }
   auto data = BuildGround({_radius, _height, _step, _slope}, SolidsOf(roots), kinds);
   if (!data.empty()) _ground = std::make_unique<WalkableGround>(std::move(data));
   GetApp().Part<Navigation>().Add(*this);
+  for (const NavigationObstacle* obstacle : _obstacles) SetShut(*obstacle, obstacle->IsActiveAndEnabled());
+}
+
+void NavigationMesh::AddObstacle(const NavigationObstacle& obstacle, std::vector<GroundKind>& kinds) {
+  const int kind = GroundKind::MostAskedFor + 1 + static_cast<int>(_obstacles.size());
+  if (kind > GroundKind::Most) return GetApp().log.Error("has too many obstacles", GetObject().Name());
+  const Transform& place = obstacle.GetTransform();
+  const Vector3 size = Scale(obstacle.Size(), place.Scale());
+  // Nobody's middle comes nearer than he is wide.
+  const Vector3 margin{_radius, _step, _radius};
+  kinds.push_back({place.TransformPoint(obstacle.Centre()), size / 2 + margin, place.EulerAngles().y, kind});
+  _obstacles.push_back(&obstacle);
+}
+
+void NavigationMesh::SetShut(const NavigationObstacle& obstacle, bool shut) {
+  const auto known = std::find(_obstacles.begin(), _obstacles.end(), &obstacle);
+  if (known == _obstacles.end() || !_ground) return;
+  _ground->SetShut(GroundKind::MostAskedFor + 1 + static_cast<int>(known - _obstacles.begin()), shut);
 }
 
 void NavigationMesh::OnDestroy() { GetApp().Part<Navigation>().Remove(*this); }

@@ -9,6 +9,8 @@
 #include "engine/math/vector.h"
 #include "engine/object/component.h"
 
+struct GroundKind;
+class NavigationObstacle;
 class WalkableGround;
 
 class NavigationMesh final : public Component {
@@ -23,6 +25,7 @@ class NavigationMesh final : public Component {
   const WalkableGround* Ground() const { return _ground.get(); }  // none: nothing to stand on
   // The bit of an area; 0 for a name that it does not have.
   uint32_t AreaBit(std::string_view name) const;
+  void SetShut(const NavigationObstacle& obstacle, bool shut);
 
  private:
   struct Area {
@@ -32,6 +35,7 @@ class NavigationMesh final : public Component {
     Vector3 size{1, 1, 1};
   };
   int KindOf(std::string_view name) const;
+  void AddObstacle(const NavigationObstacle& obstacle, std::vector<GroundKind>& kinds);
 
   // Of those who use it, in metres and degrees.
   float _radius = 1;
@@ -40,6 +44,7 @@ class NavigationMesh final : public Component {
   float _slope = 35;
   std::vector<Area> _areas;  // along the axes of the world; the later one counts where two overlap
 
-  std::vector<std::string> _kinds;  // names of areas; the first is number 1
+  std::vector<const NavigationObstacle*> _obstacles;  // known when it was built; only compared
+  std::vector<std::string> _kinds;                    // names of areas; the first is number 1
   std::unique_ptr<WalkableGround> _ground;
 };

@@ -69,6 +69,15 @@ std::optional<WalkableGround::Place> WalkableGround::Nearest(const Vector3& poin
   return nearest.found;
 }
 
+void WalkableGround::SetShut(int kind, bool shut) {
+  dtNavMesh& mesh = _polygons->mesh;
+  const dtMeshTile* tile = const_cast<const dtNavMesh&>(mesh).getTile(0);
+  for (int i = 0; i < tile->header->polyCount; ++i) {
+    if (tile->polys[i].getArea() != kind) continue;
+    mesh.setPolyFlags(mesh.getPolyRefBase(tile) | static_cast<dtPolyRef>(i), shut ? 0 : 1);
+  }
+}
+
 bool WalkableGround::FindPath(const Place& from, const Place& to, unsigned kinds, std::vector<Vector3>& corners) const {
   const dtQueryFilter filter = FilterFor(kinds);
   const dtNavMeshQuery& query = _polygons->query;

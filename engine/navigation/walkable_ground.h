@@ -20,6 +20,9 @@ class WalkableGround {
   };
   std::optional<Place> Nearest(const Vector3& point, float distance, unsigned kinds) const;
 
+  // Ground that can only be shut (see GroundKind).
+  void SetShut(int kind, bool shut);
+
   // Fills in the corners from the first place on. False when the way only leads to the nearest place that can be
   // reached.
   bool FindPath(const Place& from, const Place& to, unsigned kinds, std::vector<Vector3>& corners) const;

@@ -175,6 +175,11 @@ int App::NewSlot() {
   return count++;
 }
 
+void* App::Add(Slots& slots, std::vector<int>& order, int index, std::shared_ptr<void> thing) {
+  order.push_back(index);
+  return (Slot(slots, index) = std::move(thing)).get();
+}
+
 std::shared_ptr<void>& App::Slot(Slots& slots, int index) {
   if (index >= static_cast<int>(slots.size())) slots.resize(static_cast<size_t>(index) + 1);
   return slots[index];

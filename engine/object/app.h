@@ -79,14 +79,8 @@ class App {
   template <class T>
   T& Part() {
     static const int index = NewSlot();
-    auto& slot = Slot(_parts, index);
-    if (!slot) {
-      auto part = std::make_shared<T>(*this);
-      Slot(_parts, index) = part;
-      _partOrder.push_back(index);
-      return *part;
-    }
-    return *static_cast<T*>(slot.get());
+    if (void* part = Slot(_parts, index).get()) return *static_cast<T*>(part);
+    return *static_cast<T*>(Add(_parts, _partOrder, index, std::make_shared<T>(*this)));
   }
   // Has the call made in every frame at that phase, lower orders first. For parts of the engine.
   void At(Phase phase, std::function<void()> call, int order = 0);
@@ -119,6 +113,7 @@ class App {
 
   static int NewSlot();
   static std::shared_ptr<void>& Slot(Slots& slots, int index);
+  static void* Add(Slots& slots, std::vector<int>& order, int index, std::shared_ptr<void> thing);
   void RunFrame(double seconds);
   void RunPosted();
   void Run(Phase phase);
@@ -156,11 +151,8 @@ class PerApp {
 
   T& operator*() const {
     App& app = App::Current();
-    if (auto& slot = App::Slot(app._statics, _index)) return *static_cast<T*>(slot.get());
-    auto made = _make();
-    App::Slot(app._statics, _index) = made;
-    app._staticOrder.push_back(_index);
-    return *made;
+    if (void* value = App::Slot(app._statics, _index).get()) return *static_cast<T*>(value);
+    return *static_cast<T*>(App::Add(app._statics, app._staticOrder, _index, _make()));
   }
   // What the value itself points to where it is a reference: _instance->Init().
   decltype(auto) operator->() const {

@@ -31,6 +31,15 @@ const Info* FindNamed(const std::vector<Info>& infos, std::string_view name) {
 
 }  // namespace
 
+void Description::AddField(const char* name, ptrdiff_t place, const FieldType& type) {
+  _fields.emplace_back(name, place, type);
+}
+
+Description& Description::AddOperation(OperationInfo operation) {
+  _operations.push_back(std::move(operation));
+  return *this;
+}
+
 const FieldInfo* Description::FindField(std::string_view name) const { return FindNamed(_fields, name); }
 const OperationInfo* Description::FindOperation(std::string_view name) const { return FindNamed(_operations, name); }
 

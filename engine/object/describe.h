@@ -36,7 +36,7 @@ class Description {
  public:
   template <class C, class M>
   Description& Field(const char* name, M C::*member) {
-    _fields.emplace_back(name, PlaceOf(member), FieldTypeOf<M>());
+    AddField(name, PlaceOf(member), FieldTypeOf<M>());
     _ofRecord |= !std::is_base_of_v<Component, C> && !std::is_base_of_v<Asset, C>;
     return *this;
   }
@@ -45,8 +45,7 @@ class Description {
   Description& Settings();
   template <class C, class R, class... A>
   Description& Operation(const char* name, R (C::*operation)(A...)) {
-    _operations.emplace_back(name, operation);
-    return *this;
+    return AddOperation(OperationInfo(name, operation));
   }
   // An operation that other peers may call too (NetworkView::Call).
   template <class F>
@@ -68,6 +67,9 @@ class Description {
   bool HasFieldsOfRecords() const { return _ofRecord; }
 
  private:
+  void AddField(const char* name, ptrdiff_t place, const FieldType& type);
+  Description& AddOperation(OperationInfo operation);
+
   // Where it lies, seen from the pointer by which fields are reached.
   template <class C, class M>
   static ptrdiff_t PlaceOf(M C::*member) {
@@ -151,7 +153,7 @@ Description& Description::Settings() {
   const char* base = reinterpret_cast<const char*>(BaseOf(object.get()));
   for (auto& [name, value, type] : listener.heard) {
     const char* place = static_cast<const char*>(value);
-    if (place >= start && place < start + sizeof(C)) _fields.emplace_back(name, place - base, type);  // its own
+    if (place >= start && place < start + sizeof(C)) AddField(name, place - base, type);  // its own
   }
   return *this;
 }

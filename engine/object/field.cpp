@@ -6,6 +6,10 @@
 #include "engine/math/curve.h"
 #include "engine/object/describe.h"
 
+void FieldReader::Error(const std::string& message) { Report(_place.empty() ? message : _place + ' ' + message); }
+
+void FieldReader::RefuseKind(const Value& value) { Error(std::string("cannot be set from this ") + value.KindName()); }
+
 FieldReader::Within::Within(FieldReader& reader, std::string_view field)
     : _reader(reader), _length(reader._place.size()) {
   if (_length) reader._place += '.';

@@ -1,6 +1,7 @@
 // Fields that content may set: how each kind is read from and written to a Value. A new kind is one more FieldKind.
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <limits>
 #include <string>
@@ -30,7 +31,8 @@ class FieldReader {
   virtual SceneObject* FindObject(std::string_view text) = 0;
   virtual Asset* FindAsset(std::string_view path) = 0;
 
-  void Error(const std::string& message) { Report(_place.empty() ? message : _place + ' ' + message); }
+  void Error(const std::string& message);
+  void RefuseKind(const Value& value);  // the field cannot be set from such a value
   virtual void UnknownField(const std::string& name) { Error("has no field \"" + name + "\""); }
 
   // Names the field, or the element of an array, that is being read.
@@ -87,8 +89,7 @@ struct FieldKind;
 
 template <class T>
 void ReadField(const Value& value, T& field, FieldReader& reader) {
-  if (!FieldKind<T>::Read(value, field, reader))
-    reader.Error(std::string("cannot be set from this ") + value.KindName());
+  if (!FieldKind<T>::Read(value, field, reader)) reader.RefuseKind(value);
 }
 
 template <class T>
@@ -109,8 +110,9 @@ Value WriteNumbers(const float* numbers, size_t count);
 template <class T>
 requires(std::is_integral_v<T> && !std::is_same_v<T, bool>) struct FieldKind<T> {
   static bool Read(const Value& value, T& field, FieldReader&) {
+    constexpr uint64_t Most = std::numeric_limits<T>::max();
     int64_t number;
-    if (!ReadWhole(value, std::numeric_limits<T>::min(), std::numeric_limits<T>::max(), number)) return false;
+    if (!ReadWhole(value, std::numeric_limits<T>::min(), std::min<uint64_t>(Most, INT64_MAX), number)) return false;
     field = static_cast<T>(number);
     return true;
   }

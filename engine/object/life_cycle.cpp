@@ -203,6 +203,7 @@ void World::BuryAll(F currentRoots) {
 void World::RemoveScene(Scene& scene) {
   auto place = std::find_if(_scenes.begin(), _scenes.end(), [&](auto& one) { return one.get() == &scene; });
   if (place == _scenes.end()) return;
+  scene.isUnloading = true;
   BuryAll([&] { return scene.roots; });
   place = std::find_if(_scenes.begin(), _scenes.end(), [&](auto& one) { return one.get() == &scene; });
   if (place == _scenes.end()) return;  // removed by one of its own last calls

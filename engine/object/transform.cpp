@@ -101,6 +101,10 @@ void Transform::SetForward(const Vector3& direction) {
   if (Normalised(direction) != Vector3::Zero) SetRotation(Quaternion::LookRotation(direction));
 }
 
+void Transform::SetUp(const Vector3& direction) {
+  SetRotation(Quaternion::FromToRotation(Up(), direction) * Rotation());
+}
+
 void Transform::Rotate(const Vector3& axis, float degrees, Space space) {
   const Quaternion turn = Quaternion::AngleAxis(degrees, axis);
   if (space == Space::Self) {

@@ -41,7 +41,9 @@ class Transform final : public Referable {
   Vector3 Forward() const;
   Vector3 Right() const;
   Vector3 Up() const;
-  void SetForward(const Vector3& direction);  // world up stays up; a zero vector changes nothing
+  // A zero vector changes nothing.
+  void SetForward(const Vector3& direction);  // world up stays up
+  void SetUp(const Vector3& direction);       // by the shortest turn from where up is now
 
   void Rotate(const Vector3& axis, float degrees, Space space = Space::Self);
 

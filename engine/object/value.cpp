@@ -14,6 +14,11 @@ Table& Table::operator=(const Table&) = default;
 Table& Table::operator=(Table&&) noexcept = default;
 Table::~Table() = default;
 
+int Table::Key::ByteOf(int64_t number) {
+  if (number >= 0 && number <= 255) return static_cast<int>(number);
+  throw ValueError("no byte, and so no key: " + std::to_string(number));
+}
+
 const Value* Table::Find(const Key& key) const {
   for (const Entry& entry : _entries) {
     if (entry.key == key) return &entry.value;
@@ -53,6 +58,12 @@ bool Table::operator==(const Table& other) const {
            return same && *same == entry.value;
          });
 }
+
+Value::Value(const Value&) = default;
+Value::Value(Value&&) noexcept = default;
+Value& Value::operator=(const Value&) = default;
+Value& Value::operator=(Value&&) noexcept = default;
+Value::~Value() = default;
 
 bool Value::operator==(const Value&) const = default;
 

@@ -33,8 +33,11 @@ class Table {
     Key(std::string name) : text(std::move(name)) {}
     Key(std::string_view name) : text(name) {}
     template <class T>
-    requires(std::is_integral_v<T> || std::is_enum_v<T>) Key(T byte) : number(static_cast<uint8_t>(byte)) {}
+    requires(std::is_integral_v<T> || std::is_enum_v<T>) Key(T byte) : number(ByteOf(static_cast<int64_t>(byte))) {}
     bool operator==(const Key&) const = default;
+
+   private:
+    static int ByteOf(int64_t number);  // throws when it is none
   };
   struct Entry;
 
@@ -72,6 +75,12 @@ class Value {
                             Vector2, Vector3, Quaternion, Colour, Array, Table, Ref<Referable>>;
 
   Value() = default;
+  // Apart from the header, for the code that copies and destroys so many kinds takes long to compile.
+  Value(const Value&);
+  Value(Value&&) noexcept;
+  Value& operator=(const Value&);
+  Value& operator=(Value&&) noexcept;
+  ~Value();
   Value(const char* text) : _data(std::string(text)) {}
   Value(std::string_view text) : _data(std::string(text)) {}
   template <class T>

@@ -18,7 +18,10 @@ Scene& World::AddScene(std::string name, std::string path, int number) {
   return *_scenes.back();
 }
 
-void World::SetActiveScene(Scene& scene) { _activeScene = &scene; }
+void World::SetActiveScene(Scene& scene) {
+  if (scene.isGone) return _app.log.Error("scene \"" + scene.name + "\" has gone and cannot be the active one");
+  _activeScene = &scene;
+}
 
 void World::MoveToScene(SceneObject& root, Scene* scene) {
   if (root._dying) return;

@@ -18,7 +18,8 @@ struct Scene {
   std::string path;  // of its asset
   int number = 0;    // its place in the content's list of scenes
   bool isLoaded = false;
-  bool isGone = false;  // removed; its memory lives to the end of the frame
+  bool isUnloading = false;  // its objects get their last calls
+  bool isGone = false;       // removed; its memory lives to the end of the frame
   std::vector<SceneObject*> roots;
 };
 

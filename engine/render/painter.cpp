@@ -54,6 +54,12 @@ Painter::~Painter() {
   glDeleteVertexArrays(1, &_empty);
 }
 
+int Painter::LargestTexture() {
+  int size = 0;
+  glGetIntegerv(GL_MAX_TEXTURE_SIZE, &size);
+  return size;
+}
+
 void Painter::Make() {
   _shadow.depth = MakeTexture(GL_DEPTH_COMPONENT24, ShadowSize, ShadowSize, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
@@ -77,9 +83,9 @@ void Painter::BeginFrame() {
 
 void Painter::Begin(int width, int height) { Begin(_screen, {width, height, !_isPlain, 0}); }
 
-void Painter::Begin(const Texture& target) {
+void Painter::Begin(const Texture& target, bool isFine) {
   const int slot = _store.SlotOf(&target);
-  Begin(_targets[slot], {target.Width(), target.Height(), false, _store.NameOf(slot)});
+  Begin(_targets[slot], {target.Width(), target.Height(), isFine, _store.NameOf(slot)});
 }
 
 void Painter::Begin(std::unique_ptr<Surface>& surface, const Surface::Definition& definition) {
@@ -134,6 +140,7 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
   if (isFine) frame.Choose(PreparedFrame::Kind::Shadow, sun.clip, view.mask, _casters);
   choosingSeconds += choosing.Seconds();
 
+  _seesLight = view.seesLight;
   SetView(view, light, sun);
   if (isFine) DrawShadows();
   Upload(_solids);
@@ -240,7 +247,9 @@ void Painter::SetMode(Shader shader) {
 void Painter::UseProgram(const Batch& batch) {
   const bool isFine = _surface->definition.isFine, textured = batch.texture || batch.decal;
   SetMode(batch.shader);
-  if (UsesSheet(batch.shader)) {
+  if (_seesLight && IsLit(batch.shader)) {
+    _shaders.Use(Program::Sunlight);
+  } else if (UsesSheet(batch.shader)) {
     _shaders.Use(Program::Sheet);
   } else if (batch.shader == Shader::Water) {
     _shaders.Use(isFine ? Program::Water : Program::PlainWater);

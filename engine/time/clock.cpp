@@ -2,11 +2,32 @@
 
 #include <algorithm>
 #include <chrono>
+#include <ctime>
+
+namespace {
+
+double DeviceUtc() {
+  return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+}  // namespace
 
 Clock::Clock(double utc, int zoneMinutes) : _utc(utc), _zoneMinutes(zoneMinutes) {
-  if (utc == EpochNow) {
-    _utc = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
-  }
+  if (utc == EpochNow) _utc = DeviceUtc();
+}
+
+void Clock::FollowDevice() {
+  _followsDevice = true;
+  ReadDevice();
+}
+
+void Clock::ReadDevice() {
+  _utc = DeviceUtc();
+  const auto now = static_cast<std::time_t>(_utc);
+  std::tm local{};
+  tzset();  // the device may have travelled
+  localtime_r(&now, &local);
+  _zoneMinutes = static_cast<int>(local.tm_gmtoff / 60);
 }
 
 void Clock::SetTimeScale(float scale) { _nextScale = scale > 0 ? scale : 0; }
@@ -25,6 +46,7 @@ void Clock::BeginFrame(double realSeconds) {
 void Clock::PassWhilePaused(double realSeconds) {
   _realNow += std::max(realSeconds, 0.0);
   _utc += std::max(realSeconds, 0.0);
+  if (_followsDevice) ReadDevice();
 }
 
 bool Clock::BeginStep() {

@@ -29,6 +29,8 @@ class Clock {
   // Wall clocks: seconds since 1970 as read from that clock.
   double Utc() const { return _utc; }
   double Local() const { return _utc + _zoneMinutes * 60.0; }
+  // From now on both are the device's own, whatever it sleeps through, and wherever and in which season it is.
+  void FollowDevice();
 
   // For App::Step and for what ticks in steps of its own.
   void BeginFrame(double realSeconds);
@@ -40,6 +42,8 @@ class Clock {
   float StepFraction() const;
 
  private:
+  void ReadDevice();
+
   double _now = 0, _delta = 0, _scale = 1, _nextScale = 1;
   double _unscaledNow = 0, _unscaledDelta = 0;
   double _realNow = 0;
@@ -47,6 +51,7 @@ class Clock {
   double _toSimulate = 0;  // game time that no physics step has covered yet
   double _utc = 0;
   int _zoneMinutes = 0;
+  bool _followsDevice = false;
   int _frames = 0;
   bool _inStep = false;
 };

@@ -63,6 +63,14 @@ int Random::Range(int least, int end) {
   return static_cast<int>(least + static_cast<int64_t>((static_cast<unsigned __int128>(Next()) * count) >> 64));
 }
 
+// A sum of twelve even draws has the bell's shape, and a deviation of 1.
+float Random::Normal(float mean, float deviation) {
+  constexpr int64_t Last = (1 << 24) - 1;
+  int64_t sum = -6 * Last;
+  for (int i = 0; i < 12; ++i) sum += static_cast<int64_t>(Next() >> 40);
+  return static_cast<float>(mean + deviation * static_cast<double>(sum) / Last);
+}
+
 Vector3 Random::InUnitSphere() { return DrawInSphere(*this).DividedBy(Radius); }
 
 Vector3 Random::OnUnitSphere() {

@@ -21,6 +21,7 @@ class Random {
   float Range(float least, float most);  // both ends possible
   int Range(int least, int end);         // [least, end); least when the range is empty
   float Value() { return Range(0.0f, 1.0f); }
+  float Normal(float mean, float deviation);  // at most six deviations away
   Vector3 InUnitSphere();
   Vector3 OnUnitSphere();
   Vector2 InUnitDisc();

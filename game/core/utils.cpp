@@ -135,8 +135,8 @@ TweenSequence& Utils::AppendIntervalCallback(TweenSequence& sequence, float dela
   return sequence.Interval(delay).Call(std::move(callback));
 }
 
-TweenSequence Utils::RunDelayedAction(Ref<Referable> ctx, Callback<> callBack, float delay) {
-  TweenSequence sequence = App::Current().Part<Tweens>().Sequence(TweenId(std::move(ctx)));
+TweenSequence Utils::RunDelayedAction(TweenId ctx, Callback<> callBack, float delay) {
+  TweenSequence sequence = App::Current().Part<Tweens>().Sequence(std::move(ctx));
   return AppendIntervalCallback(sequence, delay, std::move(callBack));
 }
 

@@ -116,8 +116,8 @@ std::vector<T> RemoveElement(std::vector<T> array, const T& existingElement) {
 // ---- Tweens.
 
 TweenSequence& AppendIntervalCallback(TweenSequence& sequence, float delay, Callback<> callback);
-// Can be killed by its context, which owns it.
-TweenSequence RunDelayedAction(Ref<Referable> ctx, Callback<> callBack, float delay);
+// Can be killed by its context. An object also owns it.
+TweenSequence RunDelayedAction(TweenId ctx, Callback<> callBack, float delay);
 Tween DoIntegerTween(int start, int end, float time, Callback<int, int> action);  // told the previous and the new value
 inline float EaseIn(float time, float d, float b, float c) { return c * (time / d) * (time / d) * (time / d) + b; }
 

@@ -18,7 +18,7 @@ class LeveledPowerup : public Asset {
   struct PowerupDefinition {
     static void Describe(Description& d);
     Ref<Template> powerUp;
-    Ref<Template> canned;  // what menus show of it
+    Ref<Template> canned;  // what menus show of it; none: the power-up itself
     // Ids of the modifiers that it offers: those of the template, in their order.
     std::vector<std::string> allAvailableModifications;
   };

@@ -3,11 +3,13 @@
 #include "engine/input/input.h"
 #include "engine/object/app.h"
 #include "game/effects/camera_tracker.h"
+#include "game/effects/car_engine.h"
 #include "game/match/game_manager.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_settings.h"
 
-PlayerCar::PlayerCar(Car& vehicle) : AbstractVehicleController(vehicle) {
+PlayerCar::PlayerCar(Car& vehicle)
+    : AbstractVehicleController(vehicle), _lastPosition(vehicle.GetTransform().Position()) {
   CameraTracker* tracker = vehicle.GameManager()->Tracker();
   if (!vehicle.LocalControl() || !tracker) return;
   tracker->SetTarget(&vehicle.GetTransform());
@@ -15,8 +17,23 @@ PlayerCar::PlayerCar(Car& vehicle) : AbstractVehicleController(vehicle) {
   tracker->SetZoomOffset(0);
 }
 
+PlayerCar::~PlayerCar() = default;
+
+CarEngine* PlayerCar::Engine() {
+  if (!_engine && Vehicle().LocalControl()) _engine = std::make_unique<CarEngine>(*this);
+  return _engine.get();
+}
+
+void PlayerCar::OnDestroy() {
+  AbstractVehicleController::OnDestroy();
+  if (_engine) _engine->CleanUp();
+  _engine = nullptr;
+}
+
 void PlayerCar::OnFrame() {
   AbstractVehicleController::OnFrame();
+  const Vector3 delta = std::exchange(_lastPosition, VehicleTransform().Position()) - VehicleTransform().Position();
+  if (Engine() && Vehicle().Visible()) Engine()->Update(delta);
   CameraTracker* tracker = Vehicle().GameManager()->Tracker();
   if (Vehicle().LocalControl() && tracker) tracker->SetObjectVelocity(Vehicle().VelocityVector());
 }
@@ -41,5 +58,9 @@ void PlayerCar::SteerCar() {
     car.SetReverse(Lerp(car.Reverse(), 0, rate));
   }
   car.SetSteerAmount(Lerp(car.SteerAmount(), _lastDirection, rate));
+  if (CarEngine* engine = Engine()) {
+    const float drop = left || right ? car.Settings().TurnPitchDrop() : 0;
+    engine->SetTurnPitchModifier(Lerp(engine->TurnPitchModifier(), drop, app.clock.Delta()));
+  }
   if (IsSteerable() && (input.WasPressed(Key::Space) || input.WasPressed(Key::LeftShift))) car.PowerUp();
 }

@@ -1,5 +1,8 @@
 // Every level of the content: the places where cars come into play, and the ways between them.
+#include <set>
+
 #include "engine/content/scenes.h"
+#include "engine/device/texts.h"
 #include "engine/navigation/navigation.h"
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
@@ -8,6 +11,7 @@
 #include "engine/physics/convex_shape.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
+#include "engine/render/graphics.h"
 #include "game/match/coin_spawner.h"
 #include "game/match/scene_library.h"
 
@@ -29,12 +33,12 @@ std::string Obstacle(const World& world, const Vector3& spawn) {
 
 // Opens every level in turn, each in an App of its own.
 template <class F>
-void ForEachLevel(F call) {
+void ForEachLevel(F call, const App::Options& options = {}) {
   App library;
   for (const Ref<SceneSetupObject>& level : SceneLibrary::Instance()->SceneSetup()) {
     ASSERT_TRUE(level);
     SCOPED_TRACE(level->levelName);
-    App app;
+    App app(options);
     App::Scope scope(app);
     ASSERT_TRUE(app.Part<Scenes>().Load("views"));
     for (auto& part : level->Serializables()) {
@@ -67,6 +71,19 @@ TEST(Arenas, EverySpawnPointIsClearAndReachesEveryOther) {
   });
 }
 
+// A colour that the level's palette lacks is an error line, which fails the test too.
+TEST(Arenas, EachHasANameAndAPicture) {
+  const auto check = [](App& app, const SceneSetupObject& level) {
+    std::string name;
+    EXPECT_TRUE(app.Part<Texts>().Find(level.levelLocTag, name)) << level.levelLocTag;
+    app.Step(0);
+    const Picture picture = app.Part<Graphics>().ReadFrame();
+    const std::set<uint8_t> shades(picture.pixels.begin(), picture.pixels.end());
+    EXPECT_GT(shades.size(), 50u) << "the picture is empty";
+  };
+  ForEachLevel(check, {.offscreen = true, .width = 160, .height = 90});
+}
+
 TEST(Arenas, EveryCrownCanBeReached) {
   ForEachLevel([](App& app, const SceneSetupObject& level) {
     const auto crowns = app.Objects().FindAll<CoinSpawner>();
@@ -81,6 +98,25 @@ TEST(Arenas, EveryCrownCanBeReached) {
       const Vector3 start = app.Objects().FindTagged("playerspawn")->GetTransform().Position();
       app.Part<Navigation>().FindPath(start, place, AllAreas, path);
       EXPECT_EQ(path.GetState(), NavPath::State::Complete) << crown->GetObject().Name();
+    }
+  });
+}
+
+// Bots drive wherever there is ground, so from everywhere a way must lead on.
+TEST(Arenas, HaveNoCutOffGround) {
+  ForEachLevel([](App& app, const SceneSetupObject&) {
+    const Navigation& navigation = app.Part<Navigation>();
+    const Vector3 home = app.Objects().FindAllTagged("playerspawn")[0]->GetTransform().Position();
+    NavPath path;
+    for (float x = -60; x <= 60; x += 2) {
+      for (float z = -60; z <= 60; z += 2) {
+        for (float y = 0; y <= 9; y += 1.5f) {
+          const auto place = navigation.Nearest({x, y, z}, 1);
+          if (!place) continue;
+          navigation.FindPath(*place, home, AllAreas, path);
+          EXPECT_EQ(path.GetState(), NavPath::State::Complete) << place->x << ", " << place->y << ", " << place->z;
+        }
+      }
     }
   });
 }

@@ -54,11 +54,8 @@ void ProjectileManager::RPC(uint8_t handler, NetworkTargets targets, const Table
 }
 
 void ProjectileManager::Fire(const ProjectileMap& projectile, const Vector3& position, int ownerViewID, Table shot) {
-  shot.Merge(Table{{Shot::KEY_PROJECTILE, projectile.Index()},
-                   {Shot::KEY_ORIGIN, position},
-                   {Shot::KEY_UNUSED, 0},
-                   {Shot::KEY_OWNER, ownerViewID},
-                   {Shot::KEY_SEND_TIME, static_cast<float>(GetApp().Part<RelayClient>().Time())}});
+  shot.Merge(
+      Table{{Shot::KEY_PROJECTILE, projectile.Index()}, {Shot::KEY_ORIGIN, position}, {Shot::KEY_OWNER, ownerViewID}});
   RPC(WeaponHandler, NetworkTargets::AllViaServer, shot);
 }
 

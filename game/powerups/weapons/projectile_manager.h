@@ -12,10 +12,7 @@ class ProjectileMap;
 
 class ProjectileManager : public Component {
  public:
-  // A shot that a number below has no meaning of its own for makes a weapon.
   using Handler = void (*)(const Table& shot, const NetworkMessageInfo& info);
-  static constexpr uint8_t RPC_START_INDEX = 10;  // of those that have one
-
   static void Describe(Description& d);
   static Ref<ProjectileManager> Instance();  // none while no loaded scene has one
   // Else things go because the room or the level does: they fire, hurt and explode no more.
@@ -23,7 +20,7 @@ class ProjectileManager : public Component {
   // Where a place on that car will be when the others hear of it.
   static Vector3 Ahead(const Car& car, const Vector3& position);
 
-  // Anything that the handler of that number understands.
+  // Anything that the handler of that number understands. A number without one makes a weapon.
   void RPC(uint8_t handler, NetworkTargets targets, const Table& shot);
   // A weapon that each peer makes and moves by itself. The table holds what it needs beside its place and its owner.
   void Fire(const ProjectileMap& projectile, const Vector3& position, int ownerViewID, Table shot);

@@ -1,4 +1,5 @@
-// What one peer tells the others of a shot: a table under these numbers, which all versions of the game share.
+// What one peer tells the others of a shot: a table under these numbers, which all versions of the game share. When it
+// was fired, the message itself tells.
 #pragma once
 
 #include <cstdint>
@@ -9,14 +10,11 @@ struct Shot {
   static constexpr uint8_t KEY_ORIGIN = 1;      // place
 
   // Of weapons that each peer makes and moves by itself.
-  static constexpr uint8_t KEY_UNUSED = 2;     // int: 0
-  static constexpr uint8_t KEY_OWNER = 3;      // int: view of the vehicle that fired
-  static constexpr uint8_t KEY_SEND_TIME = 4;  // float: network time
+  static constexpr uint8_t KEY_OWNER = 3;  // int: view of the vehicle that fired
 
   // Of persistent weapons, which the master makes for the room. It takes out the first two.
   static constexpr uint8_t KEY_ROOM_OWNER = 2;  // int
   static constexpr uint8_t KEY_TIME_LEFT = 3;   // float: seconds; 0: as long as its kind lives
-  static constexpr uint8_t KEY_CREATED_AT = 4;  // float: network time
 
   // Of what a power-up leaves that was cancelled and is not persistent.
   static constexpr uint8_t KEY_TOGGLE_OWNER = 2;     // int

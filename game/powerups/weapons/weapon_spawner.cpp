@@ -25,15 +25,14 @@ void WeaponSpawner::Describe(Description& d) {
       .Field("_disableDelay", &WeaponSpawner::_disableDelay);
 }
 
-void WeaponSpawner::Run() {
-  if (LocalControl()) Start(Fire());
-}
+void WeaponSpawner::Run() { Start(Fire()); }
 
+// On every peer, to look alike; the shots are those of the one that controls the car.
 Routine WeaponSpawner::Fire() {
   co_await ActivateTell(_initialDelay);
   if (_weaponStartAnimation) _weaponStartAnimation->Play(FIRE_CLIP);
   for (int volley = 0; volley < Amount; ++volley) {
-    SpawnVolley(volley);
+    if (LocalControl()) SpawnVolley(volley);
     if (_weaponAnimation) {
       _weaponAnimation->Play(FIRE_CLIP);
       Owner()->AddRelativeKickBack(_kickBack);
@@ -41,7 +40,7 @@ Routine WeaponSpawner::Fire() {
     co_await Seconds(_rate);
   }
   co_await Seconds(_disableDelay);
-  UpdateState(Trigger::Disable);
+  if (LocalControl()) UpdateState(Trigger::Disable);
 }
 
 void WeaponSpawner::SpawnVolley(int volley) {

@@ -52,6 +52,14 @@ struct Stage {
   float Height() { return object.GetTransform().LocalPosition().y; }
 };
 
+struct Starter : Component {
+  void OnEnable() override {
+    if (player) player->Play(clip);
+  }
+  Ref<ClipPlayer> player;
+  std::string clip;
+};
+
 struct Counter : Component {
   static void Describe(Description& d) { d.Operation("Count", &Counter::Count); }
   void Count(int number) { sum += number; }
@@ -150,6 +158,38 @@ TEST(ClipPlayer, SamplesWithoutEventsAndShowsWhatWasAskedWhileInactive) {
   stage.object.SetActive(true);  // now the default clip, by itself
   stage.Run(1);
   EXPECT_NEAR(open.Time(), 0.1f, 1e-5f);
+}
+
+TEST(ClipPlayer, EndsAlsoWhenItsLastPoseHidesIt) {
+  ContentFolder folder{{{"clips/leave.json", R"({"type": "AnimationClip", "length": 1,
+                          "tracks": [{"path": "", "active": [[0, 1], [1, 0]]}],
+                          "events": [{"time": 1, "operation": "Count", "number": 2},
+                                     {"time": 1, "operation": "Count", "number": 3}]})"},
+                        {"ghost.json", R"({"components": [{"type": "ClipPlayer", "clips": ["clips/leave"]},
+                                                            {"type": "Counter"}]})"}}};
+  App app(folder.Options());
+  SceneObject& ghost = Instantiate(*app.Part<Assets>().Load<Template>("ghost"));
+  ghost.Find<ClipPlayer>()->Play();
+  for (int i = 0; i < 12; ++i) app.Step(0.1);
+  EXPECT_FALSE(ghost.IsActive());
+  EXPECT_EQ(ghost.Find<Counter>()->sum, 5);
+  EXPECT_FALSE(ghost.Find<ClipPlayer>()->IsPlaying());
+}
+
+TEST(ClipPlayer, MayStartAClipByItsOwnPose) {
+  for (const char* next : {"open", "close"}) {
+    Stage stage;
+    auto& starter = stage.left.Add<Starter>();
+    starter.player = stage.player;
+    starter.clip = next;
+    stage.left.SetActive(false);
+    stage.player.Play("open");  // which switches it on at the start and at the end
+    stage.Run(1);
+    EXPECT_TRUE(stage.player.State(next)->IsEnabled());
+    EXPECT_EQ(stage.player.State("close")->IsEnabled(), next == std::string("close"));
+    stage.Run(1);
+    EXPECT_NEAR(stage.player.State(next)->Time(), 0.1f, 0.11f);
+  }
 }
 
 TEST(ClipPlayer, ReportsAPathThatLeadsNowhere) {

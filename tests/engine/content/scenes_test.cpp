@@ -103,7 +103,7 @@ TEST(Scenes, AreEmptyWhenTheyCannotBeRead) {
   app.Part<Scenes>().Load("broken");
   app.Step(0.02);
   EXPECT_TRUE(app.Objects().Scenes()[0]->isLoaded);
-  EXPECT_TRUE(app.log.Expect(Log::Level::Error, "scenes/broken.json: is no list of objects"));
+  EXPECT_TRUE(app.log.Expect(Log::Level::Error, "scenes/broken.json: does not exist"));
 }
 
 }  // namespace

@@ -159,6 +159,22 @@ TEST(Template, LosesAComponentThatAChangeTakesAway) {
   EXPECT_TRUE(app.log.Expect(Log::Level::Error, "finds no operation \"Dim\" on \"body/siren\""));
 }
 
+TEST(Template, ChangesAndRemovesTheSameObjectAsReferencesMean) {
+  ContentFolder folder{{{"row.json", R"({"children": [
+                            {"name": "post", "tag": "1"}, {"name": "post", "tag": "2"},
+                            {"name": "post", "tag": "3", "children": [{"name": "lamp", "id": "lamp"}]}]})"},
+                        {"shorter.json", R"({"template": "row", "remove": ["post"],
+                            "change": {"post": {"tag": "changed"}, "#lamp": {"tag": "lit"}}})"},
+                        {"dark.json", R"({"template": "shorter", "remove": ["#lamp"]})"}}};
+  App app(folder.Options());
+  SceneObject& dark = Instantiate(*app.Part<Assets>().Load<Template>("dark"));
+  SceneObject& shorter = Instantiate(*app.Part<Assets>().Load<Template>("shorter"));
+  ASSERT_EQ(shorter.Children().size(), 2u);
+  EXPECT_EQ(shorter.Children()[0]->Tag(), "changed");
+  EXPECT_EQ(shorter.At("post/lamp")->Tag(), "lit");
+  EXPECT_EQ(dark.At("post/lamp"), nullptr);
+}
+
 }  // namespace
 
 REGISTER_TYPE(Fuel)

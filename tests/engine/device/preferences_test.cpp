@@ -66,3 +66,30 @@ TEST_F(PreferencesFile, SaysWhenItCannotBeWritten) {
   app.Part<Preferences>().DeleteAll();
   std::filesystem::remove(folder);
 }
+
+TEST_F(PreferencesFile, IsLeftAloneWhenItCannotBeRead) {
+  std::filesystem::create_directories(file);  // which opens, but gives no text
+  {
+    App app({.preferences = folder});
+    app.Part<Preferences>().SetInt("number", 1);
+    EXPECT_TRUE(app.log.Expect(Log::Level::Error, "cannot be read"));
+  }
+  EXPECT_TRUE(std::filesystem::is_directory(file));
+  EXPECT_FALSE(std::filesystem::exists(file + ".damaged"));
+}
+
+TEST_F(PreferencesFile, BelongsToTheFirstOfTwoGames) {
+  Save(1, "old");
+  App first({.preferences = folder});
+  first.Part<Preferences>().SetInt("number", 5);
+  {
+    App second({.preferences = folder});
+    auto& preferences = second.Part<Preferences>();
+    EXPECT_EQ(preferences.GetInt("number"), 1);
+    EXPECT_TRUE(second.log.Expect(Log::Level::Warning, "Another game is running"));
+    preferences.SetInt("number", 7);
+    EXPECT_TRUE(preferences.Flush());
+  }
+  first.Part<Preferences>().Flush();
+  EXPECT_NE(Whole(file).find("5"), std::string::npos);
+}

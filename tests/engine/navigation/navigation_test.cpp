@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/navigation/navigation_mesh.h"
+#include "engine/navigation/navigation_obstacle.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
@@ -116,6 +117,7 @@ TEST_F(Ways, AreasShutOthersOut) {
 
   const AreaMask bit = mesh.AreaBit("Gap");
   EXPECT_NE(bit, 0u);
+  EXPECT_EQ(navigation.AreaBit("Gap"), bit);
   EXPECT_EQ(mesh.AreaBit("Nowhere"), 0u);
   EXPECT_TRUE(navigation.Nearest({17.5f, 0, 0}, 1, bit));
   EXPECT_FALSE(navigation.Nearest({17.5f, 0, 0}, 1, AllAreas & ~bit));
@@ -124,6 +126,26 @@ TEST_F(Ways, AreasShutOthersOut) {
   EXPECT_EQ(path.GetState(), NavPath::State::Complete);
   navigation.FindPath({0, 0, 5}, {0, 0, -5}, AllAreas & ~bit, path);
   EXPECT_EQ(path.GetState(), NavPath::State::Partial);
+}
+
+TEST_F(Ways, ObstaclesAreShutWhileTheyAreOn) {
+  SceneObject& deck = app.Objects().Create("deck that is gone");
+  deck.GetTransform().SetPose({17.5f, 0, 0}, Quaternion::AngleAxis(90, Vector3::Up));
+  deck.GetTransform().SetLocalScale({1, 2, 5});
+  deck.Add<NavigationObstacle>();
+  deck.SetActive(false);
+  Build();
+  NavPath path;
+  const auto wayRound = [&] {
+    navigation.FindPath({0, 0, 5}, {0, 0, -5}, AllAreas, path);
+    return path.GetState();
+  };
+  EXPECT_EQ(wayRound(), NavPath::State::Complete);
+  deck.SetActive(true);
+  EXPECT_EQ(wayRound(), NavPath::State::Partial);
+  EXPECT_FALSE(navigation.Nearest({17.5f, 0, 0}, 1));
+  deck.SetActive(false);
+  EXPECT_EQ(wayRound(), NavPath::State::Complete);
 }
 
 }  // namespace

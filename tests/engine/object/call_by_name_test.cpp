@@ -1,6 +1,7 @@
 #include "engine/network/network_message_info.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
+#include "engine/object/world.h"
 
 namespace {
 
@@ -73,6 +74,25 @@ TEST(CallByName, ReachesEveryComponentThatHasTheOperation) {
     EXPECT_EQ(*story, one.effect);
     EXPECT_TRUE(!one.error || app.log.Expect(one.level, one.error));
   }
+}
+
+class Fuse : public Component {
+ public:
+  static void Describe(Description& d) { d.Operation("Blow", &Fuse::Blow); }
+  void Blow() {
+    *story += "blown; ";
+    GetApp().Objects().RemoveScene(*GetObject().GetScene());
+  }
+};
+
+TEST(CallByName, LeavesOutWhatTheFirstOneEnded) {
+  App app;
+  app.Objects().AddScene("yard", "yard", 0);
+  SceneObject& object = SceneObject::Create("box");
+  object.Add<Fuse>();
+  object.Add<Fuse>();
+  EXPECT_EQ(CallByName(object, "Blow", {}), 1);
+  EXPECT_EQ(*story, "blown; ");
 }
 
 }  // namespace

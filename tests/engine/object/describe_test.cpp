@@ -19,7 +19,7 @@ struct Tank {
   static void Describe(Description& d) { d.Settings<Tank>().Field("level", &Tank::level); }
   Setting<std::vector<int>> Sizes{"_sizes", {1, 2}};
   Override<float> Pressure{"_setsPressure", "_pressure", 3};
-  int level = 0;
+  uint64_t level = 0;
 };
 
 }  // namespace

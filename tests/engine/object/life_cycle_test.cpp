@@ -239,6 +239,16 @@ TEST_F(LifeCycle, RemovingASceneEndsItsObjectsInsideTheCall) {
   EXPECT_TRUE(world.Scenes().empty());
 }
 
+TEST_F(LifeCycle, ASceneThatHasGoneCannotBecomeTheActiveOne) {
+  World& world = app.Objects();
+  Scene& first = world.AddScene("first", "first", 0);
+  Scene& second = world.AddScene("second", "second", 1);
+  world.RemoveScene(second);
+  world.SetActiveScene(second);
+  EXPECT_EQ(world.ActiveScene(), &first);
+  EXPECT_TRUE(app.log.Expect(Log::Level::Error, "\"second\" has gone"));
+}
+
 TEST_F(LifeCycle, ASceneMayBeRemovedInTheLastCallsOfItsOwnObjects) {
   Scene* arena = &world.AddScene("arena", "", 0);
   Recorder& a = Make("a");

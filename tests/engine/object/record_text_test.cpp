@@ -91,7 +91,7 @@ TEST(RecordText, ReadsTheShortFormsOfContent) {
   EXPECT_EQ(record.turn, Quaternion::FromEuler({0, 90, 0}));
   EXPECT_EQ(record.colour, Colour::FromHex("#FF000080"));
   EXPECT_EQ(record.curve, Curve::Linear());
-  EXPECT_TRUE(FromText(R"({"rarity": "Odd", "curve": [[0, 1], [2, 5], [3, 0]]})", record));
+  EXPECT_TRUE(FromText(R"({"rarity": 77, "curve": [[0, 1], [2, 5], [3, 0]]})", record));
   EXPECT_EQ(record.rarity, Rarity::Rare);
   EXPECT_EQ(record.curve, Curve::Smooth({{0, 1}, {2, 5}, {3, 0}}));
 }

@@ -58,6 +58,10 @@ TEST_F(TransformTest, Turns) {
   parent.SetForward({-5, 0, 0});
   ExpectNear(parent.Forward(), {-1, 0, 0});
   ExpectNear(parent.Up(), {0, 1, 0});
+  parent.SetUp({0, 1, 1});  // leans, and looks where it did
+  ExpectNear(parent.Up(), Normalised(Vector3{0, 1, 1}));
+  ExpectNear(parent.Forward(), {-1, 0, 0});
+  parent.SetUp({0, 5, 0});
 
   parent.Rotate(Vector3::Right, 90);  // its own right is the world's forward
   ExpectNear(parent.Forward(), {0, -1, 0});

@@ -40,6 +40,7 @@ TEST(Table, KeepsOrderAndCopiesWhole) {
   EXPECT_EQ(copy.begin()->key, Table::Key("name"));
   EXPECT_EQ(copy.Count(), 3);
   EXPECT_THROW(copy.At("1"), ValueError);  // a text is another key than a byte
+  EXPECT_THROW(copy.Set(257, 0), ValueError);
 
   copy.Remove(7);
   EXPECT_EQ(copy, (Table{{1, 6}, {"name", "Bob"}}));

@@ -1,5 +1,8 @@
 #include "engine/time/clock.h"
 
+#include <cstdlib>
+#include <ctime>
+
 namespace {
 
 int StepsOf(Clock& clock, double seconds) {
@@ -67,4 +70,15 @@ TEST(Clock, StepsReadTheirOwnMomentsBetweenTwoFrames) {
 TEST(Clock, FramesAsLongAsAStepHaveOneStepEach) {
   Clock clock(0, 0);
   for (int frame = 0; frame < 100000; ++frame) ASSERT_EQ(StepsOf(clock, 0.02), 1) << frame;
+}
+
+TEST(Clock, FollowsTheDeviceWhenAsked) {
+  Clock clock(100, 0);
+  setenv("TZ", "Test-5:30", 1);
+  clock.FollowDevice();
+  clock.BeginFrame(3600);  // as long as it slept by the count of the frames
+  EXPECT_NEAR(clock.Utc(), static_cast<double>(std::time(nullptr)), 2);
+  EXPECT_DOUBLE_EQ(clock.Local() - clock.Utc(), 5.5 * 3600);
+  unsetenv("TZ");
+  tzset();
 }

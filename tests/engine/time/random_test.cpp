@@ -20,6 +20,7 @@ TEST(Random, KeepsToItsRanges) {
   Random random;
   std::set<int> drawn;
   Vector3 sum;
+  double normals = 0, squares = 0;
   for (int i = 0; i < 10000; ++i) {
     drawn.insert(random.Range(-2, 3));
     const float value = random.Range(0.1f, 0.3f);
@@ -29,9 +30,14 @@ TEST(Random, KeepsToItsRanges) {
     const Vector3 direction = random.OnUnitSphere();
     ASSERT_NEAR(Length(direction), 1, 1e-6f);
     sum += direction;
+    const double normal = random.Normal(10, 2) - 10;
+    normals += normal;
+    squares += normal * normal;
   }
   EXPECT_EQ(drawn, (std::set<int>{-2, -1, 0, 1, 2}));
   EXPECT_LT(Length(sum), 300);  // no side is preferred
+  EXPECT_NEAR(normals / 10000, 0, 0.1);
+  EXPECT_NEAR(squares / 10000, 4, 0.2);
   EXPECT_EQ(random.Range(5, 5), 5);
   EXPECT_EQ(random.Range(5, -5), 5);
   EXPECT_EQ(random.Range(2.5f, 2.5f), 2.5f);

@@ -294,6 +294,59 @@ TEST(Routine, EndsWithItsObject) {
   }
 }
 
+namespace {
+
+class Lift : public Component {
+ public:
+  // Each tells when what it holds is freed.
+  struct Rope {
+    Rope(const char* name, Notes* notes) : name(name), notes(notes) {}
+    ~Rope() { notes->push_back(name); }
+    const char* name;
+    Notes* notes;
+  };
+  Routine Ride(Notes* notes) {
+    Rope rope("rope", notes);
+    co_await Brake(notes);
+  }
+  Routine Brake(Notes* notes) {
+    Rope brake("brake", notes);
+    co_await Seconds(10);
+  }
+};
+
+Routine RideAndLeave(Ref<Lift> lift, Notes* notes) {
+  co_await lift->Ride(notes);
+  notes->push_back("left");
+  co_await NextFrame();
+  notes->push_back("gone on");
+}
+
+}  // namespace
+
+TEST(Routine, GoesOnWhenTheObjectOfAnAwaitedMemberFunctionIsGone) {
+  App app;
+  Notes notes;
+  Lift& lift = app.Objects().Create("lift").Add<Lift>();
+  auto& other = app.Objects().Create("passenger").Add<Lift>();
+  const RoutineHandle passenger = other.Start(RideAndLeave(lift, &notes));
+  // Started on a runner of its own, it ends by itself.
+  const RoutineHandle alone = app.routines.Start(lift.Brake(&notes), nullptr, "alone");
+  app.Step(0.02);
+  Destroy(lift.GetObject());
+  for (int i = 0; i < 3; ++i) app.Step(0.02);
+  EXPECT_EQ(notes, (Notes{"brake", "rope", "left", "brake", "gone on"}));
+  EXPECT_FALSE(passenger || alone);
+}
+
+TEST(Routine, IsFreedBeforeWhoAwaitsIt) {
+  App app;
+  Notes notes;
+  Lift& lift = app.Objects().Create("lift").Add<Lift>();
+  lift.Stop(lift.Start(lift.Ride(&notes)));
+  EXPECT_EQ(notes, (Notes{"brake", "rope"}));
+}
+
 TEST(Routine, WaitsForTheNextSimulationAfterAContactCall) {
   App app;
   std::vector<int> steps;

@@ -157,6 +157,75 @@ TEST(Tween, SequenceKeepsToItsTimeInALateFrame) {
   }
 }
 
+TEST(Tween, SequenceLaysItsPartsOutWhenItReachesThem) {
+  for (double frame : {0.05, 0.3}) {
+    Stage stage;
+    // There and back at one unit a second, each after what the other has done.
+    auto glow = stage.tweens.Sequence().Append(stage.Glow(0.3f, 1).AtSpeed()).Append(stage.Glow(0, 1).AtSpeed());
+    glow.Call(stage.Note("back"));
+    Tween late = stage.tweens.Move(stage.transform, {1, 0, 0}, 0.1f);
+    auto moves = stage.tweens.Sequence().Append(late.OnComplete(stage.Note("moved")));
+    late.Delay(0.2f);
+    // Two beside each other, one of which grows after it was put in.
+    auto first = stage.tweens.Sequence().Call(stage.Note("1")), second = stage.tweens.Sequence().Interval(0.1f);
+    stage.tweens.Sequence().Insert(0, first).Insert(0, second).Call(stage.Note("5"));
+    second.Call(stage.Note("2")).Interval(0.15f).Call(stage.Note("4"));
+    first.Interval(0.2f).Call(stage.Note("3"));
+    stage.Run(frame == 0.3 ? 1 : 6, frame);
+    EXPECT_NEAR(stage.glow, 0.3f, 1e-4f);
+    EXPECT_EQ(stage.transform.Position().x, 1);
+    stage.Run(frame == 0.3 ? 1 : 3, frame);
+    EXPECT_NEAR(stage.glow, frame == 0.3 ? 0 : 0.15f, 1e-4f);
+    stage.Run(frame == 0.3 ? 0 : 3, frame);
+    std::sort(stage.notes.begin(), stage.notes.end(), [](auto& a, auto& b) { return a.size() < b.size(); });
+    EXPECT_EQ(stage.notes, (Notes{"1", "2", "3", "4", "5", "back", "moved"}));
+  }
+}
+
+TEST(Tween, SequenceKeepsTheTimeOfAPartThatWasKilled) {
+  Stage stage;
+  Tween part = stage.Glow(1, 0.5f);
+  stage.tweens.Sequence().Append(part).Call(stage.Note("after"));
+  stage.Run(1);
+  part.Kill();
+  stage.Run(3);
+  EXPECT_TRUE(stage.notes.empty());
+  stage.Run(1);
+  EXPECT_EQ(stage.notes, Notes{"after"});
+}
+
+TEST(Tween, BelongsToWhatItWorksOn) {
+  Stage stage;
+  const auto move = [&] { return stage.tweens.Move(stage.transform, {1, 0, 0}, 5); };
+  Tween tween = move();
+  stage.tweens.Kill(&stage.object);  // its transform counts as the object itself
+  EXPECT_FALSE(tween.IsRunning());
+
+  Tween().Delay(1).Id("none").OnComplete(stage.Note("never"));  // harmless
+  TweenSequence().Interval(1).Append(move()).Call(stage.Note("never"));
+
+  Referable gone;  // from the start
+  const Ref<Referable> lost(gone);
+  gone.BecomeGone();
+  stage.tweens.Sequence(&gone).Call(stage.Note("never"));
+  stage.tweens.Sequence(lost).Call(stage.Note("never"));
+  stage.Run(2);
+  EXPECT_TRUE(stage.notes.empty());
+}
+
+TEST(Tween, RunsThroughColours) {
+  Stage stage;
+  Colour colour = Colour::Black;
+  auto get = [&] { return colour; };
+  stage.tweens
+      .To(
+          &stage.lamp, get, [&](const Colour& now) { colour = now; }, {1, 0.5f, 0, 1}, 0.2f)
+      .Ease(Ease::Linear);
+  stage.Run(1);
+  EXPECT_NEAR(colour.r, 0.5f, 1e-5f);
+  EXPECT_NEAR(colour.g, 0.25f, 1e-5f);
+}
+
 TEST(Tween, CountsFromEachNumberToTheNext) {
   Stage stage;
   std::vector<int> numbers{-2};

@@ -19,11 +19,11 @@ void MakePlain(App& app) {
   app.Step(0);
 }
 
-Car& SpawnCar(App& app, const std::string& vehicle, const Vector3& position, float yaw, VehicleController driver) {
+Car& SpawnCar(App& app, const std::string& vehicle, const Vector3& position, float yaw, VehicleController driver,
+              int prestige) {
   App::Scope scope(app);
   auto& client = app.Part<RelayClient>();
-  constexpr int64_t Prestige = 5;
-  const int64_t info = Prestige << 16 | static_cast<int64_t>(driver) << 24 | 255LL << 40;  // no private match
+  const int64_t info = int64_t{prestige} << 16 | static_cast<int64_t>(driver) << 24 | 255LL << 40;  // no private match
   const Value::Array data{true, false, info};
   const Quaternion rotation = Quaternion::FromEuler({0, yaw, 0});
   return *client.CreateOwned(vehicle, position, rotation, data)->Find<Car>();

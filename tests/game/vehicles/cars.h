@@ -15,7 +15,7 @@ void MakePlain(App& app);  // ground, game manager and, where the App is in no r
 // Put on the ground by the peer whose App it is. Unless a driver is named, nobody steers it, and so it drives straight
 // on.
 Car& SpawnCar(App& app, const std::string& vehicle, const Vector3& position = {}, float yaw = 0,
-              VehicleController driver = VehicleController::Tester);
+              VehicleController driver = VehicleController::Tester, int prestige = 5);
 
 // Steers by what a test tells it in each frame.
 class TestDriver final : public AbstractVehicleController, public IAICar {

@@ -1,4 +1,4 @@
-#include "engine/ui/rich_text.h"
+#include "engine/render/rich_text.h"
 
 #include <algorithm>
 

@@ -1,0 +1,123 @@
+#include "engine/decision/decision.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+
+// Who waits for a turn, the next one first.
+struct DecisionComponent::Bins {
+  struct Bin {
+    std::vector<Ref<DecisionComponent>> waiting;
+    int frame = -1;  // for which turns were given
+  };
+  explicit Bins(App&) {}
+  std::map<std::string, Bin> bins;
+};
+
+REGISTER_TYPE(DecisionComponent)
+
+void DecisionComponent::Describe(Description& d) {
+  d.Field("selector", &DecisionComponent::_selector).Field("trigger", &DecisionComponent::_trigger);
+}
+
+void DecisionTrigger::Describe(Description& d) {
+  d.Field("kind", &DecisionTrigger::kind).Field("seconds", &DecisionTrigger::seconds);
+  d.Field("bin", &DecisionTrigger::bin).Field("decisionsPerFrame", &DecisionTrigger::decisionsPerFrame);
+}
+
+const EnumMembers& MembersOf(DecisionTrigger::Kind) {
+  static const EnumMembers members{{"EveryFrame", 0}, {"Interval", 1}, {"Enabled", 2}, {"Sliced", 3}};
+  return members;
+}
+
+// ---- When
+
+void DecisionComponent::OnEnable() {
+  _choicesAreKnown = _hasDecided = false;
+  _dueAt = GetApp().clock.Now();
+  if (_trigger.kind == DecisionTrigger::Kind::Sliced) {
+    GetApp().Part<Bins>().bins[_trigger.bin].waiting.push_back(this);
+  }
+}
+
+void DecisionComponent::OnDisable() {
+  if (_trigger.kind == DecisionTrigger::Kind::Sliced) {
+    std::erase(GetApp().Part<Bins>().bins[_trigger.bin].waiting, Ref(this));
+  }
+}
+
+void DecisionComponent::OnFrame() {
+  if (!IsDue()) return;
+  _hasDecided = true;
+  Decide();
+}
+
+bool DecisionComponent::IsDue() {
+  const double now = GetApp().clock.Now();
+  switch (_trigger.kind) {
+    case DecisionTrigger::Kind::Interval:
+      if (now < _dueAt - Clock::Tolerance) return false;
+      _dueAt = std::max(_dueAt + _trigger.seconds, now);
+      return true;
+    case DecisionTrigger::Kind::Enabled:
+      return !_hasDecided;
+    case DecisionTrigger::Kind::Sliced:
+      return HasTurn();
+    default:
+      return true;
+  }
+}
+
+// The first of a bin to ask in a frame gives the turns to all.
+bool DecisionComponent::HasTurn() {
+  const int frame = GetApp().clock.FrameCount();
+  auto& bin = GetApp().Part<Bins>().bins[_trigger.bin];
+  if (std::exchange(bin.frame, frame) != frame) {
+    const int turns = std::clamp(_trigger.decisionsPerFrame, 0, static_cast<int>(bin.waiting.size()));
+    for (int i = 0; i < turns; ++i) bin.waiting[i]->_turnIn = frame;
+    std::rotate(bin.waiting.begin(), bin.waiting.begin() + turns, bin.waiting.end());
+  }
+  return _turnIn == frame;
+}
+
+// ---- What
+
+void DecisionComponent::Decide() {
+  auto* factory = GetObject().Find<ContextFactory>();
+  if (!factory) return;
+  if (!_choicesAreKnown) FindChoices();
+  const std::vector<DecisionContext*>& contexts = factory->AllContexts();
+  _scores.clear();
+  for (DecisionContext* context : contexts) {
+    for (const Choice& choice : _choices) _scores.push_back(Score(choice, *context));
+  }
+  const int picked = _selector.Pick(_scores, GetApp().random);
+  if (picked < 0) return;
+  const int count = static_cast<int>(_choices.size());
+  for (Action* action : _choices[picked % count].actions) {
+    if (!action->IsGone()) action->Guard([&] { action->Perform(*contexts[picked / count]); });
+  }
+}
+
+void DecisionComponent::FindChoices() {
+  _choicesAreKnown = true;
+  _choices.clear();
+  for (SceneObject* child : GetObject().Children()) {
+    Choice choice{child, child->FindAll<Consideration>(), child->FindAll<Action>()};
+    if (!choice.actions.empty()) _choices.push_back(std::move(choice));
+  }
+}
+
+float DecisionComponent::Score(const Choice& choice, DecisionContext& context) {
+  if (!choice.object->IsActive()) return 0;
+  float score = 1;
+  for (Consideration* consideration : choice.considerations) {
+    float answer = 0;  // also of one that throws
+    consideration->Guard([&] { answer = consideration->MakeConsideration(context); });
+    score *= answer;
+    if (answer == 0) return 0;
+  }
+  return score;
+}
