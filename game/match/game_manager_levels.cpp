@@ -78,6 +78,8 @@ Routine GameManager::LoadLevel(std::string sceneName, std::function<void()> onCo
     while (!loading.empty() && loading.back()->Progress() < 0.9f) co_await NextFrame();
   }
   _levels->runnable.reset();
+  if (_levels->aiLibrary) Destroy(_levels->aiLibrary->GetObject());
+  _levels->aiLibrary = nullptr;
   for (auto& held : loading) held->Activate();
   for (auto& held : loading) {
     while (!held->IsDone()) co_await NextFrame();
@@ -169,7 +171,14 @@ void GameManager::ResetGamePlayRunnable() {
   }
 }
 
-AILibrary* GameManager::AILibrary() { return &SceneRunner().AILibrary(); }
+AILibrary* GameManager::AILibrary() {
+  if (!_levels->aiLibrary) {
+    SceneObject& library = Instantiate(SceneRunner().AILibrary());
+    MakePersistent(library);  // other things of the level take their leave of it
+    _levels->aiLibrary = library.Find<::AILibrary>();
+  }
+  return _levels->aiLibrary.Get();
+}
 const VehicleLibrary::Definition& GameManager::RandomCar() { return SceneRunner().RandomCar(); }
 MenuTrigger GameManager::StartTrigger() { return SceneRunner().StartTrigger(); }
 int GameManager::MaxPlayersInRoom() { return SceneRunner().MaxPlayersInRoom(); }

@@ -45,19 +45,11 @@ void PlayerCar::SteerCar() {
   const float rate = 8 * app.clock.UnscaledDelta();
   const bool left = IsSteerable() && (input.IsHeld(Key::A) || input.IsHeld(Key::Left));
   const bool right = IsSteerable() && (input.IsHeld(Key::D) || input.IsHeld(Key::Right));
-  if (left && right) {
-    // Braking at once stops straight ahead; braking in a bend throws the tail round.
-    if (_inputTimer < car.Settings().straightBrakeLimit) {
-      _lastDirection = 0;
-      car.SetReverse(car.Reverse() + rate * car.Settings().straightBrakeMultipler);
-    }
-    car.SetReverse(car.Reverse() + rate);
-  } else {
-    _lastDirection = static_cast<float>(right) - static_cast<float>(left);
-    _inputTimer = _lastDirection == 0 ? 0 : _inputTimer + app.clock.Delta();
-    car.SetReverse(Lerp(car.Reverse(), 0, rate));
-  }
-  car.SetSteerAmount(Lerp(car.SteerAmount(), _lastDirection, rate));
+  HoldButtons(left && right ? ButtonState::Both
+              : left        ? ButtonState::Left
+              : right       ? ButtonState::Right
+                            : ButtonState::None,
+              rate);
   if (CarEngine* engine = Engine()) {
     const float drop = left || right ? car.Settings().TurnPitchDrop() : 0;
     engine->SetTurnPitchModifier(Lerp(engine->TurnPitchModifier(), drop, app.clock.Delta()));

@@ -24,6 +24,4 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
  private:
   std::unique_ptr<CarEngine> _engine;
   Vector3 _lastPosition;
-  float _lastDirection = 0;  // -1, 0 or 1
-  float _inputTimer = 0;     // seconds of steering
 };
