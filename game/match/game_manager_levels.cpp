@@ -172,8 +172,9 @@ void GameManager::ResetGamePlayRunnable() {
 }
 
 AILibrary* GameManager::AILibrary() {
-  if (!_levels->aiLibrary) {
-    SceneObject& library = Instantiate(SceneRunner().AILibrary());
+  const Template* original = _levels->aiLibrary ? nullptr : SceneRunner().AILibrary();
+  if (original) {
+    SceneObject& library = Instantiate(*original);
     MakePersistent(library);  // other things of the level take their leave of it
     _levels->aiLibrary = library.Find<::AILibrary>();
   }

@@ -44,5 +44,6 @@ void DamageTrackers::Hurt(float interval, int damage, int dealerViewID, PowerupT
     }
     if (car) ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::FX_SPARK_ID, car->GetTransform().Position());
   }
-  std::erase_if(_trackers, [](const Tracker& one) { return !one.car || !one.car->Visible() || one.car->Health() <= 0; });
+  std::erase_if(_trackers,
+                [](const Tracker& one) { return !one.car || !one.car->Visible() || one.car->Health() <= 0; });
 }

@@ -33,10 +33,10 @@ class DamageZone final : public TogglePowerup {
 
   // Set in its template.
   float _damageIntervalInSeconds = 0.25f;
-  float _disabledDurationIfHit = 0;                       // seconds; 0: nothing puts it off
+  float _disabledDurationIfHit = 0;                        // seconds; 0: nothing puts it off
   float _disableCollisionRelativeVelocityThreashold = 10;  // metres per second
-  ParticleMap _hitParticleMap;                            // at each of the positions, when it goes off
-  std::vector<Ref<SceneObject>> _inactiveIndicators;      // tell the player meanwhile
+  ParticleMap _hitParticleMap;                             // at each of the positions, when it goes off
+  std::vector<Ref<SceneObject>> _inactiveIndicators;       // tell the player meanwhile
   std::vector<Ref<Transform>> _particlePositions;
 
   DamageTrackers _trackers;

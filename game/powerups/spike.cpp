@@ -29,7 +29,7 @@ void Spike::Init(Car& owner, int weaponLevel, Type powerupType, int modifierConf
   TogglePowerup::Init(owner, weaponLevel, powerupType, modifierConfiguration);
   UpdateModel();
   const SpikeModelConfig& model = Model();
-  if (model.weaponAnimation) model.weaponAnimation->Play("Deploy");
+  if (model.weaponAnimation) model.weaponAnimation->Play(DEPLOY_CLIP);
   if (!model.cosmeticModel) return;
   const Transform& car = owner.GetTransform();
   model.cosmeticModel->GetTransform().SetPosition(car.Position() + car.Rotation() * owner.GetAttachPoint("hood"));

@@ -1,5 +1,5 @@
-// Blades before the bonnet. Whoever runs into them is pushed away and hurt, but for others with blades of their own. The
-// car checks that with cars of other peers; this does among the cars of one peer.
+// Blades before the bonnet. Whoever runs into them is pushed away and hurt, but for others with blades of their own.
+// The car checks that with cars of other peers; this does among the cars of one peer.
 #pragma once
 
 #include "game/powerups/toggle_powerup.h"
@@ -22,6 +22,7 @@ class Spike final : public TogglePowerup {
   void OnEnded() override;
 
  private:
+  static constexpr const char* DEPLOY_CLIP = "Deploy";
   struct SpikeModelConfig {
     static void Describe(Description& d);
     Ref<ClipPlayer> weaponAnimation;  // unfolds them

@@ -40,16 +40,12 @@ bool AbstractPersistentWeapon::LieDown(const Vector3& from, float reach) {
 }
 
 void AbstractPersistentWeapon::MakeHazard() {
-  AILibrary* bots = Game().AILibrary();
-  if (!bots) return;
-  bots->AddHazard(GetTransform());
-  _isHazard = true;
+  _bots = Game().AILibrary();
+  if (_bots) _bots->AddHazard(GetTransform());
 }
 
 void AbstractPersistentWeapon::OnProjectileReturnToPool() {
-  GameManager* manager = GameManager::Instance();
-  AILibrary* bots = _isHazard && manager ? manager->AILibrary() : nullptr;
-  if (bots) bots->RemoveHazard(GetTransform());
+  if (_bots) _bots->RemoveHazard(GetTransform());
 }
 
 void AbstractPersistentWeapon::SelfDestroy(float seconds) { _endTime = GetApp().clock.Now() + std::max(seconds, 0.0f); }

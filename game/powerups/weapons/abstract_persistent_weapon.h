@@ -5,6 +5,8 @@
 #include "engine/network/network_view.h"
 #include "game/powerups/weapons/abstract_spawnable_weapon.h"
 
+class AILibrary;
+
 class AbstractPersistentWeapon : public AbstractSpawnableWeapon, public NetworkInstantiated {
  public:
   static void Describe(Description& d);
@@ -29,5 +31,5 @@ class AbstractPersistentWeapon : public AbstractSpawnableWeapon, public NetworkI
   void DestroyNetworkObject();  // on the master alone
 
   double _endTime = -1;  // game time; below 0: it does not end by itself
-  bool _isHazard = false;
+  Ref<AILibrary> _bots;  // those that know of it as a hazard
 };

@@ -22,8 +22,8 @@ class Bomb : public AbstractSpawnableWeapon {
   void Explode();
 
   // Set in its template.
-  Curve _animation;          // of the height, over the time: 1 is the top
-  float _bounceTime = 1;     // seconds of flight
+  Curve _animation;       // of the height, over the time: 1 is the top
+  float _bounceTime = 1;  // seconds of flight
   float _collisionSize = 10;
   Ref<Transform> _translateRoot, _ball;  // what travels over the ground, and what rises above that
   Ref<Transform> _indicator;             // where it will burst

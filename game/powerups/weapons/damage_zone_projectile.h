@@ -23,7 +23,7 @@ class DamageZoneProjectile final : public AbstractPersistentWeapon {
 
   // Set in its template.
   int _damage = 25;
-  float _damageRatePerSecond = 0.25f;                     // seconds from one to the next
+  float _damageRatePerSecond = 0.25f;                    // seconds from one to the next
   Ref<SceneObject> _indicatorDangerous, _indicatorSafe;  // for the others, and for who laid it
 
   DamageTrackers _trackers;

@@ -38,8 +38,8 @@ Routine FlashBangEffect::Fire(Vector3 velocity) {
   const Vector3 start = _rocket->Position();
   for (float time = 0; time < _rocketFlyTime; time += GetApp().clock.Delta()) {
     const float part = time / _rocketFlyTime;
-    _rocket->SetPosition(start + Vector3(velocity.x * Drift * part, _flyHeight * PlaceOf(_flyEase, part),
-                                         velocity.z * Drift * part));
+    _rocket->SetPosition(
+        start + Vector3(velocity.x * Drift * part, _flyHeight * PlaceOf(_flyEase, part), velocity.z * Drift * part));
     co_await NextFrame();
   }
   _rocket->Object().SetActive(false);

@@ -37,11 +37,11 @@ void HealthPickup::Init(const Table& shot) {
 
 // They drive to where it will lie.
 void HealthPickup::TellBots() {
-  AILibrary* bots = Game().AILibrary();
-  if (!bots) return;
+  _bots = Game().AILibrary();
+  if (!_bots) return;
   const Vector3 start = GetTransform().Position();
   GetTransform().SetPosition(_target);
-  bots->AddHealthPickup(*this);
+  _bots->AddHealthPickup(*this);
   GetTransform().SetPosition(start);
 }
 
@@ -97,8 +97,7 @@ void HealthPickup::OnTriggerBegin(Collider& other) {
 
 void HealthPickup::OnProjectileReturnToPool() {
   AbstractPersistentWeapon::OnProjectileReturnToPool();
-  GameManager* manager = GameManager::Instance();
-  if (AILibrary* bots = manager ? manager->AILibrary() : nullptr) bots->RemoveHealthPickup(*this);
+  if (_bots) _bots->RemoveHealthPickup(*this);
   if (!ProjectileManager::MatchGoesOn()) return;
   if (_myCar) {
     _myCar->AddLife(Health, -1, DamageContext::PowerUp, false, PowerupType::Health, false);

@@ -27,6 +27,7 @@ class HealthPickup final : public AbstractPersistentWeapon {
 
   Vector3 _target;
   Ref<Car> _myCar;  // who took it
+  Ref<AILibrary> _bots;
 };
 
 class HealthPickupModifier final : public WeaponNumberModifier<HealthPickup, int> {
