@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/object/world.h"
+#include "game/arena/explosive_barrel.h"
 #include "game/match/barrel_manager.h"
 #include "game/match/coin_manager.h"
 #include "game/match/game_manager_sections.h"
@@ -32,6 +33,10 @@ void GameManager::UpdatePowerUpState(PowerUpSpawner& spawner, bool state) {
 }
 
 void GameManager::CollectCoin(CoinSpawner& spawner, Car& car) { _crownManager->Collect(spawner, car); }
+
+void GameManager::UpdateBarrelState(ExplosiveBarrel& barrel, bool state) {
+  _barrelManager->UpdateState(barrel.Index(), state, true);
+}
 
 void GameManager::DestroyBarrelWithinRange(const Vector3& position, float radius) {
   _barrelManager->DestroyBarrelWithRange(position, radius);

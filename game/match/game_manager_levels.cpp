@@ -3,7 +3,7 @@
 
 #include "engine/content/scenes.h"
 #include "engine/object/world.h"
-#include "game/arena/kill_bounds.h"
+#include "game/arena/hazards/kill_bounds.h"
 #include "game/arena/room_property_updater.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/string_extensions.h"
