@@ -24,6 +24,7 @@
 #include <vector>
 
 #include "engine/content/scenes.h"
+#include "engine/device/device.h"
 #include "engine/input/input.h"
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
@@ -213,7 +214,10 @@ int main(int count, char** words) {
            .width = request.width,
            .height = request.height});
   Graphics& graphics = app.Part<Graphics>();
-  graphics.SetQuality(static_cast<int>(request.quality));
+  if (request.quality == 0) {
+    app.Part<Device>().SetFigures({.systemMemory = 512, .shaderLevel = 3, .processors = 2});
+    graphics.SetQuality(0);
+  }
   if (!request.level.empty()) {
     SceneLoader::scene = SceneLibrary::GetByName(request.level);
     if (!*SceneLoader::scene) return std::fprintf(stderr, "picture: no level is called %s\n", request.level.c_str()), 2;
@@ -224,6 +228,9 @@ int main(int count, char** words) {
   if (!request.effects.empty()) ParticleLibrary::Init();
   const Picture picture = Sheet(Film(app, request));
   const bool isGood = picture.SavePng(request.file) && app.log.Unexpected().empty() && !IsEmpty(picture);
+  const Graphics::Statistics& last = graphics.LastFrame();
+  std::printf("%d draw calls, %d triangles, %.2f ms beside the graphics driver\n", last.drawCalls, last.triangles,
+              1000 * last.ownSeconds);
   if (!isGood) std::fputs("picture: the picture is empty, or something was wrong with the scenes\n", stderr);
   return isGood ? 0 : 1;
 }

@@ -11,7 +11,7 @@
 
 namespace {
 
-void MixASecondOfSixtyVoicesAndMusic(benchmark::State& state) {
+void MixASecondOfFiftyVoicesAndMusic(benchmark::State& state) {
   App app;
   app.Part<Audio>().Listen();
   AudioSource& music = SceneObject::Create("music").Add<AudioSource>();
@@ -28,6 +28,15 @@ void MixASecondOfSixtyVoicesAndMusic(benchmark::State& state) {
   state.counters["voices"] = static_cast<double>(sounds.All().size());
   for (auto _ : state) app.Step(1);
 }
-BENCHMARK(MixASecondOfSixtyVoicesAndMusic)->Unit(benchmark::kMillisecond);
+BENCHMARK(MixASecondOfFiftyVoicesAndMusic)->Unit(benchmark::kMillisecond);
+
+// At the start of the game, in its main thread; their samples are made beside it.
+void ReadAllSounds(benchmark::State& state) {
+  for (auto _ : state) {
+    App app;
+    app.Part<Sounds>().PrepareAll();
+  }
+}
+BENCHMARK(ReadAllSounds)->Unit(benchmark::kMillisecond);
 
 }  // namespace

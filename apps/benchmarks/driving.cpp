@@ -122,14 +122,15 @@ class Castle {
     body.SetMass(10);
     body.SetInterpolated(true);
     body.SetCentreOfMass({0, 0.2f, 0});
-    std::vector<Vector3> points;
-    for (const Vector3& p : {Vector3{1.1f, 0.3f, 2.1f}, Vector3{1.1f, 1.0f, 2.1f}, Vector3{0.8f, 1.6f, 1.2f}}) {
+    std::vector<Vector3> points;  // as in vehicles/parts/car
+    for (const Vector3& p : {Vector3{1.02f, 0.2f, 1.6f}, Vector3{0.7f, 0.2f, 2.1f}, Vector3{1.02f, 1.1f, 1.6f},
+                             Vector3{0.7f, 1.1f, 2.1f}, Vector3{0.6f, 1.8f, 0.9f}}) {
       for (int i = 0; i < 4; ++i) points.push_back({i & 1 ? p.x : -p.x, p.y, i & 2 ? p.z : -p.z});
     }
     car.Add<ConvexCollider>().SetPoints(points);
     for (int i = 0; i < 4; ++i) {
       SceneObject& wheel = Make("wheel", "Wheel", &car);
-      wheel.GetTransform().SetLocalPosition({i & 1 ? 0.6f : -0.6f, 0.45f, i & 2 ? -1.2f : 1.2f});
+      wheel.GetTransform().SetLocalPosition({i & 1 ? 0.55f : -0.55f, 0.45f, i & 2 ? -1.2f : 1.2f});
       SphereCollider& sphere = wheel.Add<SphereCollider>();
       sphere.SetRadius(0.45f);
       sphere.SetFriction(0);

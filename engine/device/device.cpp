@@ -8,6 +8,7 @@
 
 #include "engine/device/preferences.h"
 #include "engine/object/app.h"
+#include "engine/render/graphics.h"
 
 namespace {
 
@@ -100,4 +101,20 @@ Reachability Device::GetReachability() const {
   }
   freeifaddrs(first);
   return found;
+}
+
+const DeviceFigures& Device::Figures() {
+  if (_figures) return *_figures;
+  _figures = DeviceFigures{.systemMemory = SDL_GetSystemRAM(), .processors = SDL_GetCPUCount()};
+  const int largest = _app.Part<Graphics>().LargestTexture();
+  _figures->largestTexture = largest;
+  _figures->shaderLevel = largest > 0 || _app.Settings().headless ? 3 : 0;
+  return *_figures;
+}
+
+void Device::Share(const std::string& text, const std::string& file, Callback<bool> onDone) {
+  _app.Post([this, text, file, onDone = std::move(onDone)] {
+    if (!_share) _app.log.Info("To be shared: " + file + " (" + text + ")");
+    onDone(!_share || _share(text, file));
+  });
 }

@@ -1,6 +1,7 @@
 // The machine that an App runs on, beside its screen and its input. A part of App.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -30,6 +31,15 @@ enum class DeviceLanguage {
 };
 const EnumMembers& MembersOf(DeviceLanguage);
 
+// 0: the machine does not tell.
+struct DeviceFigures {
+  int systemMemory = 0;    // MB
+  int graphicsMemory = 0;  // MB
+  int shaderLevel = 0;     // 3: all that the game's shaders need
+  int largestTexture = 0;  // pixels on a side
+  int processors = 0, megahertz = 0;
+};
+
 enum class Reachability { None, CarrierData, LocalNetwork };
 
 class Device {
@@ -48,6 +58,16 @@ class Device {
   Reachability GetReachability() const;
   void SetReachability(std::optional<Reachability> fixed) { _reachability = fixed; }
 
+  const DeviceFigures& Figures();  // read once
+  void SetFigures(const DeviceFigures& figures) { _figures = figures; }
+
+  // Offers a file, with a text, to whoever the player wants to give it to; answers in a later frame whether he did.
+  // Machines without a way to do so tell in the log where the file lies, and count as if he had.
+  void Share(const std::string& text, const std::string& file, Callback<bool> onDone);
+  void SetSharing(std::function<bool(const std::string& text, const std::string& file)> share) {
+    _share = std::move(share);
+  }
+
   // An address that is meant for the game was opened on the device.
   Event<std::string> onAddressOpened;
 
@@ -55,4 +75,6 @@ class Device {
   App& _app;
   std::optional<DeviceLanguage> _language;
   std::optional<Reachability> _reachability;
+  std::optional<DeviceFigures> _figures;
+  std::function<bool(const std::string&, const std::string&)> _share;
 };

@@ -135,8 +135,8 @@ SceneObject* RelayClient::Build(const NewObject& object, const std::function<boo
   NetworkView* view = nullptr;
   auto prepare = [&](SceneObject& root) {
     view = root.Find<NetworkView>();
-    if (!view) {
-      _app.log.Error("The template of a network object has no network view", object.templateName);
+    if (!view || view->_id != 0) {  // with a number of its own it belongs into a scene
+      _app.log.Error("The template is none for network objects", object.templateName);
     } else if (!announce || announce(*view)) {
       view->_id = object.id;
       view->_owner = object.owner;

@@ -85,12 +85,13 @@ class TestRelay::Wires final : RelayRooms::Carrier {
   };
 
   static constexpr double ShortestWait = 0.05;
+  static constexpr int MostTries = 20;
 
   // Reliable messages keep their order; the others may overtake each other or get lost.
   void Post(const Handle& connection, bool up, bool reliable, std::function<void()> arrive) {
     const Link& link = *connection->link;
     double due = now + link.delay + link.jitter * _random.Value();
-    while (_random.Value() < link.loss) {
+    for (int tries = 0; tries < MostTries && _random.Value() < link.loss; ++tries) {
       if (!reliable) return;
       // It is sent again when no answer has come, and those behind it wait.
       due += 2 * (link.delay + link.jitter) + ShortestWait;

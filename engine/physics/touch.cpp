@@ -41,6 +41,26 @@ Separation WidestFace(const ConvexShape& body, const ConvexShape& other, const V
   return widest;
 }
 
+// Whether the deepest corner of the other body lies so far inside of the face that no tilted direction could show a
+// wider gap. It mostly does, and that spares the search among pairs of edges, which is long for round bodies.
+bool SettlesIt(const Separation& widest, const ConvexShape& body, const ConvexShape& other,
+               const Vector3& shiftOfOther) {
+  constexpr float Equal = 1e-3f;  // corners that are as deep
+  const ConvexShape::Plane& plane = body.Planes()[widest.face];
+  const auto& loop = body.GetForm().faces[widest.face];
+  const float inside = Equal + std::max(0.0f, -widest.width);
+  return std::any_of(other.Corners().begin(), other.Corners().end(), [&](const Vector3& corner) {
+    const Vector3 point = corner + shiftOfOther;
+    if (plane.Height(point) > widest.width + Equal) return false;
+    for (size_t i = 0; i < loop.size(); ++i) {
+      const Vector3 &a = body.Corners()[loop[i]], edge = body.Corners()[loop[(i + 1) % loop.size()]] - a;
+      const float height = Dot(Cross(edge, plane.normal), point - a);
+      if (height > 0 || height * height < inside * inside * LengthSquared(edge)) return false;
+    }
+    return true;
+  });
+}
+
 Vector3 Direction(const ConvexShape& body, int edge) {
   const auto& [from, to] = body.GetForm().edges[edge];
   return body.Corners()[to] - body.Corners()[from];
@@ -197,8 +217,10 @@ Touch TouchOfBodies(const ConvexShape& a, const ConvexShape& b, float reach) {
   // another.
   constexpr float Preference = 0.002f;
   const bool second = faceB.width > faceA.width - Preference;
-  const Separation edges = WidestEdges(a, b, Vector3::Zero, std::max(faceA.width, faceB.width) + Preference);
-  if (edges.edgeA >= 0) return edges.width > reach ? Touch() : TouchOfEdges(a, b, edges);
+  if (second ? !SettlesIt(faceB, b, a, Vector3::Zero) : !SettlesIt(faceA, a, b, Vector3::Zero)) {
+    const Separation edges = WidestEdges(a, b, Vector3::Zero, std::max(faceA.width, faceB.width) + Preference);
+    if (edges.edgeA >= 0) return edges.width > reach ? Touch() : TouchOfEdges(a, b, edges);
+  }
   return second ? TouchOfFace(b, faceB.face, a, reach, true) : TouchOfFace(a, faceA.face, b, reach, false);
 }
 
@@ -218,9 +240,12 @@ Gap FindGap(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA)
     return {-gap.normal, gap.width};
   }
   const Separation faceA = WidestFace(a, b, -shiftOfA), faceB = WidestFace(b, a, shiftOfA);
-  const Separation edges = WidestEdges(a, b, shiftOfA, std::max(faceA.width, faceB.width));
-  if (edges.edgeA >= 0) return {edges.normal, edges.width};
-  return faceA.width > faceB.width ? Gap{-faceA.normal, faceA.width} : Gap{faceB.normal, faceB.width};
+  const bool first = faceA.width > faceB.width;
+  if (first ? !SettlesIt(faceA, a, b, -shiftOfA) : !SettlesIt(faceB, b, a, shiftOfA)) {
+    const Separation edges = WidestEdges(a, b, shiftOfA, std::max(faceA.width, faceB.width));
+    if (edges.edgeA >= 0) return {edges.normal, edges.width};
+  }
+  return first ? Gap{-faceA.normal, faceA.width} : Gap{faceB.normal, faceB.width};
 }
 
 Touch FindTouch(const ConvexShape& a, const ConvexShape& b, float reach) {

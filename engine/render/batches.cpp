@@ -9,6 +9,7 @@
 
 namespace {
 
+constexpr float FlatBelow = 0.1f;    // half the height in metres of what throws no shadow worth drawing
 constexpr size_t MostJoined = 1000;  // vertices of a mesh that is copied rather than drawn by itself
 
 void SetRows(Instance& instance, const Matrix4& matrix) {
@@ -141,8 +142,9 @@ void PreparedFrame::Prepare(std::span<const Drawing> items, const ValueSet& glob
     }
     if (!thing.joined) batch.mesh = store.SlotOf(*item.mesh);
     if (!IsSeeThrough(material.shader)) batch.outline = item.outline;
-    thing.key = static_cast<uint64_t>(batch.outline) << 60 | static_cast<uint64_t>(batch.shader) << 56 |
-                static_cast<uint64_t>(batch.mesh) << 40 | static_cast<uint64_t>(batch.part) << 32 |
+    // By mesh before all that only colours need: passes without them join what follows each other.
+    thing.key = static_cast<uint64_t>(batch.shader) << 60 | static_cast<uint64_t>(batch.mesh) << 44 |
+                static_cast<uint64_t>(batch.part) << 36 | static_cast<uint64_t>(batch.outline) << 32 |
                 static_cast<uint64_t>(batch.texture) << 16 | batch.decal;
     thing.bounds = item.copies.empty() ? Around(item.mesh->Bounds(), item.matrix) : item.bounds;
     if (item.facing != Facing::Own) {  // may reach as far in any direction
@@ -152,7 +154,8 @@ void PreparedFrame::Prepare(std::span<const Drawing> items, const ValueSet& glob
     thing.anchor = item.anchor.value_or(thing.bounds.centre);
     thing.layer = item.layer;
     thing.order = item.order;
-    thing.castsShadows = item.castsShadows && material.shader == Shader::Solid;
+    const bool isFlat = thing.bounds.extents.y < FlatBelow;
+    thing.castsShadows = item.castsShadows && material.shader == Shader::Solid && !isFlat;
     if (IsLit(material.shader)) {
       if (_litLayers) _litBounds.Grow(thing.bounds);
       if (!_litLayers) _litBounds = thing.bounds;
@@ -216,7 +219,7 @@ void PreparedFrame::Choose(Kind kind, const Matrix4& viewProjection, uint32_t ma
       order = (static_cast<int64_t>(thing.order) << 32) - static_cast<int64_t>(depth * 1e6f);
     }
     // Shadows need no textures.
-    entries.push_back({order, kind == Kind::Shadow ? thing.key >> 32 & 0xffffff : thing.key, i});
+    entries.push_back({order, kind == Kind::Shadow ? thing.key >> 36 & 0xffffff : thing.key, i});
   }
   std::sort(entries.begin(), entries.end());
 

@@ -77,6 +77,7 @@ View Camera::GetView() const {
   view.near = near;
   view.far = far;
   view.mask = mask.bits;
+  view.seesLight = seesLight;
   view.clears = clearing != Clearing::Nothing;
   view.hasBackdrop = clearing == Clearing::Backdrop;
   view.clearColour = clearColour;

@@ -111,7 +111,8 @@ void Graphics::DrawLine(const Vector3& from, const Vector3& to, const Colour& co
 // ---- A frame
 
 void Graphics::DrawFrame() {
-  if (_draws && _screen.CanDraw()) {
+  const bool hasTargets = std::any_of(_cameras.begin(), _cameras.end(), [](auto* one) { return bool(one->target); });
+  if ((_draws || hasTargets) && _screen.CanDraw()) {
     const Stopwatch frame;
     Collect();
     _statistics.ownSeconds = frame.Seconds();
@@ -194,10 +195,11 @@ void Graphics::Submit() {
   std::vector<Camera*> cameras = Cameras();
   for (Camera* camera : cameras) {
     if (!camera->target) continue;
-    painter.Begin(*camera->target);
+    painter.Begin(*camera->target, camera->seesLight);
     painter.Paint(queue.frame, camera->GetView(), light);
     painter.Finish();
   }
+  if (!_draws) return;
   painter.Begin(_screen.Width(), _screen.Height());
   for (Camera* camera : cameras) {
     if (!camera->target) painter.Paint(queue.frame, camera->GetView(), light);
@@ -223,6 +225,12 @@ View Graphics::ScreenView() const {
   view.far = 1000;
   view.clears = false;
   return view;
+}
+
+int Graphics::LargestTexture() {
+  if (!_screen.CanDraw()) return 0;
+  _screen.MakeCurrent();
+  return Painter::LargestTexture();
 }
 
 Picture Graphics::ReadFrame(int width, int height) {

@@ -48,7 +48,7 @@ class Graphics {
   void SetDebugLines(bool on);
   void DrawLine(const Vector3& from, const Vector3& to, const Colour& colour, double seconds = 0);
 
-  // Off: frames pass without being drawn, for who wants to see only some of them.
+  // Off: frames pass without being drawn, for who wants to see only some of them. Textures are drawn all the same.
   void SetDrawing(bool on) { _draws = on; }
   // The last frame, as large as it is or made smaller. Empty in Apps that do not draw.
   Picture ReadFrame(int width = 0, int height = 0);
@@ -58,6 +58,7 @@ class Graphics {
   // samples; shadows are those that _BakedShadowMap and _BlobShadowMap lay on the ground.
   void SetQuality(int level) { _quality = level; }
   int Quality() const { return _quality; }
+  int LargestTexture();  // pixels on a side; 0 in Apps that do not draw
   struct Statistics {
     int drawCalls = 0, instances = 0, triangles = 0;
     double ownSeconds = 0, driverSeconds = 0;  // choosing and sorting; handing it over to the graphics driver

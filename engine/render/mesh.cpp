@@ -9,9 +9,13 @@ void Vertex::SetColour(const Colour& value) {
 
 void Mesh::Set(std::vector<Vertex> vertices, std::vector<uint32_t> indices, std::vector<Part> parts) {
   if (parts.empty()) parts.push_back({0, static_cast<int>(indices.size())});
-  _bounds = {};
-  if (!vertices.empty()) _bounds.centre = vertices[0].position;
-  for (const Vertex& vertex : vertices) _bounds.Grow(vertex.position);
+  Vector3 min = vertices.empty() ? Vector3() : vertices[0].position, max = min;
+  for (const Vertex& vertex : vertices) {
+    const Vector3& at = vertex.position;
+    min = {std::min(min.x, at.x), std::min(min.y, at.y), std::min(min.z, at.z)};
+    max = {std::max(max.x, at.x), std::max(max.y, at.y), std::max(max.z, at.z)};
+  }
+  _bounds = Box::FromMinMax(min, max);
   _isPictured = std::all_of(vertices.begin(), vertices.end(), [](const Vertex& vertex) {
     return vertex.uv.x >= 0 && vertex.uv.x <= 1 && vertex.uv.y >= 0 && vertex.uv.y <= 1;
   });

@@ -54,6 +54,12 @@ Painter::~Painter() {
   glDeleteVertexArrays(1, &_empty);
 }
 
+int Painter::LargestTexture() {
+  int size = 0;
+  glGetIntegerv(GL_MAX_TEXTURE_SIZE, &size);
+  return size;
+}
+
 void Painter::Make() {
   _shadow.depth = MakeTexture(GL_DEPTH_COMPONENT24, ShadowSize, ShadowSize, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
@@ -77,9 +83,9 @@ void Painter::BeginFrame() {
 
 void Painter::Begin(int width, int height) { Begin(_screen, {width, height, !_isPlain, 0}); }
 
-void Painter::Begin(const Texture& target) {
+void Painter::Begin(const Texture& target, bool isFine) {
   const int slot = _store.SlotOf(&target);
-  Begin(_targets[slot], {target.Width(), target.Height(), false, _store.NameOf(slot)});
+  Begin(_targets[slot], {target.Width(), target.Height(), isFine, _store.NameOf(slot)});
 }
 
 void Painter::Begin(std::unique_ptr<Surface>& surface, const Surface::Definition& definition) {
@@ -134,6 +140,7 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
   if (isFine) frame.Choose(PreparedFrame::Kind::Shadow, sun.clip, view.mask, _casters);
   choosingSeconds += choosing.Seconds();
 
+  _seesLight = view.seesLight;
   SetView(view, light, sun);
   if (isFine) DrawShadows();
   Upload(_solids);
@@ -240,7 +247,9 @@ void Painter::SetMode(Shader shader) {
 void Painter::UseProgram(const Batch& batch) {
   const bool isFine = _surface->definition.isFine, textured = batch.texture || batch.decal;
   SetMode(batch.shader);
-  if (UsesSheet(batch.shader)) {
+  if (_seesLight && IsLit(batch.shader)) {
+    _shaders.Use(Program::Sunlight);
+  } else if (UsesSheet(batch.shader)) {
     _shaders.Use(Program::Sheet);
   } else if (batch.shader == Shader::Water) {
     _shaders.Use(isFine ? Program::Water : Program::PlainWater);
@@ -310,32 +319,6 @@ void Painter::ShowIn(int width, int height) {
   glBlitFramebuffer(0, 0, size.width, size.height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
 }
 
-// By halves, for who skips pixels gets noise.
 Picture Painter::Read(const Texture* target, int width, int height) {
-  const Surface& surface = target ? *_targets.at(_store.SlotOf(target)) : *_screen;
-  int wide = surface.definition.width, high = surface.definition.height;
-  unsigned from = surface.picture.frame;
-  std::vector<Surface::Target> steps;
-  while (wide != width || high != height) {
-    const int nextWide = std::max((wide + 1) / 2, std::min(wide, width));
-    const int nextHigh = std::max((high + 1) / 2, std::min(high, height));
-    const bool isLast = nextWide <= width && nextHigh <= height;
-    Surface::Target& step = steps.emplace_back();
-    step.colour = MakeTexture(GL_RGBA8, isLast ? width : nextWide, isLast ? height : nextHigh, GL_LINEAR);
-    step.frame = MakeFrame(step.colour, 0);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, step.frame);
-    const int toWide = isLast ? width : nextWide, toHigh = isLast ? height : nextHigh;
-    glBlitFramebuffer(0, 0, wide, high, 0, 0, toWide, toHigh, GL_COLOR_BUFFER_BIT, GL_LINEAR);
-    wide = toWide, high = toHigh;
-    from = step.frame;
-  }
-  Picture picture{width, height, std::vector<uint8_t>(4 * static_cast<size_t>(width) * height)};
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
-  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
-  for (const Surface::Target& step : steps) {
-    glDeleteFramebuffers(1, &step.frame);
-    glDeleteTextures(1, &step.colour);
-  }
-  return picture;
+  return (target ? *_targets.at(_store.SlotOf(target)) : *_screen).Read(width, height);
 }

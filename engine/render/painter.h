@@ -21,6 +21,7 @@ struct View {
   uint32_t mask = 0xffffffff;
   bool clears = true, hasBackdrop = false;  // a backdrop clears too
   Colour clearColour;
+  bool seesLight = false;  // Camera::seesLight
 };
 
 struct SunView;
@@ -46,6 +47,7 @@ class Painter {
   Painter(Log& log, Sheet& sheet) : _shaders(log), _sheet(sheet) {}
   ~Painter();
 
+  static int LargestTexture();
   GpuStore& Store() { return _store; }
   // Without the fine things: shade where solids meet, smooth edges, the sun's own shadows.
   void SetPlain(bool on) { _isPlain = on; }
@@ -53,7 +55,7 @@ class Painter {
   void BeginFrame();
   // What follows is drawn on the screen, or on a texture instead.
   void Begin(int width, int height);
-  void Begin(const Texture& target);
+  void Begin(const Texture& target, bool isFine);
   void Paint(const PreparedFrame& frame, const View& view, const Light& light);
   void Finish();  // the image is complete
 
@@ -83,6 +85,7 @@ class Painter {
   Sheet& _sheet;
   GpuStore _store;
   bool _isPlain = false, _isFresh = false;  // nothing was drawn on the surface yet
+  bool _seesLight = false;
   std::unique_ptr<Surface> _screen;
   std::map<int, std::unique_ptr<Surface>> _targets;  // by the texture's slot
   const Surface* _surface = nullptr;                 // on which is drawn now

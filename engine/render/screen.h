@@ -35,6 +35,7 @@ class Screen {
   // Of frames: 60 a second unless said.
   const Pace& FramePace() const { return _pace; }
   void SetFrameRate(int rate);
+  int FrameRate() const { return _frameRate; }
   float Dpi() const { return _givenDpi.value_or(_deviceDpi); }  // dots per inch; 0 when unknown
   void SetDpi(float dpi) { _givenDpi = dpi; }                   // in place of what the device reports
 

@@ -29,7 +29,8 @@ enum class Program {
   PlainSolid,  // lit by the sun and by pictures of shadows alone
   PlainSolidTextured,
   PlainWater,
-  Flat,  // unlit
+  Sunlight,  // where it falls
+  Flat,      // unlit
   FlatTextured,
   Sheet,
   Depth,  // normals and depth alone

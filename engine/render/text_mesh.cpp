@@ -4,11 +4,13 @@
 
 const TextLayout& TextMesh::Lay(App& app, const std::string& text, const TextLook& look) {
   Font* font = look.font ? look.font.Get() : Font::Default(app);
-  const bool isSame = text == _text && look.alignment == _look.alignment && look.outlined == _look.outlined;
+  const bool isSame = text == _text && look.alignment == _look.alignment && look.outlined == _look.outlined &&
+                      look.literal == _look.literal;
   if (isSame && font == _look.font) return _layout;
   _text = text;
-  _look = {look.alignment, look.outlined, font};
-  _layout = font ? font->Lay(text, look.alignment) : TextLayout();
+  _look = {look.alignment, look.outlined, font, look.literal};
+  _rich = look.literal ? RichText{text, {{0, {}}}} : RichText::Read(text);
+  _layout = font ? font->Lay(_rich.text, look.alignment) : TextLayout();
   _filledAt = 0;
   return _layout;
 }
@@ -34,12 +36,14 @@ void TextMesh::Fill(Sheet& sheet) {
         continue;
       }
       const uint32_t first = static_cast<uint32_t>(vertices.size());
+      const Colour colour = _rich.StyleAt(static_cast<size_t>(letter.character)).colour.value_or(Colour::White);
       for (int corner = 0; corner < 4; ++corner) {
         const bool right = corner & 1, top = corner & 2;
         Vertex vertex;
         vertex.position = {right ? letter.max.x : letter.min.x, top ? letter.max.y : letter.min.y, 0};
         vertex.normal = Vector3::Back;
         vertex.uv = {right ? place.max.x : place.min.x, top ? place.max.y : place.min.y};
+        vertex.SetColour(colour);
         vertex.glow = outline ? 255 : 0;
         vertex.page = place.page;
         vertices.push_back(vertex);

@@ -5,11 +5,13 @@
 
 #include "engine/render/font.h"
 #include "engine/render/mesh.h"
+#include "engine/render/rich_text.h"
 
 struct TextLook {
   TextAlignment alignment = TextAlignment::Centre;
   bool outlined = true;
-  Ref<Font> font;  // none: the default font
+  Ref<Font> font;        // none: the default font
+  bool literal = false;  // without the marks of RichText
 };
 
 class TextMesh {
@@ -25,6 +27,7 @@ class TextMesh {
   void Fill(Sheet& sheet);
 
   std::string _text;
+  RichText _rich;
   TextLook _look;
   TextLayout _layout;
   int _filledAt = 0;  // version of the sheet; 0: some letters are missing

@@ -1,5 +1,7 @@
 #include "engine/render/texture.h"
 
+#include <algorithm>
+
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_STATIC
 #define STBI_ONLY_PNG
@@ -19,6 +21,25 @@ Colour Picture::At(int x, int y) const {
   if (x < 0 || y < 0 || x >= width || y >= height) return Colour::Clear;
   const uint8_t* p = &pixels[4 * (static_cast<size_t>(y) * width + x)];
   return {p[0] / 255.0f, p[1] / 255.0f, p[2] / 255.0f, p[3] / 255.0f};
+}
+
+Picture Picture::Part(int left, int bottom, int wide, int high) const {
+  Picture part{wide, high, {}};
+  for (int y = 0; y < high; ++y) {
+    const auto row = pixels.begin() + 4 * (static_cast<ptrdiff_t>(bottom + y) * width + left);
+    part.pixels.insert(part.pixels.end(), row, row + 4 * wide);
+  }
+  return part;
+}
+
+void Picture::Draw(const Picture& other, int left, int bottom) {
+  for (int y = std::max(-bottom, 0); y < std::min(other.height, height - bottom); ++y) {
+    for (int x = std::max(-left, 0); x < std::min(other.width, width - left); ++x) {
+      const uint8_t* from = &other.pixels[4 * (static_cast<size_t>(y) * other.width + x)];
+      uint8_t* to = &pixels[4 * (static_cast<size_t>(bottom + y) * width + left + x)];
+      for (int i = 0; i < 3; ++i) to[i] = static_cast<uint8_t>((from[i] * from[3] + to[i] * (255 - from[3])) / 255);
+    }
+  }
 }
 
 bool Picture::SavePng(const std::string& file) const {

@@ -15,7 +15,9 @@ struct Picture {
   int width = 0, height = 0;
   std::vector<uint8_t> pixels;
 
-  Colour At(int x, int y) const;  // clear outside
+  Colour At(int x, int y) const;                                 // clear outside
+  Picture Part(int left, int bottom, int wide, int high) const;  // which lies within it
+  void Draw(const Picture& other, int left, int bottom);         // over it; what reaches beyond is cut off
   bool SavePng(const std::string& file) const;
   // Empty when the bytes are no picture, or one larger than 8192 pixels either way.
   static Picture Decode(const void* bytes, size_t size);

@@ -9,6 +9,7 @@ void WorldText::Describe(Description& d) {
   Renderer::Describe(d);
   d.Field("text", &T::_text).Field("colour", &T::_colour).Field("size", &T::_size);
   d.Field("alignment", &T::_alignment).Field("outlined", &T::_outlined).Field("font", &T::_font);
+  d.Field("literal", &T::_literal);
 }
 REGISTER_TYPE(WorldText)
 

@@ -11,7 +11,7 @@ class WorldText : public Renderer {
   static void Describe(Description& d);
   WorldText() { castsShadows = false; }
 
-  // Setting what is already set costs nothing.
+  // With the marks of RichText; their colours are tinted by the text's own. Setting what is already set costs nothing.
   const std::string& Text() const { return _text; }
   void SetText(std::string_view text) { _text = text; }
   const Colour& GetColour() const { return _colour; }
@@ -21,6 +21,8 @@ class WorldText : public Renderer {
   TextAlignment Alignment() const { return _alignment; }
   void SetAlignment(TextAlignment alignment) { _alignment = alignment; }
 
+  void SetLiteral(bool on) { _literal = on; }  // what players have written is shown as it stands
+
   float Width() const;  // metres, before the object's scale
   Box Bounds() const override;
 
@@ -29,14 +31,14 @@ class WorldText : public Renderer {
 
  private:
   const TextLayout& Lay() const { return _letters.Lay(GetApp(), _text, Look()); }
-  TextLook Look() const { return {_alignment, _outlined, _font}; }
+  TextLook Look() const { return {_alignment, _outlined, _font, _literal}; }
   Matrix4 Place() const;
 
   std::string _text;
   Colour _colour = Colour::White;
   float _size = 1;
   TextAlignment _alignment = TextAlignment::Centre;
-  bool _outlined = true;
+  bool _outlined = true, _literal = false;
   Ref<Font> _font;  // none: the default font
   mutable TextMesh _letters;
 };

@@ -1,5 +1,7 @@
 #include "engine/ui/canvas.h"
 
+#include <bit>
+
 #include "engine/input/input.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
@@ -19,6 +21,12 @@ void Canvas::Describe(Description& d) {
   d.Order({.create = -200, .frame = -200, .late = 1000});  // cameras may move until the late-frame calls are over
 }
 REGISTER_TYPE(Canvas)
+
+struct Canvas::Chunk {
+  explicit Chunk(App& app) : painter(app) {}
+  CanvasPainter painter;
+  uint64_t state = 0;
+};
 
 Canvas::Canvas() { castsShadows = false; }
 Canvas::~Canvas() = default;
@@ -61,8 +69,8 @@ Box Canvas::Bounds() const {
 const std::vector<Canvas::Shown>& Canvas::ShownElements() {
   Fit();
   const Canvases& canvases = GetApp().Part<Canvases>();
-  if (_shownAt != canvases.Looks()) {
-    _shownAt = canvases.Looks();
+  if (_shownAt != canvases.Elements()) {
+    _shownAt = canvases.Elements();
     _shown.clear();
     Visit(GetObject(), {nullptr, {}, 1, true});
   }
@@ -87,21 +95,42 @@ void Canvas::Visit(const SceneObject& object, Shown state) {
   for (const SceneObject* child : object.Children()) Visit(*child, state);
 }
 
-void Canvas::Collect(DrawList& list) {
-  if (!_painter) _painter = std::make_unique<CanvasPainter>(GetApp());
-  const Canvases& canvases = GetApp().Part<Canvases>();
-  const auto& elements = ShownElements();
-  if (_drawnAt != canvases.Looks() || _painter->IsOutdated()) {
-    _drawnAt = canvases.Looks();
-    _painter->Begin(GetTransform());
-    for (const Shown& one : elements) {
-      if (one.alpha <= 0) continue;
-      _painter->Enter(one.element->GetTransform(), one.alpha, one.clips);
-      one.element->Draw(*_painter);
-    }
-    _painter->Finish();
+// Another number whenever one of these elements is another, looks otherwise or has moved.
+uint64_t Canvas::StateOf(size_t first, size_t end) const {
+  uint64_t state = end - first;
+  auto add = [&](uint64_t part) { state = (state ^ part) * 0x9e3779b97f4a7c15 + (state >> 29); };
+  for (size_t i = first; i < end; ++i) {
+    const Shown& one = _shown[i];
+    add(static_cast<uint64_t>(one.element->InstanceId()) << 32 | static_cast<uint32_t>(one.element->_changes));
+    add(static_cast<uint64_t>(one.element->Rectangle()->_changes) << 32 | std::bit_cast<uint32_t>(one.alpha));
+    for (const RectTransform* clip : one.clips) add(static_cast<uint64_t>(clip->_changes));
   }
-  _painter->Collect(list, GetTransform(), (order - 1) * OrdersPerCanvas + 1, GetObject().Layer());
+  return state;
+}
+
+void Canvas::Collect(DrawList& list) {
+  const int looks = GetApp().Part<Canvases>().Looks();
+  const auto& elements = ShownElements();
+  while (_chunks.size() * ChunkSize < elements.size()) _chunks.push_back(std::make_unique<Chunk>(GetApp()));
+  int place = (order - 1) * OrdersPerCanvas + 1;
+  for (size_t i = 0; i * ChunkSize < elements.size(); ++i) {
+    Chunk& chunk = *_chunks[i];
+    const size_t first = i * ChunkSize, end = std::min(first + ChunkSize, elements.size());
+    const uint64_t state = _drawnAt == looks ? chunk.state : StateOf(first, end);
+    if (state != chunk.state || chunk.painter.IsOutdated()) {
+      chunk.state = state;
+      chunk.painter.Begin(GetTransform());
+      for (size_t k = first; k < end; ++k) {
+        const Shown& one = elements[k];
+        if (one.alpha <= 0) continue;
+        chunk.painter.Enter(one.element->GetTransform(), one.alpha, one.clips);
+        one.element->Draw(chunk.painter);
+      }
+      chunk.painter.Finish();
+    }
+    place = chunk.painter.Collect(list, GetTransform(), place, GetObject().Layer());
+  }
+  _drawnAt = looks;
 }
 
 void Canvas::AddHits(const Vector2& screenPoint, std::vector<SceneObject*>& hits) {

@@ -55,7 +55,12 @@ class Canvas : public Renderer {
   void Visit(const SceneObject& object, Shown state);
   void AddHits(const Vector2& screenPoint, std::vector<SceneObject*>& hits);  // topmost first
 
+  // Some neighbouring elements that are drawn together, and prepared anew when one of them has changed.
+  struct Chunk;
+  static constexpr size_t ChunkSize = 128;
+  uint64_t StateOf(size_t first, size_t end) const;
+
   std::vector<Shown> _shown;
   int _shownAt = 0, _drawnAt = 0;  // the number of changes known then
-  std::unique_ptr<CanvasPainter> _painter;
+  std::vector<std::unique_ptr<Chunk>> _chunks;
 };

@@ -14,14 +14,14 @@ REGISTER_TYPE(ClipArea)
 void CanvasGroup::SetAlpha(float alpha) {
   if (alpha == _alpha) return;
   _alpha = alpha;
-  GetApp().Part<Canvases>().CountLook();
+  GetApp().Part<Canvases>().CountElement();
 }
 
 void CanvasGroup::SetBlocksRays(bool on) {
   if (on == _blocksRays) return;
   _blocksRays = on;
-  GetApp().Part<Canvases>().CountLook();
+  GetApp().Part<Canvases>().CountElement();
 }
 
-void CanvasGroup::OnEnable() { GetApp().Part<Canvases>().CountLook(); }
-void CanvasGroup::OnDisable() { GetApp().Part<Canvases>().CountLook(); }
+void CanvasGroup::OnEnable() { GetApp().Part<Canvases>().CountElement(); }
+void CanvasGroup::OnDisable() { GetApp().Part<Canvases>().CountElement(); }

@@ -16,7 +16,9 @@ void CanvasPainter::Begin(const Transform& canvas) {
 }
 
 void CanvasPainter::Enter(const Transform& place, float alpha, const std::vector<const RectTransform*>& clips) {
-  _place = _toCanvas * place.LocalToWorld();
+  const Matrix4 matrix = _toCanvas * place.LocalToWorld();
+  const float* m = matrix.m;
+  _place = {{m[12], m[13], m[14]}, {m[0], m[1], m[2]}, {m[4], m[5], m[6]}};
   _alpha = alpha;
   if (clips == _clips) return;
   _clips = clips;
@@ -78,28 +80,37 @@ void CanvasPainter::AddLetter(Glyph& glyph, const Vector2& min, const Vector2& m
 
 void CanvasPainter::Add(Batch& batch, const Quad& quad, const Colour& colour, Vertex look) {
   look.SetColour({colour.r, colour.g, colour.b, colour.a * _alpha});
-  auto corner = [&](const Vector2& at, const Vector2& uv) {
-    return Corner{TransformPoint(_place, {at.x, at.y, 0}), uv};
-  };
-  const Corner corners[] = {
-      corner(quad.min, quad.uvMin), corner({quad.max.x, quad.min.y}, {quad.uvMax.x, quad.uvMin.y}),
-      corner(quad.max, quad.uvMax), corner({quad.min.x, quad.max.y}, {quad.uvMin.x, quad.uvMax.y})};
   look.normal = Vector3::Back;
-  auto write = [&](const Corner* first, size_t count) {
-    const auto start = static_cast<uint32_t>(batch.vertices.size());
-    for (size_t i = 0; i < count; ++i) {
-      look.position = first[i].position;
-      look.uv = first[i].uv;
-      batch.vertices.push_back(look);
-      if (i >= 2)
-        batch.indices.insert(batch.indices.end(),
-                             {start, start + static_cast<uint32_t>(i), start + static_cast<uint32_t>(i) - 1});
-    }
-  };
-  if (_edges.empty()) return write(corners, 4);
+  const Vector3 origin = _place.origin, x0 = _place.right * quad.min.x, x1 = _place.right * quad.max.x;
+  const Vector3 low = origin + _place.up * quad.min.y, high = origin + _place.up * quad.max.y;
+  const Corner corners[] = {{low + x0, quad.uvMin},
+                            {low + x1, {quad.uvMax.x, quad.uvMin.y}},
+                            {high + x1, quad.uvMax},
+                            {high + x0, {quad.uvMin.x, quad.uvMax.y}}};
+  if (_edges.empty()) return Write(batch, corners, look);
   std::vector<Corner> seen(corners, corners + 4);
-  for (const Vector3& edge : _edges) Cut(seen, edge);
-  write(seen.data(), seen.size());
+  for (const Vector3& edge : _edges) {
+    if (seen.size() < MostCorners) Cut(seen, edge);  // each cut adds one at the most
+  }
+  Write(batch, seen, look);
+}
+
+void CanvasPainter::Write(Batch& batch, std::span<const Corner> corners, const Vertex& look) {
+  const auto start = static_cast<uint32_t>(batch.vertices.size());
+  Vertex copies[MostCorners];
+  uint32_t indices[3 * MostCorners];
+  size_t count = 0;
+  for (uint32_t i = 0; i < corners.size(); ++i) {
+    copies[i] = look;
+    copies[i].position = corners[i].position;
+    copies[i].uv = corners[i].uv;
+    if (i < 2) continue;
+    indices[count++] = start;
+    indices[count++] = start + i;
+    indices[count++] = start + i - 1;
+  }
+  batch.vertices.insert(batch.vertices.end(), copies, copies + corners.size());
+  batch.indices.insert(batch.indices.end(), indices, indices + count);
 }
 
 void CanvasPainter::Cut(std::vector<Corner>& corners, const Vector3& edge) {
@@ -123,21 +134,25 @@ void CanvasPainter::Finish() {
   for (size_t i = 0; i < _used; ++i) {
     Batch& batch = *_batches[i];
     batch.material.values.Set(picture, batch.picture.Get());
-    batch.mesh.Set(batch.vertices, batch.indices);
+    const size_t vertices = batch.vertices.size(), indices = batch.indices.size();
+    batch.mesh.Set(std::exchange(batch.vertices, {}), std::exchange(batch.indices, {}));
+    batch.vertices.reserve(vertices);  // most likely it will be as much next time
+    batch.indices.reserve(indices);
   }
 }
 
 bool CanvasPainter::IsOutdated() const { return _version != _sheet.Version(); }
 
-void CanvasPainter::Collect(DrawList& list, const Transform& canvas, int order, int layer) {
+int CanvasPainter::Collect(DrawList& list, const Transform& canvas, int order, int layer) {
   for (size_t i = 0; i < _used; ++i) {
-    if (_batches[i]->indices.empty()) continue;
+    if (_batches[i]->mesh.Indices().empty()) continue;
     Drawing drawing;
     drawing.mesh = &_batches[i]->mesh;
     drawing.material = &_batches[i]->material;
     drawing.matrix = canvas.LocalToWorld();
     drawing.layer = layer;
-    drawing.order = order + static_cast<int>(i);
+    drawing.order = order++;
     list.items.push_back(drawing);
   }
+  return order;
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "engine/math/colour.h"
@@ -25,7 +26,8 @@ class CanvasPainter {
   void Enter(const Transform& place, float alpha, const std::vector<const RectTransform*>& clips);
   void Finish();
   bool IsOutdated() const;  // some letters are missing yet, or the sheet has changed
-  void Collect(DrawList& list, const Transform& canvas, int order, int layer);
+  // Answers the order of what comes next.
+  int Collect(DrawList& list, const Transform& canvas, int order, int layer);
 
   struct Quad {
     Vector2 min, max;
@@ -49,13 +51,18 @@ class CanvasPainter {
   };
   Batch& BatchFor(Texture* picture);  // none: any will do
   void Add(Batch& batch, const Quad& quad, const Colour& colour, Vertex look);
+  static constexpr size_t MostCorners = 16;  // of a rectangle that several areas cut
+  static void Write(Batch& batch, std::span<const Corner> corners, const Vertex& look);
   static void Cut(std::vector<Corner>& corners, const Vector3& edge);
 
   Sheet& _sheet;
   int _version = 0;  // of the sheet; 0: some letters are missing
   std::vector<std::unique_ptr<Batch>> _batches;
   size_t _used = 0;
-  Matrix4 _toCanvas, _place;
+  Matrix4 _toCanvas;
+  struct {
+    Vector3 origin, right, up;
+  } _place;  // of the object, in the canvas's coordinates
   float _alpha = 1;
   std::vector<Vector3> _edges;  // x, y and distance: what lies on their positive side is seen
   std::vector<const RectTransform*> _clips;

@@ -16,16 +16,19 @@ class Canvases {
   // The objects of all elements that take hits at a point of the screen, topmost first.
   std::vector<SceneObject*> HitsAt(const Vector2& screenPoint) const;
 
-  // Numbers that rise with each change: of anything that can be seen, and of sizes and places alone.
-  int Looks() const { return _looks; }
+  // Numbers that rise with each change: of sizes and places, of what is to be seen at all, and of anything that can be
+  // seen. Each counts the ones before it too.
   int Sizes() const { return _sizes; }
+  int Elements() const { return _elements; }
+  int Looks() const { return _looks; }
+  void CountSize() { ++_sizes, CountElement(); }
+  void CountElement() { ++_elements, CountLook(); }
   void CountLook() { ++_looks; }
-  void CountSize() { ++_sizes, ++_looks; }
 
  private:
   friend class Canvas;
   friend class RectTransform;
   std::vector<Canvas*> _all;
-  int _looks = 1, _sizes = 1;
+  int _sizes = 1, _elements = 1, _looks = 1;
   bool _isPlacing = false;  // moves are its own
 };

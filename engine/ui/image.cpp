@@ -72,27 +72,23 @@ void Image::Draw(CanvasPainter& painter) {
     min += (size - fitted) / 2;
     size = fitted;
   }
-  const Vector2 end = min + Scale(size, {_fill == Fill::Right ? _amount : 1, _fill == Fill::Up ? _amount : 1});
-  // Nothing beyond the filled part.
-  auto add = [&](CanvasPainter::Quad quad) {
-    const Vector2 whole = quad.max - quad.min,
-                  seen{std::min(quad.max.x, end.x) - quad.min.x, std::min(quad.max.y, end.y) - quad.min.y};
-    if (seen.x <= 0 || seen.y <= 0) return;
-    const Vector2 uv = quad.uvMax - quad.uvMin;
-    quad.max = quad.min + seen;
-    quad.uvMax = quad.uvMin + Vector2{uv.x * seen.x / whole.x, uv.y * seen.y / whole.y};
-    painter.AddPicture(picture, quad, GetColour());
-  };
+  const Vector2 share{_fill == Fill::Right ? _amount : 1, _fill == Fill::Up ? _amount : 1};
+  size = Scale(size, share);
+  if (size.x <= 0 || size.y <= 0) return;
 
   const auto* sprite = dynamic_cast<const Sprite*>(picture);
-  if (!sprite || sprite->Border() == Vector4::Zero) return add({min, min + size});
+  if (!sprite || sprite->Border() == Vector4::Zero) {  // only the filled part of it
+    return painter.AddPicture(picture, {min, min + size, {}, share}, GetColour());
+  }
   const Vector4& border = sprite->Border();
   const Cuts x(min.x, size.x, border.x, border.z, own.x), y(min.y, size.y, border.y, border.w, own.y);
   for (int i = 0; i < 9; ++i) {
     const int column = i % 3, row = i / 3;
-    add({{x.at[column], y.at[row]},
-         {x.at[column + 1], y.at[row + 1]},
-         {x.uv[column], y.uv[row]},
-         {x.uv[column + 1], y.uv[row + 1]}});
+    painter.AddPicture(picture,
+                       {{x.at[column], y.at[row]},
+                        {x.at[column + 1], y.at[row + 1]},
+                        {x.uv[column], y.uv[row]},
+                        {x.uv[column + 1], y.uv[row + 1]}},
+                       GetColour());
   }
 }

@@ -3,8 +3,8 @@
 
 #include <string>
 
+#include "engine/render/rich_text.h"
 #include "engine/ui/rect_transform.h"
-#include "engine/ui/rich_text.h"
 #include "engine/ui/screen_element.h"
 #include "engine/ui/text_block.h"
 

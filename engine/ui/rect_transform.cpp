@@ -91,6 +91,7 @@ void RectTransform::OnCreate() {
 void RectTransform::Resized() { GetApp().Part<Canvases>().CountSize(); }
 
 void RectTransform::OnMoved() {
+  ++_changes;
   Canvases& canvases = GetApp().Part<Canvases>();
   if (canvases._isPlacing) return;
   if (GetObject().Parent() != _parent && _isPlaced) {  // its anchored position is to hold in the new one
@@ -129,6 +130,7 @@ void RectTransform::Place() {
   _upToDateAt = canvases.Sizes();
   _parent = parent;
   _origin = origin;
+  _changes += size != _size;
   _size = size;
   _min = -Scale(_pivot, size);
   _anchored = anchored;

@@ -81,6 +81,7 @@ class RectTransform final : public Component {
   Vector2 _placed;                // the local position that belongs to _anchored; any other was written since
   const void* _parent = nullptr;  // in relation to which it was placed
   int _upToDateAt = 0;            // the number of changes known then
+  int _changes = 0;               // of where its object stands and how large it is
   bool _isPlaced = false;
   mutable Parts _parts;
 };

@@ -15,8 +15,18 @@ void ScreenElement::SetColour(const Colour& colour) {
   LooksNew();
 }
 
-void ScreenElement::LooksNew() const { GetApp().Part<Canvases>().CountLook(); }
-void ScreenElement::TakesOtherRoom() const { GetApp().Part<Canvases>().CountSize(); }
+void ScreenElement::OnEnable() { GetApp().Part<Canvases>().CountElement(); }
+void ScreenElement::OnDisable() { GetApp().Part<Canvases>().CountElement(); }
+
+void ScreenElement::LooksNew() const {
+  ++_changes;
+  GetApp().Part<Canvases>().CountLook();
+}
+
+void ScreenElement::TakesOtherRoom() const {
+  ++_changes;
+  GetApp().Part<Canvases>().CountSize();
+}
 
 RectTransform* ScreenElement::Rectangle() const {
   if (!_rectangle) _rectangle = GetObject().Find<RectTransform>();

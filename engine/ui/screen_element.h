@@ -18,8 +18,8 @@ class ScreenElement : public Component {
 
   RectTransform* Rectangle() const;  // none: it is neither drawn nor hit
 
-  void OnEnable() override { LooksNew(); }
-  void OnDisable() override { LooksNew(); }
+  void OnEnable() override;
+  void OnDisable() override;
 
  protected:
   friend class Canvas;
@@ -29,6 +29,7 @@ class ScreenElement : public Component {
 
  private:
   Colour _colour = Colour::White;
+  mutable int _changes = 0;
   mutable RectTransform* _rectangle = nullptr;  // of the same object, once found
 };
 

@@ -8,6 +8,5 @@ void AbstractLine::Describe(Description& d) {
 }
 
 void AbstractLine::SetPositions(const Vector3& start, const Vector3& end) {
-  const Vector3 along = Normalised(end - start);
-  OnSetPositions(start + along * _distanceFromStart, end - along * _distanceFromEnd);
+  OnSetPositions(MoveTowards(start, end, _distanceFromStart), MoveTowards(end, start, _distanceFromEnd));
 }

@@ -13,6 +13,9 @@ class CachedCameraMatrix : public Component {
 
   // 0 to 1 on the screen; z is that of the world.
   Vector3 WorldToViewportPoint(const Vector3& worldPos) const;
+  Vector3 ViewportToScreenPoint(const Vector3& point) const;  // pixels; z stays
+  Vector3 ScreenToViewportPoint(const Vector3& point) const;
+  Vector3 ViewportToWorldPoint(const Vector3& point) const;  // z: the distance from the camera
   // By the cached matrix where the camera has one.
   static Vector3 ViewportPoint(const Camera& camera, const Vector3& worldPos);
 
@@ -21,5 +24,7 @@ class CachedCameraMatrix : public Component {
 
  private:
   void Store();
-  Matrix4 _worldToClip;
+  Matrix4 _worldToClip, _clipToWorld;
+  float _near = 0, _far = 1;
+  Vector3 _pixels{1, 1, 1};
 };

@@ -1,14 +1,20 @@
 // What darkens the ground where the sun's own shadows are too dear: round shadows under vehicles, and the shadows of
-// the level itself, drawn beforehand.
+// the level itself, drawn beforehand. A level has one of each (content/templates/ground-shadows).
 #pragma once
+
+#include <memory>
 
 #include "engine/math/vector.h"
 #include "engine/object/component.h"
-#include "engine/render/texture.h"
+#include "engine/render/material.h"
+#include "engine/render/mesh.h"
+#include "engine/render/render_texture.h"
 
+class Camera;
 class Description;
+class VehicleLibrary;
 
-// In a level: draws one blob for each vehicle.
+// Draws one blob for each vehicle, as seen from above.
 class RenderBlobShadows : public Component {
  public:
   static void Describe(Description& d);
@@ -16,9 +22,23 @@ class RenderBlobShadows : public Component {
   static void Toggle(bool enabled);  // whether they are wanted; seen from the next Set on
   static void Set();                 // a room begins
   static void Clear();               // it is left
+
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnStart() override;
+  void OnLateFrame() override;
+  void OnDestroy() override;
+
+ private:
+  Ref<Mesh> _proxyMesh;
+  Ref<RenderTexture> _renderTexture;
+  Ref<Material> _material;
+  Vector4 _dimensions{100, 100, 0, 0};  // half of the height that is covered; that / y is the aspect; z, w: the place
+  Ref<Camera> _camera;
 };
 
-// In a level: its shadows as a picture, and where that lies.
+// The level's shadows as a picture, and where that lies.
 class SetMapProperties : public Component {
  public:
   static void Describe(Description& d);
@@ -29,6 +49,21 @@ class SetMapProperties : public Component {
   void OnDisable() override { Clear(); }
 
  private:
-  Ref<Texture> _shadowMap;
+  Routine DrawShadows();
+
+  Ref<Texture> _shadowMap;                          // none: drawn from the level when a room begins
   Vector4 _uvSettings{0.005f, 0.005f, 0.5f, 0.5f};  // scale and offset
+  std::unique_ptr<RenderTexture> _drawn;
+};
+
+// Moves the borders of a floor's colours by how many vehicles there are of each rarity.
+class SetFloorMaterials : public Component {
+ public:
+  static void Describe(Description& d);
+  void OnStart() override;
+
+ private:
+  Ref<VehicleLibrary> _library;
+  int _commonOffset = -22, _rareOffset = 12, _epicOffset = 7, _legendaryOffset = 64;
+  float _carWidth = 8;
 };

@@ -1,5 +1,7 @@
 #include "game/effects/camera_tracker.h"
 
+#include <algorithm>
+
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/render/camera.h"
@@ -10,6 +12,8 @@ namespace {
 constexpr float WidthAspect = 16.0f / 9;  // every screen shows as much from side to side as one of this shape
 const Vector3 ParkingPlace{-17.5f, 24.5f, -17.5f};
 constexpr float ZoomRate = 0.75f;
+constexpr float ShakeReach = 22;  // metres from the target at which a blow is not felt any more
+constexpr float ShakeFading = 7;  // a second
 }  // namespace
 
 void CameraTracker::Describe(Description& d) {
@@ -41,22 +45,47 @@ void CameraTracker::SetZoomOffset(float offset) {
 void CameraTracker::EnableCamera(bool on) {
   _camera->mask = on ? _cameraMask : LayerMask();
   _camera->SetEnabled(on);
-  if (!on) GetTransform().SetPosition(ParkingPlace);
+  if (!on) MoveTo(ParkingPlace);
 }
 
-void CameraTracker::CentreOnTarget(const Vector3& position) { GetTransform().SetPosition(position + offset); }
+void CameraTracker::MoveTo(const Vector3& position) {
+  _shake = 0;
+  _trembled = {};
+  GetTransform().SetPosition(position);
+}
+
+void CameraTracker::CentreOnTarget(const Vector3& position) { MoveTo(position + offset); }
 
 void CameraTracker::Centre() {
   _orthoSize = _orthoSizeRange.y;
-  GetTransform().SetPosition(offset);
+  MoveTo(offset);
   ShakeOffset = 0;
   SetZoomOffset(0);
   _objectVelocity = {};
 }
 
 void CameraTracker::OnLateFrame() {
+  GetTransform().SetPosition(GetTransform().Position() - std::exchange(_trembled, {}));
   if (_target) Follow();
+  if (_shake > 0) Tremble();
   ShowSize();
+}
+
+void CameraTracker::Shake(float metres, const Vector3& place) {
+  if (!_target) return;
+  const float near = 1 - Clamp01(Distance(place, _target->Position()) / ShakeReach);
+  _shake = std::max(_shake, metres * near * near);
+}
+
+// Across the line of sight, quickly and less and less.
+void CameraTracker::Tremble() {
+  const Clock& clock = GetApp().clock;
+  const float angle = Repeat(clock.Now() * 60, 2 * Pi), other = Repeat(clock.Now() * 47, 2 * Pi);
+  const Transform& own = GetTransform();
+  _trembled = (own.Right() * std::sin(angle) + own.Up() * std::cos(other)) * _shake;
+  GetTransform().SetPosition(own.Position() + _trembled);
+  _shake *= std::exp(-ShakeFading * clock.Delta());
+  if (_shake < 0.005f) _shake = 0;
 }
 
 void CameraTracker::Follow() {

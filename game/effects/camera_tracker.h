@@ -25,6 +25,9 @@ class CameraTracker : public Component {
   void SetZoomOffset(float offset);  // seen at once
   float ShakeOffset = 0;             // seen from the next frame on
 
+  // A blow at that place: so many metres where the target is, less farther away.
+  void Shake(float metres, const Vector3& place);
+
   // Locked to its target: without smoothing, at the narrowest size, moved by Offset.
   void SetLockedMode(bool locked) { _lockedMode = locked; }
   const Vector3& Offset() const { return _offset; }
@@ -48,6 +51,8 @@ class CameraTracker : public Component {
  private:
   void Follow();
   void ShowSize();
+  void MoveTo(const Vector3& position);  // and forgets a blow
+  void Tremble();
 
   float _inverseForwardLook = 1.5f;  // the target's velocity is divided by it to look ahead
   float _inverseSpeedToZoom = 15;    // at that speed of the camera the view is widest
@@ -64,4 +69,6 @@ class CameraTracker : public Component {
   float _zoomOffset = 0;
   bool _lockedMode = false;
   Vector3 _offset;
+  float _shake = 0;   // metres, fading
+  Vector3 _trembled;  // how far it stands beside its place
 };

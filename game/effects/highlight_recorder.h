@@ -1,21 +1,28 @@
-// Keeps the last seconds of what the player saw, so that the end screen can show and share his latest kill. Stands on
-// the match camera.
+// Keeps the last seconds of what the player saw, so that the end screen can show and share his latest kill: as a moving
+// picture, or as a still one where memory is scarce. On the match camera.
 #pragma once
+
+#include <string>
 
 #include "engine/object/component.h"
 #include "engine/object/event.h"
 #include "engine/render/texture.h"
 
 class Description;
+class FrameRecorder;
+class HighlightCapture;
 
 class HighlightRecorder : public Component {
  public:
   static void Describe(Description& d);
+  enum class CaptureKind { Gif, ScreenShot };
+  static constexpr const char* GIF_FILENAME = "gifCapture";
 
   void Record();                                   // a life begins
   void Stop();                                     // and ends
   void SaveHighlight(bool needFullScreenDisplay);  // the player has just destroyed somebody
 
+  CaptureKind CaptureType() const;
   bool HasHighlight() const { return _hasHighlight; }
   bool NeedFullScreenDisplay() const { return _needFullScreenDisplay; }
 
@@ -27,6 +34,25 @@ class HighlightRecorder : public Component {
   // Tells the progress of writing the file, 0 to 1, then whether it was shared.
   void ShareHighlight(Callback<float> onSaveProgress, Callback<bool> onShareFinished);
 
+  void OnCreate() override;
+  void OnFrame() override;
+
  private:
-  bool _hasHighlight = false, _needFullScreenDisplay = false;
+  Routine CaptureLater();
+  void OnSaved(bool isGood);
+  void Share(const std::string& file);
+  void OnShared(bool isGood);
+  std::string FileOf(const char* extension) const;
+
+  Ref<HighlightCapture> _highlighCapture;
+  Ref<FrameRecorder> _recorder;
+  float _delay = 0.5f;  // seconds from a kill to the end of the clip
+  float _playTime = 0;
+  int _playIndex = 0;
+  bool _inPreViewing = false, _inSaving = false, _hasHighlight = false, _needFullScreenDisplay = false;
+  bool _gifAlreadySaved = false;
+  Texture _preview;
+  Callback<> _onPreviewImage;
+  Callback<float> _onSaveProgress;
+  Callback<bool> _onShareFinished;
 };

@@ -77,8 +77,8 @@ void MusicManager::OnStart() { Start(Open()); }
 // The menu's music is in memory before the first beat.
 Routine MusicManager::Open() {
   co_await Seconds(0.5);
-  auto ignore = [](Ref<AudioClip>) {};
-  for (const char* name : {"MusicMenuIntro", "MusicMenuLoop"}) co_await Load(std::string(Folder) + name, ignore);
+  auto keep = [this](const Ref<AudioClip>& clip) { Keep(clip); };
+  for (const char* name : {"MusicMenuIntro", "MusicMenuLoop"}) co_await Load(std::string(Folder) + name, keep);
   StartMetronome();
 }
 
@@ -99,6 +99,10 @@ Ref<AudioClip> MusicManager::FindLoaded(const std::string& fileName) const {
     if (clip && FastCompare(clip->Name(), fileName)) return clip;
   }
   return nullptr;
+}
+
+void MusicManager::Keep(const Ref<AudioClip>& clip) {
+  if (clip && !FindLoaded(clip->Name())) _loadedClips.push_back(clip);
 }
 
 void MusicManager::UnloadClips() {
@@ -152,7 +156,7 @@ void MusicManager::QueueMusic(MusicClip clipID, Sync sync, const std::vector<Mus
     ++_clipsLoading;
     LoadAsync(Folder + track->fileName, [this](const Ref<AudioClip>& clip) {
       --_clipsLoading;
-      if (clip) _loadedClips.push_back(clip);
+      Keep(clip);
     });
   }
   if (clipID == currentClip) return;

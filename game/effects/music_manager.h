@@ -69,6 +69,7 @@ class MusicManager : public Component {
   Ref<AudioClip> FindLoaded(const std::string& fileName) const;
   void QueueAlone(MusicClip clip, Sync sync, std::initializer_list<MusicClip> kept);
   float UnloadDelay(Sync sync);
+  void Keep(const Ref<AudioClip>& clip);
   void UnloadClips();
   bool IsDue();
   void PlayClip(MusicClip clip, double atTime);

@@ -7,6 +7,8 @@
 #include "game/core/frame_task_runner.h"
 #include "game/core/string_extensions.h"
 #include "game/effects/audio_manager.h"
+#include "game/effects/camera_tracker.h"
+#include "game/match/game_manager.h"
 
 REGISTER_TYPE(ParticleLibrary)
 
@@ -27,7 +29,7 @@ void ParticleDefinition::Describe(Description& d) {
   d.Field("alias", &P::alias).Field("audioFile", &P::audioFile).Field("hash", &P::hash);
   d.Field("templateObject", &P::templateObject).Field("maxPoolCount", &P::maxPoolCount);
   d.Field("lifeTime", &P::lifeTime).Field("cacheAndInstantiate", &P::cacheAndInstantiate);
-  d.Field("replayParticles", &P::replayParticles);
+  d.Field("replayParticles", &P::replayParticles).Field("shake", &P::shake);
 }
 
 void ParticleLibrary::Describe(Description& d) { d.Field("_particles", &ParticleLibrary::_particles); }
@@ -144,6 +146,8 @@ ParticleInstance* ParticleLibrary::OneShotInstantiateIndex(int hashID, const Vec
   if (auto audio = AudioManager::Instance(); audio && !definition.audioFile.empty()) {
     audio->PlayParticleSound(definition.audioFile, *transform, definition.lifeTime);
   }
+  const GameManager* manager = definition.shake > 0 ? GameManager::Instance() : nullptr;
+  if (CameraTracker* tracker = manager ? manager->Tracker() : nullptr) tracker->Shake(definition.shake, position);
   if (time < UntilReturned) {
     FrameTaskRunner::RunOnce(ReturnAfter(instance, time, ignoreTimeScale, std::move(onPooled)), instance,
                              FRAME_TASK_GROUP);

@@ -31,6 +31,7 @@ struct ParticleDefinition {
   float lifeTime = 0;                // seconds until it goes back, unless the caller says
   bool cacheAndInstantiate = false;  // a fresh copy for each use, for effects that cannot be used twice
   bool replayParticles = true;
+  float shake = 0;  // metres by which the match camera trembles when it is played near the player
 };
 
 class ParticleLibrary : public ScriptLibrary<ParticleLibrary> {

@@ -1,3 +1,38 @@
 #include "game/effects/particle_terrain.h"
 
-void ParticleTerrain::SpawnParticle(const Vector3&, float) {}
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+
+REGISTER_TYPE(ParticleTerrain)
+
+namespace {
+PerApp<Ref<ParticleTerrain>> newest;
+}
+
+void ParticleTerrain::Describe(Description& d) {
+  using T = ParticleTerrain;
+  TextureSplatReader::Describe(d);
+  d.Field("_limit", &T::_limit).Field("_reverseAlphaSample", &T::_reverseAlphaSample);
+  d.Field("_particleRed", &T::_particleRed).Field("_particleGreen", &T::_particleGreen);
+  d.Field("_particleBlue", &T::_particleBlue).Field("_particleAlpha", &T::_particleAlpha);
+}
+
+void ParticleTerrain::OnCreate() {
+  TextureSplatReader::OnCreate();
+  *newest = this;
+}
+
+void ParticleTerrain::SpawnParticle(const Vector3& worldPosition, float) {
+  if (*newest) (*newest)->Spawn(worldPosition);
+}
+
+void ParticleTerrain::Spawn(const Vector3& position) const {
+  const Vector3 local = GetTransform().InverseTransformPoint(position);
+  const Weights weights = GetWeightsBilinear(local.x + 0.5f, local.z + 0.5f);
+  const float alpha = 1 - static_cast<float>(weights[3]) / 255;
+  if ((alpha < _limit) != _reverseAlphaSample) _particleAlpha.Spawn(position);
+  const ParticleMap* maps[] = {&_particleRed, &_particleGreen, &_particleBlue};
+  for (int i = 0; i < 3; ++i) {
+    if (static_cast<float>(weights[i]) / 255 - alpha < _limit) maps[i]->Spawn(position);
+  }
+}

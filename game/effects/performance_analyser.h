@@ -1,9 +1,12 @@
 // Sorts the device into one of two classes and sets picture quality and frame rate by it.
 #pragma once
 
-namespace PerformanceAnalyser {
-void Init();
-int GetMaxLevel();       // 1 for capable devices, 0 for weak ones
-void SetQualityLevel();  // the best that the device is good for, at 60 frames a second
-void ToggleBatterySave(bool isOn);
-}  // namespace PerformanceAnalyser
+#include "engine/object/component.h"
+
+class PerformanceAnalyser : public Component {
+ public:
+  static void Init();             // once: its object outlives all levels
+  static int GetMaxLevel();       // 1 for capable devices, 0 for weak ones
+  static void SetQualityLevel();  // the best that the device is good for, at 60 frames a second
+  static void ToggleBatterySave(bool isOn);
+};

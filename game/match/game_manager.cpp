@@ -96,6 +96,7 @@ void GameManager::OnStart() {
   StringLibrary::Init();
   Client().AddListener(*this);
   _tracker = GetApp().Objects().FindFirst<CameraTracker>();
+  if (!_highlightRecorder) _highlightRecorder = GetApp().Objects().FindFirst<::HighlightRecorder>();
   _connectionMonitor = GetObject().Find<::ConnectionMonitor>();
   _connectionMonitor->onConnectionStatusChange =
       Callback<ConnectionStatus>(this, &GameManager::OnConnectionStatusChange);

@@ -3,7 +3,7 @@
 
 #include "engine/content/scenes.h"
 #include "engine/object/world.h"
-#include "game/arena/kill_bounds.h"
+#include "game/arena/hazards/kill_bounds.h"
 #include "game/arena/room_property_updater.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/string_extensions.h"
@@ -78,6 +78,8 @@ Routine GameManager::LoadLevel(std::string sceneName, std::function<void()> onCo
     while (!loading.empty() && loading.back()->Progress() < 0.9f) co_await NextFrame();
   }
   _levels->runnable.reset();
+  if (_levels->aiLibrary) Destroy(_levels->aiLibrary->GetObject());
+  _levels->aiLibrary = nullptr;
   for (auto& held : loading) held->Activate();
   for (auto& held : loading) {
     while (!held->IsDone()) co_await NextFrame();
@@ -169,7 +171,15 @@ void GameManager::ResetGamePlayRunnable() {
   }
 }
 
-AILibrary* GameManager::AILibrary() { return &SceneRunner().AILibrary(); }
+AILibrary* GameManager::AILibrary() {
+  const Template* original = _levels->aiLibrary ? nullptr : SceneRunner().AILibrary();
+  if (original) {
+    SceneObject& library = Instantiate(*original);
+    MakePersistent(library);  // other things of the level take their leave of it
+    _levels->aiLibrary = library.Find<::AILibrary>();
+  }
+  return _levels->aiLibrary.Get();
+}
 const VehicleLibrary::Definition& GameManager::RandomCar() { return SceneRunner().RandomCar(); }
 MenuTrigger GameManager::StartTrigger() { return SceneRunner().StartTrigger(); }
 int GameManager::MaxPlayersInRoom() { return SceneRunner().MaxPlayersInRoom(); }

@@ -9,9 +9,9 @@
 #include "game/vehicles/car_types.h"
 #include "game/vehicles/vehicle_library.h"
 
-class AILibrary;
 class Car;
 class SceneObject;
+class Template;
 
 class IGameManagerRunnable {
  public:
@@ -40,6 +40,6 @@ class IGameManagerRunnable {
   virtual void HandleForceLeave() = 0;                                        // the line is too bad to go on
   virtual void HandleSwitchedToSinglePlayer() = 0;
   virtual void HandleMasterClientSwitched() = 0;  // this peer is now the master
-  virtual ::AILibrary& AILibrary() = 0;
+  virtual const Template* AILibrary() = 0;        // of which each level gets a copy; none without a match
   virtual void OnUpdateCrown() = 0;
 };

@@ -17,6 +17,7 @@ struct GameManager::Levels {
   std::vector<Ref<SceneSetupObject>> inRotation, all;  // the rotation in random order
   std::unique_ptr<IGameManagerRunnable> runnable;
   std::unique_ptr<GameRoom> room;
+  Ref<::AILibrary> aiLibrary;  // of the loaded level
   // Of the loaded scenes; none: not looked for yet.
   std::optional<std::vector<Ref<AbstractRoomPropertyUpdater>>> roomPropertyUpdaters;
   std::optional<std::vector<Ref<AbstractNetworkedSceneListener>>> sceneListeners;

@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "engine/object/component.h"
+#include "engine/object/scene_object.h"
 #include "game/ui_framework/context_members.h"
 
 class Description;
@@ -60,11 +60,18 @@ class UIBaseBinding : public Component {
 
   std::string bindingPath;        // "MainScrollView.MainMenu.UserName"
   bool ignoreNameSpaces = false;  // enclosing UINameSpaces leave the path alone
+  bool isMatched = false;         // its path has named something
 
   virtual void Bind(const OfferedMethod&) {}
   virtual void Assign(const OfferedProperty&) {}
   virtual void AssignGetter(const OfferedProperty&) {}
 
  protected:
+  // The component that the content names, else that of the binding's own object.
+  template <class T>
+  T* Find(Ref<T>& named) const {
+    if (!named) named = GetObject().Find<T>();
+    return named.Get();
+  }
   void WarnOfLink(const std::string& name, const std::string& reason);
 };

@@ -32,22 +32,17 @@ void UIBindText::AssignGetter(const OfferedProperty& property) {
     GetApp().log.Info("Failed to bind " + property.name, GetObject().Name());
 }
 
-void UIBindText::FindWidgets() const {
-  if (!_inputField) _inputField = GetObject().Find<InputField>();
-  if (!_text) _text = GetObject().Find<Label>();
-  if (!_worldText) _worldText = GetObject().Find<WorldText>();
-}
-
 std::string UIBindText::GetValue() const {
-  FindWidgets();
-  return _text ? _text->Text() : _inputField ? _inputField->Text() : _worldText ? _worldText->Text() : "";
+  if (const Label* label = Find(_text)) return label->Text();
+  if (const InputField* field = Find(_inputField)) return field->Text();
+  const WorldText* text = Find(_worldText);
+  return text ? text->Text() : "";
 }
 
 void UIBindText::SetText(const std::string& text) {
-  FindWidgets();
-  if (_inputField) _inputField->SetText(text);
-  if (_text) _text->SetText(text);
-  if (_worldText) _worldText->SetText(text);
+  if (InputField* field = Find(_inputField)) field->SetText(text);
+  if (Label* label = Find(_text)) label->SetText(text);
+  if (WorldText* shown = Find(_worldText)) shown->SetText(text);
 }
 
 void UIBindText::Show(const std::string& plain, const std::vector<FormatArgument>& arguments) {

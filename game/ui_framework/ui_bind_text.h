@@ -37,7 +37,6 @@ class UIBindText : public UIBaseBinding {
   // The plain text holds where there is no format, and where the format is broken.
   void Show(const std::string& plain, const std::vector<FormatArgument>& arguments);
   std::string NumberText(int value) const;
-  void FindWidgets() const;
 
   mutable Ref<InputField> _inputField;
   mutable Ref<Label> _text;

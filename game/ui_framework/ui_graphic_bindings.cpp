@@ -11,17 +11,6 @@ REGISTER_TYPE(UISpriteBinding)
 REGISTER_TYPE(UIBindSpriteFill)
 REGISTER_TYPE(UITextureBinding)
 
-namespace {
-
-// The one named in the content, else that of the same object.
-template <class T>
-T* FindElement(Ref<T>& element, const Component& binding) {
-  if (!element) element = binding.GetObject().Find<T>();
-  return element.Get();
-}
-
-}  // namespace
-
 // ---- Colours
 
 void UIImageColorBinding::Describe(Description& d) {
@@ -43,7 +32,7 @@ void UIImageColorBinding::AssignGetter(const OfferedProperty& property) {
     WarnOfLink(property.name, "is no colour");
 }
 
-ScreenElement* UIImageColorBinding::Element() const { return FindElement(_image, *this); }
+ScreenElement* UIImageColorBinding::Element() const { return Find(_image); }
 
 void UIImageColorBinding::Apply(const Colour& colour) {
   if (!Element()) return;
@@ -77,7 +66,7 @@ void UISpriteBinding::Assign(const OfferedProperty& property) {
 }
 
 void UISpriteBinding::Apply(const Ref<Texture>& sprite) {
-  Image* image = FindElement(_image, *this);
+  Image* image = Find(_image);
   if (!image) return;
   image->SetPicture(sprite.Get());
   if (_setNativeSize) image->SetNativeSize();
@@ -99,7 +88,7 @@ void UIBindSpriteFill::Assign(const OfferedProperty& property) {
 }
 
 void UIBindSpriteFill::Apply(const TweenBind<float>& amount) {
-  Image* image = FindElement(_image, *this);
+  Image* image = Find(_image);
   if (!image) return;
   if (image->GetFill() == Image::Fill::Whole) image->SetFill(Image::Fill::Right);
   _running.Kill();
@@ -126,7 +115,7 @@ void UITextureBinding::AssignGetter(const OfferedProperty& property) {
 }
 
 void UITextureBinding::Apply(const Ref<Texture>& texture) {
-  Image* image = FindElement(_image, *this);
+  Image* image = Find(_image);
   if (!image || !texture) return;
   image->SetPicture(texture.Get());
   RectTransform* rectangle = image->Rectangle();
@@ -138,6 +127,6 @@ void UITextureBinding::Apply(const Ref<Texture>& texture) {
 }
 
 Ref<Texture> UITextureBinding::GetTexture() const {
-  const Image* image = FindElement(_image, *this);
+  const Image* image = Find(_image);
   return image ? image->Picture() : nullptr;
 }

@@ -14,17 +14,6 @@ REGISTER_TYPE(UISliderBinding)
 REGISTER_TYPE(UIBindDropDown)
 REGISTER_TYPE(UIEndEditBinding)
 
-namespace {
-
-// The element named in the content, else that of the same object.
-template <class T>
-T* FindWidget(Ref<T>& widget, const Component& binding) {
-  if (!widget) widget = binding.GetObject().Find<T>();
-  return widget.Get();
-}
-
-}  // namespace
-
 // ---- Toggles
 
 void UIToggleBinding::Describe(Description& d) {
@@ -32,7 +21,7 @@ void UIToggleBinding::Describe(Description& d) {
   d.Field("_toggle", &UIToggleBinding::_toggle).Field("_data", &UIToggleBinding::_data);
 }
 
-Toggle* UIToggleBinding::GetToggle() { return FindWidget(_toggle, *this); }
+Toggle* UIToggleBinding::GetToggle() { return Find(_toggle); }
 
 void UIToggleBinding::Assign(const OfferedProperty& property) {
   property.Show(this, &UIToggleBinding::Apply) || property.Show(this, &UIToggleBinding::ApplyData);
@@ -73,7 +62,7 @@ void UIToggleGroupBinder::Apply(int index) {
   }
   Toggle* toggle = _toggles[index].Get();
   if (!toggle || !toggle->GetObject().IsActiveInScene()) return;
-  if (auto* group = FindWidget(_toggleGroup, *this)) group->NotifyToggleOn(*toggle);
+  if (auto* group = Find(_toggleGroup)) group->NotifyToggleOn(*toggle);
   toggle->SetOn(true);
 }
 
@@ -84,7 +73,7 @@ void UISliderBinding::Describe(Description& d) {
   d.Field("_slider", &UISliderBinding::_slider);
 }
 
-Slider* UISliderBinding::GetSlider() { return FindWidget(_slider, *this); }
+Slider* UISliderBinding::GetSlider() { return Find(_slider); }
 
 void UISliderBinding::Assign(const OfferedProperty& property) { property.Show(this, &UISliderBinding::Apply); }
 
@@ -104,7 +93,7 @@ void UIBindDropDown::Describe(Description& d) {
 }
 
 void UIBindDropDown::Bind(const OfferedMethod& method) {
-  if (!method.Give(_changed) || !FindWidget(_dropDown, *this)) return;
+  if (!method.Give(_changed) || !Find(_dropDown)) return;
   _dropDown->OnChanged.Remove(this, &UIBindDropDown::OnChanged);
   _dropDown->OnChanged.Add(this, &UIBindDropDown::OnChanged);
 }
@@ -118,7 +107,7 @@ void UIEndEditBinding::Describe(Description& d) {
 
 void UIEndEditBinding::Bind(const OfferedMethod& method) {
   if (!method.Give(_ended)) return WarnOfLink(method.name, "takes no text");
-  if (!FindWidget(_inputField, *this)) return;
+  if (!Find(_inputField)) return;
   _inputField->OnEndEdit.Remove(this, &UIEndEditBinding::OnEndEdit);
   _inputField->OnEndEdit.Add(this, &UIEndEditBinding::OnEndEdit);
 }

@@ -19,48 +19,82 @@ std::string Without(std::string path, const std::string& prefix) {
 
 // ---- Matching
 
-void UIRootBinding::GrabBindings(const std::string& baseName, IContext* context,
-                                 const std::vector<UIBaseBinding*>& comps) {
+namespace {
+
+// Calls with each member of the context and of those below it, and with the bindings whose paths name it.
+struct Member {
+  std::string path;  // with its prefix
+  IContext& context;
+  const ContextMethod* method;  // either this
+  ContextProperty* value;       // or this
+  const std::string& name;
+};
+using Bindings = std::vector<UIBaseBinding*>;
+
+void ForEachMember(const std::string& baseName, IContext* context, const Bindings& comps,
+                   const std::function<void(const Member&, const Bindings&)>& call) {
   if (!context) return App::Current().log.Warning("Could not find context baseName:" + baseName);
 
   // Only these can fit here or further down. There are thousands of bindings, and few belong to one screen.
-  struct Candidate {
-    UIBaseBinding* binding;
-    std::string path;
-  };
-  std::vector<UIBaseBinding*> below;
-  std::vector<Candidate> here;
+  Bindings below;
+  std::vector<std::pair<std::string, UIBaseBinding*>> here;
   for (UIBaseBinding* binding : comps) {
     const std::string& path = binding->bindingPath;
-    const bool hasPrefix = path.find(baseName) != path.npos;
-    if (!hasPrefix && path.find('.') != path.npos) continue;
+    if (path.find(baseName) == path.npos && path.find('.') != path.npos) continue;
     below.push_back(binding);
     std::string own = Without(path, baseName);
-    if (own.find('.') == own.npos) here.push_back({binding, std::move(own)});
+    if (own.find('.') == own.npos) here.emplace_back(std::move(own), binding);
   }
-  auto forEach = [&](const std::string& name, auto call) {
-    for (const Candidate& one : here) {
-      if (FastEqual(one.path, name)) call(*one.binding);
+  auto named = [&](const std::string& name) {
+    Bindings found;
+    for (auto& [path, binding] : here) {
+      if (FastEqual(path, name)) found.push_back(binding);
     }
+    return found;
   };
 
   const ContextMembers& members = context->Members();
   for (auto& method : members.Methods()) {
-    forEach(method->name, [&](UIBaseBinding& binding) { binding.Bind({*method, *context}); });
+    call({baseName + method->name, *context, method.get(), nullptr, method->name}, named(method->name));
   }
   for (const ContextMembers::Property& property : members.Properties()) {
     if (property.context) {
-      GrabBindings(baseName + property.name + ".", property.context(*context), below);
-      continue;
+      ForEachMember(baseName + property.name + ".", property.context(*context), below, call);
+    } else {
+      call({baseName + property.name, *context, nullptr, property.value(*context), property.name},
+           named(property.name));
     }
-    ContextProperty& value = *property.value(*context);
-    const ContextMethod* changed = members.FindMethod(property.name + "Changed");
-    forEach(property.name, [&](UIBaseBinding& binding) {
-      if (ViewSlot* told = value.Told()) binding.AssignGetter({property.name, *told});
-      if (ViewSlot* shown = value.Shown()) binding.Assign({property.name, *shown});
-      if (changed) binding.Bind({*changed, *context});
-    });
   }
+}
+
+}  // namespace
+
+void UIRootBinding::GrabBindings(const std::string& baseName, IContext* context, const Bindings& comps) {
+  ForEachMember(baseName, context, comps, [](const Member& member, const Bindings& bindings) {
+    const ContextMethod* changed =
+        member.value ? member.context.Members().FindMethod(member.name + "Changed") : nullptr;
+    for (UIBaseBinding* binding : bindings) {
+      binding->isMatched = true;
+      if (member.method) binding->Bind({*member.method, member.context});
+      if (!member.value) continue;
+      if (ViewSlot* told = member.value->Told()) binding->AssignGetter({member.name, *told});
+      if (ViewSlot* shown = member.value->Shown()) binding->Assign({member.name, *shown});
+      if (changed) binding->Bind({*changed, member.context});
+    }
+  });
+}
+
+std::vector<std::string> UIRootBinding::MembersWithoutView() const {
+  std::vector<std::string> found;
+  auto all = Gather(GetObject());
+  for (UIProxyBinding* proxy : GetApp().Objects().FindAll<UIProxyBinding>()) {
+    const auto more = Gather(proxy->GetObject());
+    all.insert(all.end(), more.begin(), more.end());
+  }
+  ForEachMember("", _controller.Get(), all, [&](const Member& member, const Bindings& bindings) {
+    if (bindings.empty() && !(member.method && member.name.ends_with("Changed"))) found.push_back(member.path);
+  });
+  return found;
 }
 
 const ContextMethod* ContextMembers::FindMethod(std::string_view name) const {

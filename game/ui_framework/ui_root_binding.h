@@ -20,6 +20,9 @@ class UIRootBinding : public Component {
   static void BindingNameSpace(const SceneObject& object);  // children before parents
   void RefreshProxy(UIProxyBinding& proxy);
 
+  // Paths of what the context offers and nobody shows or calls.
+  std::vector<std::string> MembersWithoutView() const;
+
  private:
   static std::vector<UIBaseBinding*> Gather(const SceneObject& object);
   Ref<UIBinding> _controller;

@@ -124,10 +124,7 @@ void UICanvasGroupBinding::AssignGetter(const OfferedProperty& property) {
   property.Tell(this, &UICanvasGroupBinding::Alpha);
 }
 
-CanvasGroup* UICanvasGroupBinding::Group() const {
-  if (!_canvasGroup) _canvasGroup = GetObject().Find<CanvasGroup>();
-  return _canvasGroup.Get();
-}
+CanvasGroup* UICanvasGroupBinding::Group() const { return Find(_canvasGroup); }
 
 float UICanvasGroupBinding::Alpha() const { return Group() ? Group()->Alpha() : 0; }
 

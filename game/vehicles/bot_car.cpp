@@ -1,5 +1,203 @@
 #include "game/vehicles/bot_car.h"
 
-BotCar::BotCar(Car& vehicle, bool, std::string name) : AbstractVehicleController(vehicle) {
-  _userName = std::move(name);
+#include <algorithm>
+
+#include "engine/network/network_view.h"
+#include "engine/object/app.h"
+#include "engine/object/scene_object.h"
+#include "engine/physics/rigid_body.h"
+#include "game/core/game_settings.h"
+#include "game/core/space_utils.h"
+#include "game/core/utils.h"
+#include "game/match/game_manager.h"
+#include "game/vehicles/ai/ai_library.h"
+#include "game/vehicles/ai/poolable_bot_brain.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_settings.h"
+
+namespace {
+
+constexpr int FAST_RESPONSE_TIME_FRAME_OFFSET = 8;
+constexpr float RandomPositionRefreshTime = 3;  // seconds
+constexpr float FindingPathTargetRefreshTime = 0.2f;
+constexpr float AtCorner = 3;          // metres
+constexpr float SteeringDelay = 0.2f;  // seconds
+constexpr float SlowSpeed = 7;         // at which any bend can be driven
+constexpr float TimeUntilStuck = 0.7f, TimeToBackOut = 0.9f;
+
+std::string NameOfBot(const Car& car, std::string otherwise) {
+  const Value::Array& data = car.NetworkView()->CreationData();
+  return data.size() > 3 && data[3].Is<std::string>() ? data[3].As<std::string>() : otherwise;
+}
+
+}  // namespace
+
+BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, std::string oldUserName)
+    : AbstractVehicleController(vehicle) {
+  _userName = hasSwappedImplementation ? std::move(oldUserName) : NameOfBot(vehicle, std::move(oldUserName));
+  _poolableBotBrain = vehicle.GameManager()->AILibrary()->FetchAI();
+  _poolableBotBrain->Setup(*vehicle.GameManager(), vehicle, *this);
+  Arm();
+}
+
+void BotCar::Arm() {
+  Car& car = Vehicle();
+  car.SetBaseHealth(car.SettingsModifier().MaxHealth());
+  const int armour = RarityDefinitions::GetVehicleClass(car.Rarity).GetArmourPoints(GetRandomAILevel());
+  car.SetHealth(car.BaseHealth() + armour);
+}
+
+int BotCar::GetRandomAILevel() const {
+  return Utils::IndexWithProb(GameSettings::Instance()->AiVehicleLevelProbabilities());
+}
+
+// All that it may have.
+int BotCar::GetAvailablePowerupStatsModifier(PowerupType type) {
+  return (1 << std::min(Vehicle().PowerupLevel(type), 3)) - 1;
+}
+
+void BotCar::OnDestroy() {
+  AbstractVehicleController::OnDestroy();
+  AILibrary* library = _poolableBotBrain ? _poolableBotBrain->GetObject().FindUp<AILibrary>() : nullptr;
+  if (library) library->Put(*_poolableBotBrain);
+  _poolableBotBrain = nullptr;
+}
+
+// ---- Orders.
+
+void BotCar::SetTarget(Car& target) {
+  if (_target) return;
+  _inGoRandomPosition = false;
+  _target = target;
+  _lastTimeFindingPathForTarget = target.GetApp().clock.Now();
+  CalculatePath(target.GetTransform().Position());
+}
+
+void BotCar::SetTargetPosition(const Vector3& position) {
+  _target = nullptr;
+  _inGoRandomPosition = false;
+  CalculatePath(position);
+}
+
+void BotCar::GoRandomPosition() {
+  _target = nullptr;
+  if (_inGoRandomPosition) return;
+  _goRandomPositionStartTime = Vehicle().GetApp().clock.Now();
+  _inGoRandomPosition = true;
+  CalculatePath(GetRandomPosition());
+}
+
+Vector3 BotCar::GetRandomPosition() const {
+  App& app = Vehicle().GetApp();
+  const Vector3 position = VehicleTransform().Position();
+  const Vector3 point = position + VectorExtensions::GetXZ(app.random.InUnitSphere()) * 50;
+  return app.Part<Navigation>().Nearest(point, 10).value_or(position);
+}
+
+void BotCar::CalculatePath(const Vector3& position) {
+  _targetPosition = position;
+  Vehicle().GetApp().Part<Navigation>().FindPath(VehicleTransform().Position(), position, AllAreas, _navPath);
+  if (_navPath.GetState() == NavPath::State::Invalid) return;
+  _cornerCount = _navPath.Corners(_corners);
+  _currentNode = _cornerCount > 1 ? 1 : 0;
+}
+
+void BotCar::OnFrame() {
+  AbstractVehicleController::OnFrame();
+  const double now = Vehicle().GetApp().clock.Now();
+  if (_inGoRandomPosition) {
+    _inGoRandomPosition = now - _goRandomPositionStartTime <= RandomPositionRefreshTime;
+  } else if (_target && now - _lastTimeFindingPathForTarget > FindingPathTargetRefreshTime) {
+    _lastTimeFindingPathForTarget = now;
+    CalculatePath(_target->GetTransform().Position());
+  }
+}
+
+// ---- Steering.
+
+void BotCar::SteerCar() {
+  const Vector3 aim = AimPoint();
+  if (Length(VectorExtensions::GetXZ(aim - VehicleTransform().Position())) < AtCorner &&
+      _currentNode < _cornerCount - 1)
+    ++_currentNode;
+  BotSteering wish = SteeringTo(aim);
+  if (const Transform* hazard = HazardAhead()) {
+    const Vector3 way = hazard->Position() - VehicleTransform().Position();
+    wish = {Dot(way, VehicleTransform().Right()) < 0 ? 1.0f : -1.0f, false};
+  }
+  const float side = Dot(aim - VehicleTransform().Position(), VehicleTransform().Right()) < 0 ? -1.0f : 1.0f;
+  wish = IsStuck() ? BackOut(wish) : BotForesight(Vehicle()).Choose(wish, side);
+  HoldButtons(IsSteerable() ? ButtonsFor(wish) : ButtonState::None, 4 * Vehicle().GetApp().clock.Delta());
+}
+
+Vector3 BotCar::AimPoint() const {
+  if (_currentNode < _cornerCount - 1) return _corners[_currentNode];
+  if (!_target) return _targetPosition;
+  const auto state = _target->GetStateSnapShotInLastXFrames(FAST_RESPONSE_TIME_FRAME_OFFSET);
+  return state.position + state.velocity * FindingPathTargetRefreshTime;
+}
+
+BotSteering BotCar::SteeringTo(const Vector3& aim) const {
+  const Vector3 way = VectorExtensions::GetXZ(aim - VehicleTransform().Position());
+  const float distance = Length(way);
+  // The wheels take their time to come back: seen from where the car will point then, it does not swing past the aim.
+  const float swing = Vehicle().RigidBody().Spin().y * RadiansToDegrees * SteeringDelay;
+  const Vector3 local =
+      VehicleTransform().InverseTransformDirection(Quaternion::AngleAxis(-swing, Vector3::Up) * Normalised(way));
+  if (local.z > 0 && std::fabs(local.x) <= 0.2f) return {};
+  if (distance <= 5 && std::fabs(local.z) < 0.1f) return {};  // past it: a loop would go on for ever
+
+  // Too fast for the bend? A chase goes on straight and comes back with speed, all else brakes.
+  const VehicleSettingsModifier& settings = Vehicle().SettingsModifier();
+  const float speed = Vehicle().Velocity();
+  const float circle = speed / (settings.MaxSteeringTorque() * (1 / settings.TurningCircle() - 1));
+  const float direction = local.x > 0 ? 1.0f : -1.0f;
+  if (distance > 2 * std::fabs(local.x) * circle) return {direction, false};
+  if (_target && _currentNode >= _cornerCount - 1) return {};
+  return {direction, speed > SlowSpeed};
+}
+
+Transform* BotCar::HazardAhead() const {
+  AILibrary::Hazards hazards;
+  const Vector3 position = VehicleTransform().Position();
+  const int count = Vehicle().GameManager()->AILibrary()->HazardsAround(position, 20, hazards);
+  const Vector3 forward = VehicleTransform().Forward();
+  Transform* found = nullptr;
+  for (int i = 0; i < count; ++i) {
+    const Vector3 to = hazards[i]->Position() - position;
+    const Vector3 way = VectorExtensions::GetXZ(to);
+    const float ahead = Dot(way, forward);
+    if (std::fabs(to.y) > 1 || ahead <= 0 || ahead > _poolableBotBrain->HazardScanLength()) continue;
+    const float radius = _poolableBotBrain->HazardRadius();
+    if (LengthSquared(way) - ahead * ahead <= radius * radius) found = hazards[i];
+  }
+  return found;
+}
+
+bool BotCar::IsStuck() {
+  const float delta = Vehicle().GetApp().clock.Delta();
+  if (_backTime > 0) {
+    _backTime -= delta;
+    return true;
+  }
+  const bool isStill =
+      IsSteerable() && Vehicle().WheelsGrounded() && !Vehicle().KillForwardForce() && Vehicle().Velocity() < 1;
+  _stillTime = isStill ? _stillTime + delta : 0;
+  if (_stillTime < TimeUntilStuck) return false;
+  _stillTime = 0;
+  _backTime = TimeToBackOut;
+  return true;
+}
+
+BotSteering BotCar::BackOut(const BotSteering& wish) {
+  if (!BotForesight(Vehicle()).IsGroundBehind()) return {wish.direction, false};
+  return {wish.direction == 0 ? 1 : wish.direction, true};
+}
+
+// Braking straight on and braking in a bend are told apart by what was held before.
+AbstractVehicleController::ButtonState BotCar::ButtonsFor(const BotSteering& steering) const {
+  const bool isReady = steering.direction == _lastDirection &&
+                       (steering.direction != 0) == (_inputTimer >= Vehicle().Settings().straightBrakeLimit);
+  if (steering.brakes && isReady) return ButtonState::Both;
+  return steering.direction == 0 ? ButtonState::None : steering.direction < 0 ? ButtonState::Left : ButtonState::Right;
 }

@@ -1,11 +1,53 @@
-// Drives a bot's vehicle.
+// Drives a bot's vehicle. Its brain orders where to go; the driver finds the way there on the navigation mesh and holds
+// the same buttons that a player would. Where another peer controls the vehicle it only bears the name.
 #pragma once
 
+#include <array>
+
+#include "engine/math/vector.h"
+#include "engine/navigation/navigation.h"
+#include "game/vehicles/bot_foresight.h"
 #include "game/vehicles/vehicle_controller.h"
 
-class BotCar : public AbstractVehicleController, public IAICar {
- public:
-  BotCar(Car& vehicle, bool isTakenOver, std::string name);
+class PoolableBotBrain;
 
-  void SteerCar() override {}
+class BotCar final : public AbstractVehicleController, public IAICar {
+ public:
+  BotCar(Car& vehicle, bool hasSwappedImplementation, std::string oldUserName);
+
+  Car* Target() const { return _target.Get(); }
+  void SetTarget(Car& target);  // to chase; nothing while it chases another one
+  void SetTargetPosition(const Vector3& position);
+  void GoRandomPosition();
+
+  void OnFrame() override;
+  void SteerCar() override;
+  int GetAvailablePowerupStatsModifier(PowerupType type) override;
+  void OnDestroy() override;
+
+ private:
+  int GetRandomAILevel() const;
+  Vector3 GetRandomPosition() const;
+  void CalculatePath(const Vector3& position);
+  void Arm();
+
+  Vector3 AimPoint() const;
+  BotSteering SteeringTo(const Vector3& aim) const;
+  Transform* HazardAhead() const;
+  bool IsStuck();
+  BotSteering BackOut(const BotSteering& wish);
+  ButtonState ButtonsFor(const BotSteering& steering) const;
+
+  Ref<Car> _target;  // of the chase
+  Vector3 _targetPosition;
+  std::array<Vector3, 50> _corners;  // of the path
+  int _cornerCount = 0;
+  int _currentNode = 0;  // the corner that it drives to
+  NavPath _navPath;
+  bool _inGoRandomPosition = false;
+  double _goRandomPositionStartTime = 0;
+  double _lastTimeFindingPathForTarget = 0;
+  float _stillTime = 0;  // seconds without getting anywhere
+  float _backTime = 0;   // seconds left to back out
+  Ref<PoolableBotBrain> _poolableBotBrain;
 };

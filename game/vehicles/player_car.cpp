@@ -3,11 +3,13 @@
 #include "engine/input/input.h"
 #include "engine/object/app.h"
 #include "game/effects/camera_tracker.h"
+#include "game/effects/car_engine.h"
 #include "game/match/game_manager.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_settings.h"
 
-PlayerCar::PlayerCar(Car& vehicle) : AbstractVehicleController(vehicle) {
+PlayerCar::PlayerCar(Car& vehicle)
+    : AbstractVehicleController(vehicle), _lastPosition(vehicle.GetTransform().Position()) {
   CameraTracker* tracker = vehicle.GameManager()->Tracker();
   if (!vehicle.LocalControl() || !tracker) return;
   tracker->SetTarget(&vehicle.GetTransform());
@@ -15,8 +17,23 @@ PlayerCar::PlayerCar(Car& vehicle) : AbstractVehicleController(vehicle) {
   tracker->SetZoomOffset(0);
 }
 
+PlayerCar::~PlayerCar() = default;
+
+CarEngine* PlayerCar::Engine() {
+  if (!_engine && Vehicle().LocalControl()) _engine = std::make_unique<CarEngine>(*this);
+  return _engine.get();
+}
+
+void PlayerCar::OnDestroy() {
+  AbstractVehicleController::OnDestroy();
+  if (_engine) _engine->CleanUp();
+  _engine = nullptr;
+}
+
 void PlayerCar::OnFrame() {
   AbstractVehicleController::OnFrame();
+  const Vector3 delta = std::exchange(_lastPosition, VehicleTransform().Position()) - VehicleTransform().Position();
+  if (Engine() && Vehicle().Visible()) Engine()->Update(delta);
   CameraTracker* tracker = Vehicle().GameManager()->Tracker();
   if (Vehicle().LocalControl() && tracker) tracker->SetObjectVelocity(Vehicle().VelocityVector());
 }
@@ -28,18 +45,14 @@ void PlayerCar::SteerCar() {
   const float rate = 8 * app.clock.UnscaledDelta();
   const bool left = IsSteerable() && (input.IsHeld(Key::A) || input.IsHeld(Key::Left));
   const bool right = IsSteerable() && (input.IsHeld(Key::D) || input.IsHeld(Key::Right));
-  if (left && right) {
-    // Braking at once stops straight ahead; braking in a bend throws the tail round.
-    if (_inputTimer < car.Settings().straightBrakeLimit) {
-      _lastDirection = 0;
-      car.SetReverse(car.Reverse() + rate * car.Settings().straightBrakeMultipler);
-    }
-    car.SetReverse(car.Reverse() + rate);
-  } else {
-    _lastDirection = static_cast<float>(right) - static_cast<float>(left);
-    _inputTimer = _lastDirection == 0 ? 0 : _inputTimer + app.clock.Delta();
-    car.SetReverse(Lerp(car.Reverse(), 0, rate));
+  HoldButtons(left && right ? ButtonState::Both
+              : left        ? ButtonState::Left
+              : right       ? ButtonState::Right
+                            : ButtonState::None,
+              rate);
+  if (CarEngine* engine = Engine()) {
+    const float drop = left || right ? car.Settings().TurnPitchDrop() : 0;
+    engine->SetTurnPitchModifier(Lerp(engine->TurnPitchModifier(), drop, app.clock.Delta()));
   }
-  car.SetSteerAmount(Lerp(car.SteerAmount(), _lastDirection, rate));
   if (IsSteerable() && (input.WasPressed(Key::Space) || input.WasPressed(Key::LeftShift))) car.PowerUp();
 }

@@ -1,16 +1,27 @@
 // Drives a human player's vehicle: on that player's own machine by keys, elsewhere not at all.
 #pragma once
 
+#include <memory>
+
+#include "engine/math/vector.h"
 #include "game/vehicles/vehicle_controller.h"
+
+class CarEngine;
 
 class PlayerCar : public AbstractVehicleController, public IPlayerCar {
  public:
   explicit PlayerCar(Car& vehicle);
+  ~PlayerCar() override;
+
+  bool Blinded = false;  // by a flash that covers this player's screen
+
+  CarEngine* Engine();  // as it is heard; none but on the player's own machine
 
   void OnFrame() override;
   void SteerCar() override;
+  void OnDestroy() override;
 
  private:
-  float _lastDirection = 0;  // -1, 0 or 1
-  float _inputTimer = 0;     // seconds of steering
+  std::unique_ptr<CarEngine> _engine;
+  Vector3 _lastPosition;
 };

@@ -13,6 +13,7 @@
 #include "game/match/game_manager.h"
 #include "game/powerups/base_powerup.h"
 #include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_settings.h"
 
 namespace {
 
@@ -86,6 +87,25 @@ void AbstractVehicleController::EndInPit() {
   if (VehicleTransform().Position().y >= LowestHeight) return;
   Vehicle().SetShieldEnabled(false);
   Vehicle().AddLife(-Vehicle().Health(), -1, DamageContext::Pit, false, PowerupType::None, true);
+}
+
+// ---- Steering.
+
+void AbstractVehicleController::HoldButtons(ButtonState held, float rate) {
+  Car& car = Vehicle();
+  if (held == ButtonState::Both) {
+    // Braking at once stops straight ahead; braking in a bend throws the tail round.
+    if (_inputTimer < car.Settings().straightBrakeLimit) {
+      _lastDirection = 0;
+      car.SetReverse(car.Reverse() + rate * car.Settings().straightBrakeMultipler);
+    }
+    car.SetReverse(car.Reverse() + rate);
+  } else {
+    _lastDirection = held == ButtonState::None ? 0 : held == ButtonState::Left ? -1.0f : 1.0f;
+    _inputTimer = held == ButtonState::None ? 0 : _inputTimer + car.GetApp().clock.Delta();
+    car.SetReverse(Lerp(car.Reverse(), 0, rate));
+  }
+  car.SetSteerAmount(Lerp(car.SteerAmount(), _lastDirection, rate));
 }
 
 // ---- What happens to the car.

@@ -113,7 +113,12 @@ class AbstractVehicleController : public NullCar {
   void OnWillDestroy(DamageContext context) override;
 
  protected:
-  std::string _userName;  // shown over the car
+  // Steers and brakes by the buttons held. rate: how quickly the wheels follow, as a part of the way.
+  void HoldButtons(ButtonState held, float rate);
+
+  std::string _userName;     // shown over the car
+  float _lastDirection = 0;  // of steering: -1, 0 or 1
+  float _inputTimer = 0;     // seconds of steering
 
  private:
   void PromoteQueuedPowerup();

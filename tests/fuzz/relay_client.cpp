@@ -19,9 +19,9 @@ class Taker : public Component, public NetworkSerialized, public NetworkInstanti
     d.RemoteCall("Place", &Taker::Place).RemoteCall("Hear", &Taker::Hear).Operation("Hidden", &Taker::Hidden);
   }
   void Place(Vector3 position, Quaternion rotation) { GetTransform().SetPosition(position), turn = rotation; }
-  void Hear(std::string, int, Table, const NetworkMessageInfo& info) { called += info.sender->Number(); }
+  void Hear(std::string, int, Table, const NetworkMessageInfo& info) { called ^= info.sender->Number(); }
   void Hidden() { std::abort(); }
-  void OnNetworkInstantiate(const NetworkMessageInfo& info) override { called += info.sender->Number(); }
+  void OnNetworkInstantiate(const NetworkMessageInfo& info) override { called ^= info.sender->Number(); }
   void OnNetworkSerialize(NetworkStream& stream, const NetworkMessageInfo&) override {
     if (stream.IsWriting()) return stream.Write(called);
     called = stream.Read<int>();

@@ -60,7 +60,7 @@ class Peers {
   App& AddTo(const std::string& room, const App::Options& options = {});
   // Connects, and creates the room when nobody is there yet. Fails the test when that cannot be done.
   void Enter(App& app, const std::string& room);
-  void Remove(App& app);  // its process ends without a word
+  void Remove(App& app);  // its game ends; after a Silence the others notice only 5 s later, as after a crash
   std::vector<App*> All() const;
   TestRelay::Link& LineOf(const App& app) { return _relay->LinkOf(app); }
 

@@ -4,8 +4,8 @@
 
 #include <vector>
 
+#include "engine/content/template.h"
 #include "game/core/script_library.h"
-#include "game/vehicles/ai/ai_library.h"
 
 class Description;
 
@@ -14,8 +14,8 @@ class AICollection : public ScriptLibrary<AICollection> {
   static constexpr const char* LibraryName = "Libraries/AI-collection";
   static void Describe(Description& d);
 
-  const std::vector<Ref<AILibrary>>& AILibraries() const { return _aiLibraries; }
+  const std::vector<Ref<Template>>& AILibraries() const { return _aiLibraries; }  // each has an AILibrary
 
  private:
-  std::vector<Ref<AILibrary>> _aiLibraries;
+  std::vector<Ref<Template>> _aiLibraries;
 };

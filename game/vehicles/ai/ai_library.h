@@ -1,11 +1,67 @@
-// What the bots of one kind of match decide with.
+// What the bots of a match decide with: it hands out their brains and knows the places that they avoid or look for.
+// Each level has its own, which the game manager makes from the template that the match mode names.
 #pragma once
 
-#include "engine/object/asset.h"
+#include <array>
+#include <vector>
+
+#include "engine/content/template.h"
+#include "engine/object/component.h"
+#include "game/core/grid_area.h"
 
 class Description;
+class PoolableBotBrain;
 
-class AILibrary : public Asset {
+class AILibrary : public Component {
+ public:
+  static constexpr int BufferSize = 32;
+  struct AILibraryPoolEntry {
+    static void Describe(Description& d);
+    Ref<Template> botBrainTemplate;
+    float probability = 1;  // a weight
+  };
+  static void Describe(Description& d);
+
+  virtual PoolableBotBrain& FetchAI();
+  void Put(PoolableBotBrain& brain);
+  const std::vector<Ref<PoolableBotBrain>>& ActiveAIs() const { return _activeAIs; }
+
+  // Places count where they are when they are added. Whatever is added must be removed before it goes.
+  void AddHazard(Transform& hazard);
+  void RemoveHazard(const Transform& hazard);
+  void AddHealthPickup(Component& pickup);
+  void RemoveHealthPickup(const Component& pickup);
+
+  using Hazards = std::array<Transform*, BufferSize>;
+  using HealthPickups = std::array<Component*, BufferSize>;
+  // About within that distance; answer how many there are.
+  int HazardsAround(const Vector3& position, float distance, Hazards& found) const {
+    return gridAreaHazards.GetElementsNoAlloc(position, distance, found);
+  }
+  int HealthPickupsAround(const Vector3& position, float distance, HealthPickups& found) const {
+    return gridAreaHealthPikcup.GetElementsNoAlloc(position, distance, found);
+  }
+
+  void OnDestroy() override;
+
+ protected:
+  PoolableBotBrain& Make(const AILibraryPoolEntry& entry);
+
+  std::vector<AILibraryPoolEntry> _aiLibraryEntires;
+
+ private:
+  GridArea<Transform*> gridAreaHazards{10, Box{Vector3::Zero, {100, 100, 100}}};
+  GridArea<Component*> gridAreaHealthPikcup{10, Box{Vector3::Zero, {100, 100, 100}}};
+  std::vector<Ref<PoolableBotBrain>> _activeAIs;
+};
+
+// The first few bots attack, with the brain of the second entry; all later ones have that of the first.
+class AILibraryTutorial final : public AILibrary {
  public:
   static void Describe(Description& d);
+  PoolableBotBrain& FetchAI() override;
+
+ private:
+  int _maxAggresiveAI = 3;
+  int _aggresiveAICount = 0;
 };

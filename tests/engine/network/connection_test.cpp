@@ -346,13 +346,14 @@ TEST_F(Connection, WhatCannotBeSharedIsNotMade) {
   Player& anna = players.AddTo("castle", "anna");
   Referable thing;
   EXPECT_EQ(anna.client.CreateOwned("nothing of that name", {}, {}), nullptr);
-  EXPECT_EQ(anna.client.CreateOwned("stone", {}, {}), nullptr);
+  EXPECT_EQ(anna.client.CreateOwned("stone", {}, {}), nullptr);  // without a view
+  EXPECT_EQ(anna.client.CreateOwned("hub", {}, {}), nullptr);    // belongs into a scene
   EXPECT_EQ(anna.client.CreateOwned("crate", {}, {}, {&thing}), nullptr);
   players.Step();
   EXPECT_EQ(anna.app.Objects().AllRoots().size(), 0u);
   Log& log = anna.app.log;
   EXPECT_TRUE(log.Expect(Log::Level::Error, "no template"));
-  EXPECT_TRUE(log.Expect(Log::Level::Error, "no network view"));
+  EXPECT_TRUE(log.Expect(Log::Level::Error, "The template is none for network objects"));
   EXPECT_TRUE(log.Expect(Log::Level::Error, "a reference cannot travel"));
 }
 

@@ -13,6 +13,7 @@ const App::Options& Options() {
   static const ContentFolder content({
       {"crate.json", R"({"components": [{"type": "NetworkView"}, {"type": "Crate"}]})"},
       {"stone.json", "{}"},
+      {"hub.json", R"({"components": [{"type": "NetworkView", "id": 1}]})"},
       {"network/relays.json", R"({"type": "RelaySettings", "preferredRegion": "us", "servers": [
           {"region": "eu", "address": "eu:1"}, {"region": "us", "address": "us:1"}]})"},
   });

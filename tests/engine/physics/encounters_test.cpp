@@ -142,10 +142,11 @@ TEST_F(Encounters, OfTriggers) {
          return Told(1);
        },
        "zone sees car, "},
-      {"a bullet of 100 m/s through a car, and through a door between two of its places",
+      {"a bullet of 100 m/s through a car, and through a door and a wall between two of its places",
        [&] {
          MakeWitnessingCar({-8, 0.35f, 0});
          MakeCrate("door", {0.1f, 0.6f, 0.3f}, {0.2f, 1, 1}, "Car").SetGravity(false);
+         MakeBox("wall", {14.9f, 0.6f, 0.3f}, {0.2f, 1, 1});
          SceneObject& bullet = Make("bullet", {-20.9f, 0.6f, 0.3f}, "Projectile");
          bullet.Add<Witness>();
          SphereCollider& sphere = bullet.Add<SphereCollider>();
@@ -159,7 +160,7 @@ TEST_F(Encounters, OfTriggers) {
          }
          return Told();
        },
-       "bullet sees car, bullet loses car, bullet sees door, bullet loses door, "},
+       "bullet sees car, bullet loses car, bullet sees door, bullet loses door, bullet sees wall, bullet loses wall, "},
       {"a stone of 100 m/s through a line",
        [&] {
          BoxCollider& line = MakeBox("line", {0, 1, 0}, {4, 2, 0.1f}, "Zone");

@@ -26,7 +26,7 @@ TEST(Font, FindsForeignSignsInItsFallbacks) {
   Font& font = *Font::Default(app);
   // What no font has is shown as a box; these must each have a shape of their own.
   const Glyph* box = font.Lay("\U0010FFFD").letters.at(0).glyph;
-  for (const char* sign : {"Ж", "ß", "ğ", "ไ", "中", "简", "한", "ひ", "ç", "Å"}) {
+  for (const char* sign : {"Ж", "ß", "ğ", "ไ", "中", "简", "한", "ひ", "ç", "Å", "م", "ש", "ह", "😀"}) {
     EXPECT_NE(font.Lay(sign).letters.at(0).glyph, box) << sign;
   }
   EXPECT_EQ(font.Lay("\xff\xe4").letters.size(), 2u);  // bytes that are no text do no harm

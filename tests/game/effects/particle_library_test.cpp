@@ -6,6 +6,8 @@
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
 #include "engine/render/particle_system.h"
+#include "game/effects/particle_terrain.h"
+#include "tests/support/content_folder.h"
 
 namespace {
 
@@ -100,4 +102,21 @@ TEST_F(Effects, HaveTheirConstants) {
   std::ifstream file("game/effects/particle_library_consts.h");
   std::string written{std::istreambuf_iterator<char>(file), {}};
   EXPECT_EQ(written, made);
+}
+
+TEST(ParticleTerrain, ThrowsWhatTheGroundIsPaintedWith) {
+  // Red ground throws all but the red effect; beyond the picture its edge goes on.
+  ContentFolder folder{{{"ground.json", R"({"type": "Pattern", "resolution": 8, "ground": "#FF0000"})"},
+                        {"terrain.json", R"({"scale": [10, 1, 10], "components": [
+                             {"type": "ParticleTerrain", "_splatMap": "ground", "readResolution": 4,
+                              "_particleRed": {"_name": "fx/spark"}, "_particleGreen": {"_name": "fx/collision"}}]})"}},
+                       ContentFolder::Base::Game};
+  App app(folder.Options());
+  ParticleLibrary::Init();
+  ParticleTerrain::SpawnParticle({}, 5);  // no terrain yet
+  Instantiate(*app.Part<Assets>().Load<Template>("terrain"));
+  ParticleTerrain::SpawnParticle({1, 0, 2}, 5);
+  ParticleTerrain::SpawnParticle({100, 0, 2}, 5);
+  EXPECT_EQ(ParticleLibrary::ParticlePool(ParticleLibraryConsts::FX_SPARK_ID)->ActiveCount(), 0);
+  EXPECT_EQ(ParticleLibrary::ParticlePool(ParticleLibraryConsts::FX_COLLISION_ID)->ActiveCount(), 2);
 }

@@ -95,6 +95,16 @@ TEST_F(BindingTest, PathsLeadToMembers) {
   EXPECT_EQ(screen.header->Width.Get(), 30);
 }
 
+TEST_F(BindingTest, MembersWithoutViewsAreListed) {
+  SceneObject& root = MakeBound(View("Header.Title") + "," + View("Header.Titel") + "," + View("Header.Press"));
+  EXPECT_TRUE(root.At("Header.Title")->Find<PathProbe>()->isMatched);
+  EXPECT_FALSE(root.At("Header.Titel")->Find<PathProbe>()->isMatched);
+  std::string without;
+  for (const std::string& path : root.Find<UIRootBinding>()->MembersWithoutView()) without += path + " ";
+  EXPECT_EQ(without, "Title Header.Height Header.Width Chosen ");
+  EXPECT_TRUE(app.log.Expect(Log::Level::Warning, "Could not find context baseName:Missing."));
+}
+
 TEST_F(BindingTest, NameSpacesStandBeforeThePathsBelow) {
   SceneObject& root =
       MakeBound(R"({ "components": [{ "type": "UINameSpace", "_nameSpace": "Outer" }], "children": [

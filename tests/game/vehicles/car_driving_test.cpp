@@ -87,6 +87,31 @@ TEST_F(CarDriving, StaysOnItsWheels) {
   }
 }
 
+// Six press a seventh against a wall for ten seconds.
+TEST_F(CarDriving, NobodyClimbsOverOthersInABrawl) {
+  App::Scope scope(app);
+  SceneObject& wall = SceneObject::Create("wall");
+  wall.GetTransform().SetPosition({0, 5, 10});
+  wall.Add<BoxCollider>().SetBox({}, {60, 10, 2});
+  Car& victim = SpawnCar(app, "chuck", {0, 0, 6}, 40);
+  Drive(victim, [](Car& one) { one.SetReverse(0.2f); });
+  std::vector<Car*> cars{&victim};
+  for (float yaw = -70; yaw <= 70; yaw += 28) {
+    Car& car = SpawnCar(app, "chuck", Vector3{0, 0, 6} - Quaternion::FromEuler({0, yaw, 0}) * Vector3{0, 0, 10}, yaw);
+    Drive(car, [&victim](Car& one) {
+      const Vector3 way = one.GetTransform().InverseTransformPoint(victim.GetTransform().Position());
+      one.SetSteerAmount(std::clamp(way.x, -1.0f, 1.0f));
+    });
+    cars.push_back(&car);
+  }
+  float highest = 0;
+  for (int frame = 0; frame < 600; ++frame) {
+    app.Step(1.0 / 60);
+    for (const Car* car : cars) highest = std::max(highest, car->GetTransform().Position().y);
+  }
+  EXPECT_LT(highest, 0.6f);
+}
+
 TEST_F(CarDriving, GetsUpFromItsRoof) {
   Car& car = SpawnCar(app, "chuck");
   Drive(car);

@@ -1,0 +1,192 @@
+// Lets bots play a match among themselves, without a display, and tells how it went:
+//
+//   matches [--level castle] [--minutes 10] [--seed 1] [--story yes]
+//
+// Bots that are destroyed come back as in any match. --story tells each death, and where somebody stands still.
+#include <cstdio>
+#include <cstdlib>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/network/relay_client.h"
+#include "engine/object/app.h"
+#include "engine/object/scene_object.h"
+#include "game/core/frame_task_runner.h"
+#include "game/match/game_manager.h"
+#include "game/match/scene_library.h"
+#include "game/match/scene_loader.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/vehicles/car.h"
+
+namespace {
+
+constexpr double FrameSeconds = 1.0 / 60;
+constexpr double PushTime = 3;      // seconds after a hit in which a fall counts as its effect
+constexpr float Spot = 2;           // metres: who stays within them stands still
+constexpr double LongStand = 5;     // seconds
+constexpr double LongestLoad = 20;  // seconds
+
+struct Options {
+  std::string level = "castle";
+  double minutes = 10;
+  uint64_t seed = 1;
+  bool story = false;
+};
+
+class Chronicle : public Referable {
+ public:
+  Chronicle(App& app, bool tells) : _app(app), _tells(tells) {}
+
+  void Watch() {
+    for (Car* car : GameManager::Instance()->ActiveCars()) {
+      Life& life = _lives[car->ViewID()];
+      if (!life.car) Begin(life, *car);
+      Look(life);
+    }
+  }
+
+  void Tell(double minutes) const {
+    const double carMinutes = _seconds / 60;
+    std::printf("%.0f minutes, %zu lives of %.0f s on average\n", minutes, _lives.size(), _seconds / _lives.size());
+    std::printf("deaths:");
+    for (auto& [cause, count] : _deaths) std::printf("  %s %d", cause.c_str(), count);
+    std::printf("\ncrowns per car and minute %.1f, power-ups fired %.1f\n", _crowns / carMinutes, _fired / carMinutes);
+    std::printf("speed %.1f m/s; ", _metres / _seconds);
+    std::printf("standing still: %.1f %% of the time, %d times longer than %.0f s, at most %.0f s\n",
+                100 * _still / _seconds, _longStands, LongStand, _longest);
+  }
+
+ private:
+  struct Life {
+    Ref<Car> car;
+    std::string name;
+    double hurtAt = -100;  // by another car
+    int health = 0, score = 0;
+    PowerupState powerup = PowerupState::None;
+    Vector3 spot;
+    double since = 0;  // it is there
+  };
+
+  double Now() const { return _app.clock.Now(); }
+
+  void Begin(Life& life, Car& car) {
+    life = {.car = car, .name = car.GetObject().Name(), .health = car.Health(), .score = car.Score(), .since = Now()};
+    car.onKilled.Add({this, &Chronicle::OnKilled});
+    car.onCollisionDamageReceived.Add({this, &Chronicle::OnHit});
+  }
+
+  void OnHit(Car& car, Car&, bool, Vector3) { _lives[car.ViewID()].hurtAt = Now(); }
+
+  void OnKilled(Car& car, DamageContext cause) {
+    Life& life = _lives[car.ViewID()];
+    std::string name = NameOf(cause);
+    if (cause == DamageContext::Pit || cause == DamageContext::Water) {
+      name += Now() - life.hurtAt < PushTime + 2 ? " (pushed)" : " (alone)";  // a fall takes time too
+    }
+    ++_deaths[name];
+    if (!_tells) return;
+    std::printf("%6.1f  %s ends: %s\n", Now(), life.name.c_str(), name.c_str());
+  }
+
+  void Look(Life& life) {
+    Car& car = *life.car;
+    _seconds += FrameSeconds;
+    _metres += car.Velocity() * FrameSeconds;
+    if (car.Health() < life.health) life.hurtAt = Now();
+    if (car.Score() > life.score) _crowns += car.Score() - life.score;
+    if (car.CurrentPowerupState() == PowerupState::Active && life.powerup == PowerupState::Ready) ++_fired;
+    life.health = car.Health();
+    life.score = car.Score();
+    life.powerup = car.CurrentPowerupState();
+
+    const Vector3 position = car.GetTransform().Position();
+    if (Distance(position, life.spot) > Spot) {
+      life.spot = position;
+      life.since = Now();
+    }
+    const double stands = Now() - life.since;
+    if (stands > 1) _still += FrameSeconds;
+    _longest = std::max(_longest, stands);
+    if (stands < LongStand || stands - FrameSeconds >= LongStand) return;
+    ++_longStands;
+    if (_tells) {
+      std::printf("%6.1f  %s stands at %.1f, %.1f, %.1f\n", Now(), life.name.c_str(), position.x, position.y,
+                  position.z);
+    }
+  }
+
+  App& _app;
+  bool _tells;
+  std::map<int, Life> _lives;  // by the number of the car's view
+  std::map<std::string, int> _deaths;
+  double _seconds = 0, _metres = 0, _still = 0, _longest = 0;  // of all cars together
+  int _longStands = 0, _crowns = 0, _fired = 0;
+};
+
+bool Read(int count, char** words, Options& options) {
+  for (int i = 1; i < count; i += 2) {
+    const std::string option = words[i];
+    const char* value = i + 1 < count ? words[i + 1] : "";
+    if (option == "--level") {
+      options.level = value;
+    } else if (option == "--minutes") {
+      options.minutes = std::atof(value);
+    } else if (option == "--seed") {
+      options.seed = std::strtoull(value, nullptr, 10);
+    } else if (option == "--story") {
+      options.story = true;
+    } else {
+      return false;
+    }
+  }
+  return options.minutes > 0;
+}
+
+// Steps until it holds; false when it never does.
+template <class F>
+bool Await(App& app, double seconds, F holds) {
+  for (const double end = app.clock.Now() + seconds; !holds(); app.Step(FrameSeconds)) {
+    if (app.clock.Now() > end) return false;
+  }
+  return true;
+}
+
+// Into the level and its match, but for the player's vehicle.
+bool Begin(App& app, const std::string& level) {
+  SceneLoader::scene = SceneLibrary::GetByName(level);
+  auto isReady = [] { return GameManager::Instance() && GameManager::Instance()->PowerUpManager(); };
+  if (!*SceneLoader::scene || !Await(app, LongestLoad, isReady)) return false;
+  GameManager& manager = *GameManager::Instance();
+  auto& client = app.Part<RelayClient>();
+  client.SetOffline(true);
+  auto isPlaying = [&client] { return client.Room() != nullptr; };
+  if (!Await(app, 1, isPlaying)) {  // nobody has pressed Play yet
+    manager.UI()->MainMenu.OnPlayPressed();
+    if (!Await(app, LongestLoad, isPlaying)) return false;
+  }
+  app.Step(FrameSeconds);
+  FrameTaskRunner::ClearGroup(GameManager::TASKGROUP_SPAWNERS);
+  manager.BeginSpawningBots();
+  return true;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  Options options;
+  if (!Read(count, words, options)) {
+    std::fputs("matches [--level NAME] [--minutes M] [--seed N] [--story yes]\n", stderr);
+    return 2;
+  }
+  App app({.scene = "level loader", .seed = options.seed});
+  App::Scope scope(app);
+  if (!Begin(app, options.level)) return std::fputs("matches: the level does not begin\n", stderr), 1;
+  Chronicle chronicle(app, options.story);
+  for (const double end = app.clock.Now() + options.minutes * 60; app.clock.Now() < end;) {
+    app.Step(FrameSeconds);
+    chronicle.Watch();
+  }
+  chronicle.Tell(options.minutes);
+  return 0;
+}

@@ -1,0 +1,20 @@
+// Gives way under the finger, and springs back.
+#pragma once
+
+#include "engine/time/tween.h"
+#include "engine/ui/pointers.h"
+
+class Description;
+
+class ButtonFeel : public Component, public PressHandler {
+ public:
+  static void Describe(Description& d);
+  void OnPress(const Pointer&) override { ScaleTo(_pressed, 0.06f, Ease::OutQuad); }
+  void OnRelease(const Pointer&) override { ScaleTo(1, 0.25f, Ease::OutBack); }
+  void OnDisable() override;
+
+ private:
+  void ScaleTo(float scale, float seconds, Ease ease);
+  float _pressed = 0.92f;
+  Tween _tween;
+};

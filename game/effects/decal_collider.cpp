@@ -1,0 +1,99 @@
+#include "game/effects/decal_collider.h"
+
+#include <algorithm>
+
+#include "engine/object/describe.h"
+#include "engine/render/renderer.h"
+
+REGISTER_TYPE(DecalMeshInfo)
+REGISTER_TYPE(DecalCollider)
+
+void DecalMeshInfo::Describe(Description& d) { d.Field("_meshBucket", &DecalMeshInfo::_meshBucket); }
+
+void DecalMeshInfo::MeshBucket::Describe(Description& d) {
+  d.Field("vertices", &MeshBucket::vertices).Field("triangles", &MeshBucket::triangles);
+}
+
+void DecalCollider::Describe(Description& d) {
+  using T = DecalCollider;
+  d.Field("_xDensity", &T::_xDensity).Field("_yDensity", &T::_yDensity).Field("_zDensity", &T::_zDensity);
+  d.Field("_decalMeshInfo", &T::decalMeshInfo);
+}
+
+Box DecalCollider::CellAt(int x, int y, int z) const {
+  const Vector3 size = bounds.Size();
+  const Vector3 cell{size.x / static_cast<float>(_xDensity), size.y / static_cast<float>(_yDensity),
+                     size.z / static_cast<float>(_zDensity)};
+  const Vector3 place{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f, static_cast<float>(z) + 0.5f};
+  return {bounds.Min() + Scale(cell, place), cell / 2};
+}
+
+DecalCollider::Buckets DecalCollider::ReturnBucket(const Box& box) const {
+  Buckets found;
+  const int count = _xDensity * _yDensity * _zDensity;
+  if (!decalMeshInfo || static_cast<int>(decalMeshInfo->_meshBucket.size()) < count) return found;
+  struct Range {
+    int low, high;
+  };
+  const Vector3 first = CellAt(0, 0, 0).centre, size = bounds.Size();
+  auto range = [](float min, float max, float from, float whole, int density) {
+    const auto cells = static_cast<float>(density);
+    return Range{std::max(0, static_cast<int>(std::floor((min - from) / whole * cells))),
+                 std::min(density - 1, static_cast<int>(std::ceil((max - from) / whole * cells)))};
+  };
+  const Vector3 min = box.Min(), max = box.Max();
+  const Range x = range(min.x, max.x, first.x, size.x, _xDensity), y = range(min.y, max.y, first.y, size.y, _yDensity),
+              z = range(min.z, max.z, first.z, size.z, _zDensity);
+  for (int i = x.low; i <= x.high; ++i) {
+    for (int j = y.low; j <= y.high; ++j) {
+      for (int k = z.low; k <= z.high; ++k) {
+        if (CellAt(i, j, k).Overlaps(box)) found.push_back(&decalMeshInfo->_meshBucket[IndexOf(i, j, k)]);
+      }
+    }
+  }
+  return found;
+}
+
+const DecalMeshInfo::MeshBucket* DecalCollider::ReturnBucket(const Vector3& position) const {
+  const Vector3 from = position - bounds.Min(), size = bounds.Size();
+  auto place = [](float part, float whole, int density) {
+    return static_cast<int>(std::floor(part / whole * static_cast<float>(density)));
+  };
+  const int x = place(from.x, size.x, _xDensity), y = place(from.y, size.y, _yDensity),
+            z = place(from.z, size.z, _zDensity);
+  const bool isInside = x >= 0 && y >= 0 && z >= 0 && x < _xDensity && y < _yDensity && z < _zDensity;
+  if (!isInside || !decalMeshInfo || IndexOf(x, y, z) >= decalMeshInfo->_meshBucket.size()) return nullptr;
+  return &decalMeshInfo->_meshBucket[IndexOf(x, y, z)];
+}
+
+void DecalCollider::FitMesh() {
+  bounds = {GetTransform().Position(), {}};
+  for (const MeshRenderer* renderer : GetObject().FindAllDown<MeshRenderer>(SceneObject::Search::All)) {
+    bounds.Grow(renderer->Bounds());
+  }
+  bounds.extents += Vector3::One * 0.05f;
+}
+
+void DecalCollider::GenerateVoxelData(const TriAABBOverlap::BoundHierarchy& root) {
+  if (!decalMeshInfo) return;
+  auto& buckets = decalMeshInfo->_meshBucket;
+  buckets.resize(static_cast<size_t>(std::max(_xDensity * _yDensity * _zDensity, 0)));
+  for (int x = 0; x < _xDensity; ++x) {
+    for (int y = 0; y < _yDensity; ++y) {
+      for (int z = 0; z < _zDensity; ++z) {
+        const Box cell = CellAt(x, y, z);
+        DecalMeshInfo::MeshBucket& bucket = buckets[IndexOf(x, y, z)];
+        for (const auto& group : root.subBounds) {
+          if (!cell.Overlaps(group.bound)) continue;
+          for (const auto& leaf : group.subBounds) {
+            if (!TriAABBOverlap::Check(cell, leaf.triList)) continue;
+            const int first = static_cast<int>(bucket.vertices.size());
+            bucket.triangles.insert(bucket.triangles.end(), {first, first + 1, first + 2});
+            const auto& triangle = leaf.triList;
+            bucket.vertices.insert(bucket.vertices.end(), {triangle.vertA, triangle.vertB, triangle.vertC});
+          }
+        }
+      }
+    }
+  }
+}

@@ -1,0 +1,52 @@
+// The triangles of a level, sorted into the cells of a grid, for decals that are made from them.
+#pragma once
+
+#include <vector>
+
+#include "engine/math/box.h"
+#include "engine/object/asset.h"
+#include "engine/object/component.h"
+#include "game/effects/triangle_box.h"
+
+class Description;
+
+class DecalMeshInfo : public Asset {
+ public:
+  static void Describe(Description& d);
+
+  // Three numbers of vertices for each triangle; places are in the world.
+  struct MeshBucket {
+    static void Describe(Description& d);
+    std::vector<Vector3> vertices;
+    std::vector<int> triangles;
+  };
+
+  const std::vector<MeshBucket>& MeshBuckets() const { return _meshBucket; }
+  void SetMeshBuckets(std::vector<MeshBucket> buckets) { _meshBucket = std::move(buckets); }
+
+ private:
+  friend class DecalCollider;
+  std::vector<MeshBucket> _meshBucket;  // one for each cell, x first, then y, then z
+};
+
+class DecalCollider : public Component {
+ public:
+  static void Describe(Description& d);
+  using Buckets = std::vector<const DecalMeshInfo::MeshBucket*>;
+
+  Buckets ReturnBucket(const Box& box) const;                                    // all cells that meet it
+  const DecalMeshInfo::MeshBucket* ReturnBucket(const Vector3& position) const;  // none outside the grid
+
+  // For the making of a level: grows the grid round all meshes of its object, and fills the cells.
+  void FitMesh();
+  void GenerateVoxelData(const TriAABBOverlap::BoundHierarchy& root);
+
+  Box bounds{{}, {25, 25, 25}};
+  Ref<DecalMeshInfo> decalMeshInfo;
+
+ private:
+  Box CellAt(int x, int y, int z) const;
+  size_t IndexOf(int x, int y, int z) const { return x + static_cast<size_t>(_xDensity) * (y + _yDensity * z); }
+
+  int _xDensity = 8, _yDensity = 8, _zDensity = 8;  // cells along each axis
+};

@@ -1,0 +1,25 @@
+// Takes single pictures of what the player sees, for devices without the memory for moving ones. On the match camera.
+#pragma once
+
+#include "engine/object/component.h"
+#include "engine/render/texture.h"
+
+class Description;
+
+class HighlightCapture : public Component {
+ public:
+  static void Describe(Description& d);
+
+  int Width() const { return _width; }
+  int Height() const { return _height; }
+  Texture& RenderTexture() { return _still; }
+
+  void CaptureHighlight();  // of the frame that is drawn next
+
+ private:
+  Routine Capture();
+
+  int _width = 300, _height = 300;
+  Ref<Texture> _logo;  // stands in the lower right corner
+  Texture _still;
+};

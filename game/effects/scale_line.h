@@ -1,0 +1,16 @@
+// Stretches a model from one point to another, along its own z.
+#pragma once
+
+#include "game/core/abstract_line.h"
+
+class ScaleLine : public AbstractLine {
+ public:
+  static void Describe(Description& d);
+  void SetColour(const Colour&) override {}
+
+ protected:
+  void OnSetPositions(const Vector3& start, const Vector3& end) override;
+
+ private:
+  float _defaultLength = 1;  // of the model
+};

@@ -1,0 +1,101 @@
+// Small screens that show each way in which a context and its views can be joined. Their views stand in
+// content/scenes/samples.
+#pragma once
+
+#include "engine/math/vector.h"
+#include "game/ui_framework/context_list.h"
+#include "game/ui_framework/context_members.h"
+
+class Description;
+class VehicleLibrary;
+
+// Blinks.
+class UIDemoSubclassA : public UIContext {
+ public:
+  const ContextMembers& Members() const override;
+  explicit UIDemoSubclassA(float blinkRate) : _blinkRate(blinkRate) {}
+  static Routine Run(Ref<UIDemoSubclassA> self);
+
+  ContextSetter<bool> VisibleBox;
+
+ private:
+  bool _visibleBox = true;
+  float _blinkRate;  // seconds
+};
+
+// Moves a box to and fro, and tells where the view says that it is.
+class UIDemoSubclassB : public UIContext {
+ public:
+  const ContextMembers& Members() const override;
+  static Routine Run(Ref<UIDemoSubclassB> self);
+
+  PushedReadBack<Vector3> PositionBox;
+  Pushed<std::string> TextPositionBox;
+};
+
+class UIDemoListItem : public UIContext {
+ public:
+  const ContextMembers& Members() const override;
+  ContextSetter<std::string> TextDescription;
+};
+
+class UIDemoSimple : public UIBinding {
+ public:
+  const ContextMembers& Members() const override;
+  void OnStart() override;
+  ContextSetter<std::string> TextDemo;
+};
+
+class UIDemoLists : public UIBinding {
+ public:
+  const ContextMembers& Members() const override;
+  ContextList<UIDemoListItem> ListItems;
+  virtual void OnAddPressed();  // writes the text, then adds the row
+  void OnRemovePressed();
+  void OnClearPressed() { ListItems.Clear(); }
+
+ protected:
+  std::string NewText() const;
+};
+
+class UIDemo : public UIDemoLists {
+ public:
+  const ContextMembers& Members() const override;
+  void OnStart() override;
+  void OnAddPressed() override;  // adds the row, then writes the text
+  Pushed<std::string> TextDemo;
+  UIDemoSubclassA SubClassA{0.5f};
+  UIDemoSubclassB SubClassB;
+};
+
+// All vehicles in a row that can be dragged, with their names in another below it.
+class UIDemoGarage : public UIBinding {
+ public:
+  static void Describe(Description& d);
+  const ContextMembers& Members() const override;
+  void OnCreate() override;
+  void OnFrame() override;
+
+  ContextList<UIDemoListItem> Vehicles;
+  Pushed<TweenBind<int>> SelectedIndex;
+  Pushed<TweenBind<Ref<IContext>>> SelectedName;
+  ContextSetter<std::string> TextVehicle;
+  void OnVehicleCentred(std::string name) { TextVehicle = name; }
+  void OnNameCentred(Ref<IContext> item);
+  void OnNextPressed() { Select(_selected + 1); }
+  void OnPreviousPressed() { Select(_selected - 1); }
+
+ private:
+  void Select(int index);
+  Ref<VehicleLibrary> _vehicleLibrary;
+  int _selected = 0;
+};
+
+class UIDemoNamespaces : public UIBinding {
+ public:
+  const ContextMembers& Members() const override;
+  void OnStart() override;
+  UIDemoSubclassA SubClassA{0.1f};
+  UIDemoSubclassB SubClassB;
+  UIDemoSubclassA SubClassAOther{0.5f};
+};

@@ -1,0 +1,135 @@
+// What bots look for around them. Each search leaves what it found in the context, for the action that drives there.
+#include <limits>
+
+#include "engine/navigation/navigation.h"
+#include "engine/object/describe.h"
+#include "game/match/coin_drop_manager.h"
+#include "game/match/coin_manager.h"
+#include "game/match/game_manager.h"
+#include "game/powerups/powerup_manager.h"
+#include "game/vehicles/ai/ai_library.h"
+#include "game/vehicles/ai/vehicle_ai.h"
+
+namespace {
+
+constexpr float Nowhere = std::numeric_limits<float>::max();  // squared distance of what was not found
+
+float SquaredDistance(const Car& car, const Transform& place) {
+  return LengthSquared(place.Position() - car.GetTransform().Position());
+}
+
+bool IsHigher(const Transform& place, const Car& car, float threshold) {
+  return place.Position().y >= car.GetTransform().Position().y + threshold;
+}
+
+// What flew into the water or behind a wall would keep a bot at the edge for ever.
+bool CanBeReached(const Transform& place) {
+  constexpr float ReachOfCar = 2;
+  return App::Current().Part<Navigation>().Nearest(place.Position(), ReachOfCar).has_value();
+}
+
+}  // namespace
+
+class SearchCoinConsideration final : public CurveConsideration {
+ public:
+  static void Describe(Description& d) {
+    CurveConsideration::Describe(d);
+    d.Field("_heightThreshold", &SearchCoinConsideration::_heightThreshold)
+        .Field("_maxScanDistance", &SearchCoinConsideration::_maxScanDistance);
+  }
+
+ protected:
+  float MakeConsideration(VehicleAIContext& context) override {
+    _weight = 0;
+    const float score = CurveConsideration::MakeConsideration(context);
+    return score + _weight;
+  }
+
+  float Measure(VehicleAIContext& context) override {
+    context.TargetCoin = nullptr;
+    float minDistance = Nowhere;
+    const Vector3 position = context.Owner().GetTransform().Position();
+    std::array<CoinSpawner*, AILibrary::BufferSize> spawners;
+    int count = context.Owner().GameManager()->CrownManager()->GetInRange(position, _maxScanDistance, spawners);
+    for (int i = 0; i < count; ++i) Scan(*spawners[i], context, minDistance);
+    std::array<IBotScannable*, AILibrary::BufferSize> drops;
+    count = CoinDropManager::GetAllActiveCoinDrops(position, _maxScanDistance, drops);
+    for (int i = 0; i < count; ++i) Scan(*drops[i], context, minDistance);
+    return std::sqrt(minDistance);
+  }
+
+ private:
+  void Scan(IBotScannable& item, VehicleAIContext& context, float& minDistance) {
+    Transform& place = item.Place();
+    if (item.LocalCollected() || IsHigher(place, context.Owner(), _heightThreshold)) return;
+    const float distance = SquaredDistance(context.Owner(), place);
+    if (minDistance <= distance - item.Weight() || !CanBeReached(place)) return;
+    minDistance = distance;
+    context.TargetCoin = place;
+    _weight = std::max(_weight, item.Weight());
+  }
+
+  float _heightThreshold = 1;  // metres above the bot
+  float _maxScanDistance = 5;
+  uint8_t _weight = 0;  // the highest of those that were the best so far
+};
+REGISTER_TYPE(SearchCoinConsideration)
+
+class SearchPowerUpConsideration final : public CurveConsideration {
+ public:
+  static void Describe(Description& d) {
+    CurveConsideration::Describe(d);
+    d.Field("_heightThreshold", &SearchPowerUpConsideration::_heightThreshold);
+  }
+
+ protected:
+  float Measure(VehicleAIContext& context) override {
+    context.TargetPowerup = nullptr;
+    float minDistance = Nowhere;
+    const Car& owner = context.Owner();
+    std::array<PowerUpSpawner*, AILibrary::BufferSize> spawners;
+    const int count = owner.GameManager()->PowerUpManager()->GetInRange(owner.GetTransform().Position(), 10, spawners);
+    for (int i = 0; i < count; ++i) {
+      if (spawners[i]->LocalCollected()) continue;
+      if (IsHigher(spawners[i]->PowerUpBox()->GetTransform(), owner, _heightThreshold)) continue;
+      const float distance = SquaredDistance(owner, spawners[i]->GetTransform());
+      if (distance >= minDistance) continue;
+      minDistance = distance;
+      context.TargetPowerup = spawners[i]->GetTransform();
+    }
+    return std::sqrt(minDistance);
+  }
+
+ private:
+  float _heightThreshold = 1;
+};
+REGISTER_TYPE(SearchPowerUpConsideration)
+
+class HealthPickupConsideration final : public CurveConsideration {
+ public:
+  static void Describe(Description& d) {
+    CurveConsideration::Describe(d);
+    d.Field("_maxScanDistance", &HealthPickupConsideration::_maxScanDistance);
+  }
+
+ protected:
+  float Measure(VehicleAIContext& context) override {
+    context.TargetHealth = nullptr;
+    float minDistance = Nowhere;
+    const Car& owner = context.Owner();
+    AILibrary::HealthPickups pickups;
+    const int count = owner.GameManager()->AILibrary()->HealthPickupsAround(owner.GetTransform().Position(),
+                                                                            _maxScanDistance, pickups);
+    for (int i = 0; i < count; ++i) {
+      const float distance = SquaredDistance(owner, pickups[i]->GetTransform());
+      if (!pickups[i]->GetObject().IsActive() || distance >= minDistance) continue;
+      minDistance = distance;
+      context.TargetHealth = pickups[i]->GetTransform();
+    }
+    return std::sqrt(minDistance);
+  }
+
+ private:
+  float _maxScanDistance = 10;
+};
+REGISTER_TYPE(HealthPickupConsideration)

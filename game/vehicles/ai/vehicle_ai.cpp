@@ -1,0 +1,59 @@
+#include "game/vehicles/ai/vehicle_ai.h"
+
+#include "engine/object/describe.h"
+#include "game/match/game_manager.h"
+#include "game/vehicles/bot_car.h"
+
+REGISTER_TYPE(VehicleAIMainContextFactory)
+
+void VehicleAIContext::Setup(Car& owner, Car& target) {
+  _owner = owner;
+  _target = target;
+}
+
+void VehicleAIMainContextFactory::Describe(Description& d) {
+  d.Field("_playerOnly", &VehicleAIMainContextFactory::_playerOnly);
+}
+
+void VehicleAIMainContextFactory::Setup(GameManager& gameManager, Car& owner) {
+  _gameManager = gameManager;
+  _owner = owner;
+}
+
+const std::vector<DecisionContext*>& VehicleAIMainContextFactory::AllContexts() {
+  _contexts.clear();
+  const std::vector<Car*>& cars = _gameManager->ActiveCars();
+  for (size_t i = 0; i < cars.size() && i < MAX_PLAYER; ++i) {
+    if (_owner == cars[i] || (_playerOnly && !dynamic_cast<IPlayerCar*>(&cars[i]->Implementation()))) continue;
+    _vehicleAIContexts[i].Setup(*_owner, *cars[i]);
+    _contexts.push_back(&_vehicleAIContexts[i]);
+  }
+  return _contexts;
+}
+
+float VehicleAIConsideration::MakeConsideration(DecisionContext& context) {
+  auto& vehicleContext = dynamic_cast<VehicleAIContext&>(context);
+  _lastScore = vehicleContext.Owner().LocalControl() ? MakeConsideration(vehicleContext) : 0;
+  return _lastScore;
+}
+
+bool VehicleAIConsideration::CheckDistance(const Car& owner, const Car& target, float range) {
+  return LengthSquared(owner.GetTransform().Position() - target.GetTransform().Position()) < range * range;
+}
+
+float VehicleAIConsideration::AngleToVehicleCertainDirection(const Car& current, const Car& target,
+                                                             const Vector3& alignDirection) {
+  return Angle(target.GetTransform().Position() - current.GetTransform().Position(), alignDirection);
+}
+
+void CurveConsideration::Describe(Description& d) { d.Field("_animationCurve", &CurveConsideration::_animationCurve); }
+
+void YesNoConsideration::Describe(Description& d) {
+  d.Field("_yesValue", &YesNoConsideration::_yesValue).Field("_noValue", &YesNoConsideration::_noValue);
+}
+
+void VehicleAIAction::Perform(DecisionContext& context) {
+  auto& vehicleContext = dynamic_cast<VehicleAIContext&>(context);
+  auto* bot = dynamic_cast<BotCar*>(&vehicleContext.Owner().Implementation());
+  if (bot && vehicleContext.Owner().LocalControl()) PerformBotAction(vehicleContext, *bot);
+}

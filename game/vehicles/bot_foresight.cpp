@@ -1,0 +1,87 @@
+#include "game/vehicles/bot_foresight.h"
+
+#include <algorithm>
+
+#include "engine/navigation/navigation.h"
+#include "engine/object/app.h"
+#include "engine/physics/rigid_body.h"
+#include "game/core/space_utils.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_settings.h"
+
+namespace {
+
+constexpr float TurnTime = 1.2f;  // seconds that a fast car needs to turn away
+constexpr float ReactionTime = 0.3f;
+constexpr float Step = 0.1f;
+constexpr int PhysicsSteps = 5;  // in one of these
+constexpr float Margin = 0.7f;   // metres beside the mesh, which ends well before the edge
+constexpr float Reach = 2;       // metres to the mesh, for slopes
+constexpr float Acceleration = 10, Braking = 12;
+
+// What remains undone after some physics steps, each of which does that part of the rest.
+float Done(float part) { return 1 - std::pow(1 - part, static_cast<float>(PhysicsSteps)); }
+
+}  // namespace
+
+BotForesight::BotForesight(const Car& car) : _car(car), _navigation(car.GetApp().Part<Navigation>()) {}
+
+bool BotForesight::IsGround(Vector3& place) const {
+  const auto nearest = _navigation.Nearest(place, Reach);
+  if (!nearest) return false;
+  place.y = nearest->y;
+  return Distance(place, *nearest) < Margin;
+}
+
+bool BotForesight::IsGroundBehind() const {
+  const Transform& place = _car.GetTransform();
+  Vector3 behind = place.Position() - place.Forward() * 4;
+  return IsGround(behind);
+}
+
+float BotForesight::SecondsOnGround(const BotSteering& steering, float horizon) const {
+  const VehicleSettingsModifier& settings = _car.SettingsModifier();
+  const float fullTurn = settings.MaxSteeringTorque() * (1 / settings.TurningCircle() - 1);  // radians per second
+  Vector3 place = _car.GetTransform().Position();
+  Vector3 velocity = VectorExtensions::GetXZ(_car.VelocityVector());
+  Vector3 forward = Normalised(VectorExtensions::GetXZ(_car.GetTransform().Forward()));
+  float spin = _car.RigidBody().Spin().y, steer = _car.SteerAmount(), reverse = _car.Reverse();
+  float onGround = 0;
+  for (float time = 0; time < horizon; time += Step) {
+    steer = Lerp(steer, steering.direction, 4 * Step);
+    spin = Lerp(spin, steer * fullTurn, Done(settings.TurningCircle()));
+    forward = Quaternion::AngleAxis(spin * Step * RadiansToDegrees, Vector3::Up) * forward;
+    const Vector3 right = Cross(Vector3::Up, forward);
+    const float ahead = Dot(velocity, forward), sideways = Dot(velocity, right);
+    const float limit = settings.SlipLimit() * PhysicsSteps;
+    const float grip = std::clamp(sideways * Done(settings.WheelGrip()), -limit, limit);
+    reverse = steering.brakes ? reverse + 4 * Step : Lerp(reverse, 0, 4 * Step);
+    const float brake = settings.BreakCurve().Evaluate(reverse);
+    const float speed = std::clamp(ahead + Lerp(Acceleration, -Braking, brake) * Step, 0.0f, _car.MaxVelocity());
+    velocity = forward * speed + right * (sideways - grip);
+    place += velocity * Step;
+    if (IsGround(place)) {
+      onGround += Step;
+    } else if (onGround > 0) {
+      break;
+    }
+  }
+  return onGround;
+}
+
+BotSteering BotForesight::Choose(const BotSteering& wanted, float side) const {
+  const BotSteering options[] = {wanted,    {side, false}, {wanted.direction, true}, {side, true}, {-side, false},
+                                 {0, true}, {-side, true}};
+  // A slow car can stop where the ground ends.
+  const float horizon = std::min(TurnTime, ReactionTime + _car.Velocity() / Braking);
+  BotSteering best = wanted;
+  float longest = 0;
+  for (const BotSteering& option : options) {
+    const float time = SecondsOnGround(option, horizon);
+    if (time <= longest + Step / 2) continue;
+    longest = time;
+    best = option;
+    if (time > horizon - Step) break;
+  }
+  return best;
+}

@@ -1,0 +1,29 @@
+// Looks a second ahead for a bot: it reckons where the car would be by each way of steering, and whether there is
+// ground.
+#pragma once
+
+#include "engine/math/vector.h"
+
+class Car;
+class Navigation;
+
+struct BotSteering {
+  float direction = 0;  // -1 left, 0 or 1 right
+  bool brakes = false;
+};
+
+class BotForesight {
+ public:
+  explicit BotForesight(const Car& car);
+
+  // What is wanted, or else what keeps the car on the ground longest. side: -1 or 1, where it wants to go in the end.
+  BotSteering Choose(const BotSteering& wanted, float side) const;
+  bool IsGroundBehind() const;
+
+ private:
+  float SecondsOnGround(const BotSteering& steering, float horizon) const;
+  bool IsGround(Vector3& place) const;  // takes on its height
+
+  const Car& _car;
+  const Navigation& _navigation;
+};

@@ -1,0 +1,66 @@
+#include "engine/ui/text_block.h"
+
+#include <set>
+
+#include "engine/render/rich_text.h"
+#include "tests/support/app_test.h"
+
+class TextBlockTest : public AppTest {
+ protected:
+  Font& font = *Font::Default(app);
+};
+
+TEST_F(TextBlockTest, TextsOfAllLanguagesFitTheirPlaces) {
+  const char* const texts[] = {"Play",
+                               "Benachrichtigungseinstellungen zurücksetzen",
+                               "Перемещайтесь быстрее, чтобы получить корону",
+                               "แตะเพื่อรับของขวัญฟรีของคุณในวันนี้และพรุ่งนี้",
+                               "今すぐタップして無料のギフトを受け取りましょう",
+                               "完成今天的所有任务以获得额外的金币奖励",
+                               "two\\nlines"};
+  for (const char* text : texts) {
+    for (const Vector2 size : {Vector2{160, 40}, Vector2{200, 120}}) {
+      for (const bool wraps : {false, true}) {
+        SCOPED_TRACE(text);
+        const TextBlock block = TextBlock::Lay(font, text, {.size = size, .letterSize = 36, .wraps = wraps});
+        ASSERT_FALSE(block.letters.empty());
+        EXPECT_GT(block.letterSize, wraps ? 8 : 4);
+        for (const auto& letter : block.letters) {
+          EXPECT_GE(letter.min.x, -1);
+          EXPECT_LE(letter.max.x, size.x + 1);
+          EXPECT_GE(letter.max.y, 0);
+          EXPECT_LE(letter.min.y, size.y);
+        }
+      }
+    }
+  }
+  // Where there is room for lines, letters stay larger.
+  auto sizeOf = [&](bool wraps) {
+    return TextBlock::Lay(font, texts[3], {.size = {200, 120}, .letterSize = 36, .wraps = wraps}).letterSize;
+  };
+  EXPECT_GT(sizeOf(true), 1.5f * sizeOf(false));
+}
+
+TEST_F(TextBlockTest, MarksHoldForWhatTheyEnclose) {
+  const std::pair<const char*, const char*> cases[] = {{"a<b>b</b>c", "a b! c"},
+                                                       {"<color=#FF0000>a</color>b", "a#FF0000 b"},
+                                                       {"<color=gray>a", "a#9999A6"},
+                                                       {"a<i>b", "a<i>b"},
+                                                       {"1 < 2 > 1", "1 < 2 > 1"},
+                                                       {"<s>a<b>b</s>c", "a- b!- c"},
+                                                       {"<color=nothing>a", "<color=nothing>a"}};
+  for (auto& [marked, expected] : cases) {
+    const RichText rich = RichText::Read(marked);
+    std::string shown;
+    for (size_t i = 0; i < rich.text.size(); ++i) {
+      const TextStyle& style = rich.StyleAt(i);
+      auto marks = [](const TextStyle& one) {
+        return (one.colour ? ToHex(*one.colour) : "") + (one.isBold ? "!" : "") + (one.isStruck ? "-" : "");
+      };
+      shown += rich.text[i];
+      const bool isLast = i + 1 == rich.text.size();
+      if (isLast || marks(style) != marks(rich.StyleAt(i + 1))) shown += marks(style) + (isLast ? "" : " ");
+    }
+    EXPECT_EQ(shown, expected) << marked;
+  }
+}

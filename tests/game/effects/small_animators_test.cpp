@@ -1,0 +1,40 @@
+#include "engine/content/assets.h"
+#include "engine/content/template.h"
+#include "engine/object/app.h"
+#include "engine/object/scene_object.h"
+#include "game/effects/rotation_hinge.h"
+#include "game/effects/scale_line.h"
+#include "tests/support/content_folder.h"
+
+TEST(RotationHinge, FollowsTheTurnsOfItsCarrierLinkByLink) {
+  ContentFolder folder{{{"car.json", R"({"components": [
+      {"type": "RotationHingeBase", "_averageBufferSize": 1, "_hinges": ["a", "b", "c"]}], "children": [
+      {"name": "a", "components": [{"type": "RotationHinge", "_localBindingZ": "BaseY"}]},
+      {"name": "b", "components": [{"type": "RotationHinge"}]},
+      {"name": "c", "components": [{"type": "RotationHinge"}]}]})"}}};
+  App app(folder.Options());
+  SceneObject& car = Instantiate(*app.Part<Assets>().Load<Template>("car"));
+  app.Step(0.02);
+  std::vector<float> seen[3];
+  for (int frame = 0; frame < 6; ++frame) {
+    if (frame == 0) car.GetTransform().SetLocalEulerAngles({0, 367, 0});  // 7 degrees in one frame
+    app.Step(0.02);
+    for (int i = 0; i < 3; ++i) seen[i].push_back(car.Find<RotationHingeBase>()->Hinges()[i]->Angles().y);
+    if (frame > 0) continue;
+    EXPECT_NEAR(car.At("a")->GetTransform().LocalEulerAngles().z, 345, 0.01f);
+  }
+  for (int i = 0; i < 3; ++i) {
+    for (int frame = 0; frame < 6; ++frame) EXPECT_NEAR(seen[i][frame], frame == 2 * i ? -1 : 0, 1e-3f) << i << frame;
+  }
+}
+
+TEST(ScaleLine, ReachesFromOnePointToTheOther) {
+  ContentFolder folder{
+      {{"beam.json", R"({"components": [{"type": "ScaleLine", "_defaultLength": 2, "_distanceFromStart": 1}]})"}}};
+  App app(folder.Options());
+  SceneObject& beam = Instantiate(*app.Part<Assets>().Load<Template>("beam"));
+  beam.Find<ScaleLine>()->SetPositions({0, 0, 0}, {7, 0, 0});
+  EXPECT_EQ(beam.GetTransform().Position(), (Vector3{1, 0, 0}));
+  EXPECT_NEAR(beam.GetTransform().LocalScale().z, 3, 1e-4f);
+  EXPECT_GT(Dot(beam.GetTransform().Forward(), Vector3::Right), 0.999f);
+}

@@ -1,0 +1,173 @@
+#include "game/ui_framework/car_carousel.h"
+
+#include "engine/content/scenes.h"
+#include "engine/input/input.h"
+#include "engine/object/world.h"
+#include "engine/ui/label.h"
+#include "game/ui_framework/ui_demo.h"
+#include "game/ui_framework/ui_menu_background.h"
+#include "tests/support/app_test.h"
+
+class SamplesTest : public AppTest {
+ protected:
+  SamplesTest() : AppTest({}, {.width = 1136, .height = 640}) {}
+
+  void Touch(const std::vector<Vector2>& way, int frames = 1) {
+    Input& input = app.Part<Input>();
+    input.SetTouch(0, TouchPhase::Began, way[0]);
+    for (const Vector2& point : way) {
+      input.SetTouch(0, TouchPhase::Moved, point);
+      Step(frames);
+    }
+    input.SetTouch(0, TouchPhase::Ended, way.back());
+    Step();
+  }
+};
+
+// Hears what a carousel tells.
+class NameProbe : public Component {
+ public:
+  static void Describe(Description& d) { d.Operation("Hear", &NameProbe::Hear); }
+  void Hear(std::string name) { heard += name + " "; }
+  std::string heard;
+};
+REGISTER_TYPE(NameProbe)
+
+TEST_F(SamplesTest, RestsOnItemsAndTellsTheirNames) {
+  SceneObject& object = MakeObject(R"({ "components": [
+        { "type": "CarCarousel", "_scrollRoot": "row", "_damping": 20, "_onUpdated": [{ "target": "", "operation": "Hear" }] },
+        { "type": "NameProbe" }],
+      "children": [{ "name": "row", "children": [
+        { "name": "A" }, { "name": "car carousel spacer" }, { "name": "B" }, { "name": "C" }] }] })");
+  auto& carousel = *object.Find<CarCarousel>();
+  auto& probe = *object.Find<NameProbe>();
+  EXPECT_EQ(std::exchange(probe.heard, ""), "A ");
+  EXPECT_EQ(carousel.Max(), 6);
+  EXPECT_EQ(carousel.ComputeHighlightedIndex(1.9f), 0);
+  EXPECT_EQ(carousel.ComputeHighlightedIndex(2), 0) << "the first of two as near";
+  EXPECT_EQ(carousel.ComputeHighlightedIndex(2.1f), 2);
+
+  carousel.Apply(3);
+  EXPECT_EQ(probe.heard, "") << "who sends it there knows";
+  EXPECT_EQ(object.At("row")->GetTransform().LocalPosition().x, 6);
+  carousel.ApplyTween(BindUtils::TweenBind(0, true));
+  Pass(1);
+  EXPECT_EQ(std::exchange(probe.heard, ""), "C B A ");
+
+  CarCarousel::SetMinConstraint(2);
+  Pass(1);
+  EXPECT_EQ(std::exchange(probe.heard, ""), "B ");
+  CarCarousel::SetMinConstraint(0);
+  Destroy(object.At("row/A"));
+  Step(2);
+  EXPECT_EQ(carousel.Max(), 4);
+}
+
+// The sample scene with all vehicles, as a player would use it.
+TEST_F(SamplesTest, FollowsFingersAndKeys) {
+  app.Part<Scenes>().Load("garage");
+  Pass(0.5);
+  auto& garage = *app.Objects().FindFirst<UIDemoGarage>();
+  ASSERT_GE(garage.Vehicles.Count(), 17);
+  SceneObject& row = *app.Objects().FindNamed("row");
+  ASSERT_EQ(static_cast<int>(row.Children().size()), garage.Vehicles.Count());
+  const float spacing = 3.6f;
+  auto at = [&] { return row.GetTransform().LocalPosition().x / spacing; };
+
+  // Dragged to the left it shows the next ones, and comes to rest on the nearest.
+  std::vector<Vector2> way;
+  for (int i = 0; i <= 20; ++i) way.push_back({800 - 20.0f * static_cast<float>(i), 320});
+  Touch(way);
+  EXPECT_GT(at(), 0.8f);
+  Pass(1.5);
+  const float rest = at();
+  EXPECT_GE(rest, 0.99f);
+  EXPECT_NEAR(rest, std::round(rest), 0.01f);
+  Touch({{600, 320}, {500, 320}, {400, 320}});  // a flick goes farther
+  Pass(1.5);
+  EXPECT_GT(at(), rest + 1.5f);
+  Touch({{600, 320}});                              // a tap in the way changes nothing
+  Touch({{600, 200}, {600, 260}, {600, 320}}, 10);  // up and down belongs to the background
+  const float before = at();
+  Pass(1);
+  EXPECT_NEAR(at(), before, 0.01f);
+  EXPECT_FALSE(*UIMenuBackground::interactionLock);
+
+  // Its names are a picker of their own, which the arrow keys turn.
+  Input& input = app.Part<Input>();
+  for (int i = 0; i < 3; ++i) {
+    input.SetKey(Key::Right, true);
+    input.SetKey(Key::Right, false);
+    Step(2);
+  }
+  Pass(2);
+  EXPECT_NEAR(at(), 3, 0.02f);
+}
+
+// The other sample screen, from the finger to the text on its rows.
+TEST_F(SamplesTest, ButtonsChangeWhatAScreenLists) {
+  app.Part<Scenes>().Load("demo");
+  Pass(0.2);
+  SceneObject& list = *app.Objects().FindNamed("list");
+  const std::map<std::string, Vector2> buttons = {{"add", {290, 70}}, {"remove", {568, 70}}, {"clear", {845, 70}}};
+  auto shown = [&] {
+    std::string texts;
+    for (auto* label : list.FindAllDown<Label>()) texts += label->Text() + ", ";
+    return texts;
+  };
+  Touch({buttons.at("remove")});
+  EXPECT_EQ(shown(), "");
+  Touch({buttons.at("add")});
+  EXPECT_EQ(shown(), "New item 0.3, ");
+  app.Objects().FindFirst<UIDemo>()->UIDemoLists::OnAddPressed();  // the other way round
+  EXPECT_EQ(shown(), "New item 0.3, New item 0.3, ");
+  Touch({buttons.at("remove")});
+  EXPECT_EQ(shown(), "New item 0.3, ");
+  Touch({buttons.at("clear")});
+  EXPECT_EQ(shown(), "");
+}
+
+class BackgroundTest : public SamplesTest {
+ protected:
+  SceneObject& object = MakeObject(R"({ "children": [
+      { "name": "camera", "components": [{ "type": "Camera", "orthographic": false }] },
+      { "name": "background", "components": [{ "type": "UIMenuBackground", "_menuCamera": "camera" }] }] })");
+  UIMenuBackground& background = *object.FindDown<UIMenuBackground>();
+  Transform& place = background.GetTransform();
+};
+
+TEST_F(BackgroundTest, GlidesToFloors) {
+  const std::pair<float, float> releases[] = {{-15, -12}, {-9, -12}, {-3, 0}, {2, 0}, {-40, -30}};
+  for (auto& [from, to] : releases) {
+    place.SetLocalPosition({0, from, 0});
+    Touch({{500, 300}});
+    Pass(2);
+    EXPECT_NEAR(place.LocalPosition().y, to, 0.001f) << from;
+  }
+  place.SetLocalPosition({3, -15, 2});
+  Step();
+  EXPECT_EQ(background.currentFloorPosition, 2);
+
+  // A quick flick goes one floor on; two in a row count both.
+  background.Apply(1);
+  EXPECT_EQ(place.LocalPosition(), (Vector3{0, -6, 0}));
+  for (const float floor : {2, 3}) {
+    Touch({{500, 300}, {500, 312}});
+    Pass(2);
+    EXPECT_NEAR(place.LocalPosition().y, -6 * floor, 0.001f);
+  }
+}
+
+TEST_F(BackgroundTest, GoesWhereScreensSendIt) {
+  background.ApplyTween(BindUtils::TweenBind(3.0f, true));
+  background.ApplyTween(BindUtils::TweenBind(1.0f, true));  // while it runs
+  Pass(0.6);
+  EXPECT_NEAR(place.LocalPosition().y, -18, 0.001f);
+  background.SetLockScrolling(true);
+  background.ApplyTween(BindUtils::TweenBind(1.0f, true));
+  Touch({{500, 300}, {500, 400}, {500, 500}});
+  Pass(1);
+  EXPECT_NEAR(place.LocalPosition().y, -18, 0.001f);
+  background.Apply(1);
+  EXPECT_EQ(place.LocalPosition().y, -6);
+}
