@@ -48,7 +48,8 @@ class Scenes {
   // All objects are disabled, destroyed and gone inside the call.
   void UnloadNow(int number);
   // Before the frame is drawn, or at its end, so that the asking routine, perhaps of that very scene, can finish its
-  // present stretch. False when it refuses: the name is unknown, or it is the last scene.
+  // present stretch; it then ends with its object, even before the end of the frame. False when it refuses: the name is
+  // unknown, or it is the last scene.
   bool Unload(std::string_view name);
 
   // The home of new root objects.

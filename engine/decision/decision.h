@@ -1,12 +1,13 @@
 // How bots decide. A brain is an object with a DecisionComponent and a ContextFactory; each child object is one thing
 // to do, with considerations that score it and actions that do it:
 //
-//   { "components": [{ "type": "EnemyContexts" },
-//                    { "type": "DecisionComponent", "selector": { "kind": "Tournament", "size": 3 },
-//                      "trigger": { "kind": "Interval", "seconds": 0.5 } }],
-//     "children": [{ "name": "shoot", "components": [{ "type": "IsNear" }, { "type": "IsAhead" }, { "type": "Fire" }]
-//     },
-//                  { "name": "flee", "components": [{ "type": "IsWeak" }, { "type": "TurnAway" }] }] }
+//   { "components": [
+//       { "type": "EnemyContexts" },
+//       { "type": "DecisionComponent", "selector": { "kind": "Tournament", "size": 3 },
+//         "trigger": { "kind": "Interval", "seconds": 0.5 } }],
+//     "children": [
+//       { "name": "shoot", "components": [{ "type": "IsNear" }, { "type": "IsAhead" }, { "type": "Fire" }] },
+//       { "name": "flee", "components": [{ "type": "IsWeak" }, { "type": "TurnAway" }] }] }
 //
 // Each decision scores every child for every context with the product of its considerations, picks one pair, and has
 // the actions of that child perform with that context.

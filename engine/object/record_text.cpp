@@ -92,14 +92,14 @@ class Writer {
   void operator()(T number) {
     text += std::to_string(number);
   }
-  void operator()(double number) { WriteBroken(number); }
+  void operator()(double number) { WriteFraction(number); }
   void operator()(float number) {
     size_t start = text.size();
-    WriteBroken(number);
+    WriteFraction(number);
     // Read as a double and then made a float, the shortest digits can end one step beside the number.
     if (static_cast<float>(std::strtod(text.c_str() + start, nullptr)) == number) return;
     text.resize(start);
-    WriteBroken(static_cast<double>(number));
+    WriteFraction(static_cast<double>(number));
   }
   void operator()(const std::string& held) { text += json(held).dump(-1, ' ', false, json::error_handler_t::replace); }
   void operator()(const Vector2& v) { WriteList({v.x, v.y}); }
@@ -121,7 +121,7 @@ class Writer {
 
  private:
   template <class T>
-  void WriteBroken(T number) {
+  void WriteFraction(T number) {
     if (number == 0 && std::signbit(number)) {
       text += "-0.0";  // "-0" would be read as a whole number, which has no sign at 0
       return;
