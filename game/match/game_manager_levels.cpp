@@ -172,7 +172,7 @@ void GameManager::ResetGamePlayRunnable() {
 }
 
 AILibrary* GameManager::AILibrary() {
-  if (!_levels->aiLibrary) {
+  if (!_levels->aiLibrary && SceneLibrary::GetCurrentRoomSceneSetup()) {
     SceneObject& library = Instantiate(SceneRunner().AILibrary());
     MakePersistent(library);  // other things of the level take their leave of it
     _levels->aiLibrary = library.Find<::AILibrary>();
