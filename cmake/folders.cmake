@@ -4,7 +4,7 @@ set(COMMON_HEADERS <algorithm> <cmath> <cstdint> <functional> <limits> <map> <me
     <string_view> <unordered_map> <utility> <variant> <vector>)
 precompiled_headers(common_headers HEADERS ${COMMON_HEADERS})
 # Half of a match's time is spent in these folders.
-set(OPTIMISED_FOLDERS engine/math engine/object engine/physics)
+set(OPTIMISED_FOLDERS engine/math engine/object engine/physics engine/render)
 precompiled_headers(optimised_headers HEADERS ${COMMON_HEADERS})
 target_compile_options(optimised_headers PRIVATE -O2)
 

@@ -4,6 +4,7 @@
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
 #include "engine/render/camera.h"
+#include "engine/render/font.h"
 #include "engine/render/graphics.h"
 #include "engine/render/model.h"
 #include "engine/render/particle_system.h"
@@ -110,5 +111,21 @@ void FlyParticles(benchmark::State& state) {
   state.counters["draw calls"] = graphics.LastFrame().drawCalls;
 }
 BENCHMARK(FlyParticles)->Unit(benchmark::kMillisecond)->Arg(0)->Arg(1);
+
+// One sign of Chinese that was never shown before.
+void DrawNewLetter(benchmark::State& state) {
+  App app;
+  Sheet& sheet = app.Part<Sheet>();
+  Font& font = *Font::Default(app);
+  char32_t sign = 0x4e00;
+  for (auto _ : state) {
+    const char text[] = {static_cast<char>(0xe0 | sign >> 12), static_cast<char>(0x80 | (sign >> 6 & 63)),
+                         static_cast<char>(0x80 | (sign & 63)), 0};
+    ++sign;
+    for (const auto& letter : font.Lay(text).letters) Font::PlaceOf(*letter.glyph, sheet);
+    if (!sheet.TakesLetters()) app.Step(0);
+  }
+}
+BENCHMARK(DrawNewLetter)->Unit(benchmark::kMillisecond)->Iterations(1000);
 
 }  // namespace

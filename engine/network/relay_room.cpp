@@ -8,8 +8,10 @@ namespace {
 
 // What one room may take of the relay's memory.
 constexpr size_t MostObjectBytes = 256 * 1024;
-constexpr size_t MostObjects = 1000;
-constexpr int MostOwnObjects = 16;  // of one member: a car, and some to spare. Each one costs all others time.
+constexpr size_t MostObjects = 300;  // twenty vehicles, fifty crowns and what lies about
+// Each one costs all others time, and a member needs only a car now and then.
+constexpr int MostOwnObjects = 16;
+constexpr int TimeForEach = 500;  // ms; as many as that may come at once
 
 constexpr int Silence = 2000;          // ms after which anybody may take over
 constexpr int MostNumber = 2'000'000;  // ids of objects are made of it
@@ -270,12 +272,15 @@ void RelayRoom::TellOfAllObjects(const RelayPeer& peer) {
   for (auto& [order, id] : inOrder) TellOfObject(peer, id, _objects[id]);
 }
 
-bool RelayRoom::MayCreate(const RelayPeer& peer, const Object& object) const {
+bool RelayRoom::MayCreate(RelayPeer& peer, const Object& object, uint32_t now) const {
   if (_objects.size() >= MostObjects || _objectBytes + object.description.size() > MostObjectBytes) return false;
   if (object.owner == 0) return peer.number == _master;
-  return std::count_if(_objects.begin(), _objects.end(), [&](auto& entry) {
-           return entry.second.maker == peer.number && entry.second.owner != 0;
-         }) < MostOwnObjects;
+  const auto isOwn = [&](auto& entry) { return entry.second.maker == peer.number && entry.second.owner != 0; };
+  if (std::count_if(_objects.begin(), _objects.end(), isOwn) >= MostOwnObjects) return false;
+  const uint32_t busy = static_cast<int32_t>(peer.busy - now) > 0 ? peer.busy : now;
+  if (busy - now > (MostOwnObjects - 1) * TimeForEach) return false;
+  peer.busy = busy + TimeForEach;
+  return true;
 }
 
 void RelayRoom::ReceiveNewObject(RelayPeer& from, ByteReader& message, uint32_t now) {
@@ -291,7 +296,7 @@ void RelayRoom::ReceiveNewObject(RelayPeer& from, ByteReader& message, uint32_t 
   object.description.assign(message.Left().begin(), message.Left().end());
   if (id / IdsOfEachPlayer != from.number || id % IdsOfEachPlayer == 0) Refuse("an id of somebody else");
 
-  if (!MayCreate(from, object)) {
+  if (!MayCreate(from, object, now)) {
     ByteWriter destroy(FromRelay::DestroyObjects);  // it has made one already
     destroy.Write(id);
     return Send(from, destroy);

@@ -37,6 +37,7 @@ struct RelayPeer {
   RelayRoom* room = nullptr;
   int number = 0;
   uint32_t heard = 0;  // when its last message came
+  uint32_t busy = 0;   // until when, for the objects that it has created
   RawTable properties;
 };
 
@@ -94,7 +95,7 @@ class RelayRoom {
 
   RelayPeer* Member(int number) const;
   bool IsMasterSilent(uint32_t now) const;
-  bool MayCreate(const RelayPeer& peer, const Object& object) const;
+  bool MayCreate(RelayPeer& peer, const Object& object, uint32_t now) const;
   int Controller(int id) const;  // number of the member whose word counts; 0 for an unknown object
   void TellOfObject(const RelayPeer& peer, int id, const Object& object);
   void TellOfAllObjects(const RelayPeer& peer);

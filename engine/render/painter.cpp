@@ -319,32 +319,6 @@ void Painter::ShowIn(int width, int height) {
   glBlitFramebuffer(0, 0, size.width, size.height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
 }
 
-// By halves, for who skips pixels gets noise.
 Picture Painter::Read(const Texture* target, int width, int height) {
-  const Surface& surface = target ? *_targets.at(_store.SlotOf(target)) : *_screen;
-  int wide = surface.definition.width, high = surface.definition.height;
-  unsigned from = surface.picture.frame;
-  std::vector<Surface::Target> steps;
-  while (wide != width || high != height) {
-    const int nextWide = std::max((wide + 1) / 2, std::min(wide, width));
-    const int nextHigh = std::max((high + 1) / 2, std::min(high, height));
-    const bool isLast = nextWide <= width && nextHigh <= height;
-    Surface::Target& step = steps.emplace_back();
-    step.colour = MakeTexture(GL_RGBA8, isLast ? width : nextWide, isLast ? height : nextHigh, GL_LINEAR);
-    step.frame = MakeFrame(step.colour, 0);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, step.frame);
-    const int toWide = isLast ? width : nextWide, toHigh = isLast ? height : nextHigh;
-    glBlitFramebuffer(0, 0, wide, high, 0, 0, toWide, toHigh, GL_COLOR_BUFFER_BIT, GL_LINEAR);
-    wide = toWide, high = toHigh;
-    from = step.frame;
-  }
-  Picture picture{width, height, std::vector<uint8_t>(4 * static_cast<size_t>(width) * height)};
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
-  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
-  for (const Surface::Target& step : steps) {
-    glDeleteFramebuffers(1, &step.frame);
-    glDeleteTextures(1, &step.colour);
-  }
-  return picture;
+  return (target ? *_targets.at(_store.SlotOf(target)) : *_screen).Read(width, height);
 }

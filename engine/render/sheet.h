@@ -33,7 +33,7 @@ class Sheet {
 
   // Distances from the outline of a letter. So many new ones in a frame are enough: the others come in the next ones,
   // so that a screen full of new signs does not stop the game.
-  static constexpr int LettersPerFrame = 40;
+  static constexpr int LettersPerFrame = 24;
   bool TakesLetters() const { return _newLetters < LettersPerFrame && !_isFull; }
   Place AddLetter(const DistanceField& letter);
 

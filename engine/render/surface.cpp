@@ -79,3 +79,32 @@ void Surface::Finish() const {
   const GLenum spent[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
   glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, spent);
 }
+
+// By halves, for who skips pixels gets noise.
+Picture Surface::Read(int width, int height) const {
+  int wide = definition.width, high = definition.height;
+  unsigned from = picture.frame;
+  std::vector<Target> steps;
+  while (wide != width || high != height) {
+    const int nextWide = std::max((wide + 1) / 2, std::min(wide, width));
+    const int nextHigh = std::max((high + 1) / 2, std::min(high, height));
+    const bool isLast = nextWide <= width && nextHigh <= height;
+    Target& step = steps.emplace_back();
+    step.colour = MakeTexture(GL_RGBA8, isLast ? width : nextWide, isLast ? height : nextHigh, GL_LINEAR);
+    step.frame = MakeFrame(step.colour, 0);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, step.frame);
+    const int toWide = isLast ? width : nextWide, toHigh = isLast ? height : nextHigh;
+    glBlitFramebuffer(0, 0, wide, high, 0, 0, toWide, toHigh, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    wide = toWide, high = toHigh;
+    from = step.frame;
+  }
+  Picture read{width, height, std::vector<uint8_t>(4 * static_cast<size_t>(width) * height)};
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, read.pixels.data());
+  for (const Target& step : steps) {
+    glDeleteFramebuffers(1, &step.frame);
+    glDeleteTextures(1, &step.colour);
+  }
+  return read;
+}

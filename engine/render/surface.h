@@ -1,6 +1,8 @@
 // What a picture is drawn on in the graphics device: many samples for each pixel, then one. Needs the context current.
 #pragma once
 
+#include "engine/render/texture.h"
+
 class Surface {
  public:
   struct Definition {
@@ -16,7 +18,8 @@ class Surface {
   struct Target {
     unsigned frame = 0, colour = 0, depth = 0;
   };
-  void Finish() const;  // from the samples to the picture
+  void Finish() const;                        // from the samples to the picture
+  Picture Read(int width, int height) const;  // scaled to that size
 
   const Definition definition;
   Target samples, picture;

@@ -89,20 +89,28 @@ void CanvasPainter::Add(Batch& batch, const Quad& quad, const Colour& colour, Ve
                             {high + x0, {quad.uvMin.x, quad.uvMax.y}}};
   if (_edges.empty()) return Write(batch, corners, look);
   std::vector<Corner> seen(corners, corners + 4);
-  for (const Vector3& edge : _edges) Cut(seen, edge);
+  for (const Vector3& edge : _edges) {
+    if (seen.size() < MostCorners) Cut(seen, edge);  // each cut adds one at the most
+  }
   Write(batch, seen, look);
 }
 
-void CanvasPainter::Write(Batch& batch, std::span<const Corner> corners, Vertex look) {
+void CanvasPainter::Write(Batch& batch, std::span<const Corner> corners, const Vertex& look) {
   const auto start = static_cast<uint32_t>(batch.vertices.size());
-  for (const Corner& corner : corners) {
-    look.position = corner.position;
-    look.uv = corner.uv;
-    batch.vertices.push_back(look);
+  Vertex copies[MostCorners];
+  uint32_t indices[3 * MostCorners];
+  size_t count = 0;
+  for (uint32_t i = 0; i < corners.size(); ++i) {
+    copies[i] = look;
+    copies[i].position = corners[i].position;
+    copies[i].uv = corners[i].uv;
+    if (i < 2) continue;
+    indices[count++] = start;
+    indices[count++] = start + i;
+    indices[count++] = start + i - 1;
   }
-  for (uint32_t i = 2; i < corners.size(); ++i) {
-    for (const uint32_t index : {start, start + i, start + i - 1}) batch.indices.push_back(index);
-  }
+  batch.vertices.insert(batch.vertices.end(), copies, copies + corners.size());
+  batch.indices.insert(batch.indices.end(), indices, indices + count);
 }
 
 void CanvasPainter::Cut(std::vector<Corner>& corners, const Vector3& edge) {
@@ -126,7 +134,10 @@ void CanvasPainter::Finish() {
   for (size_t i = 0; i < _used; ++i) {
     Batch& batch = *_batches[i];
     batch.material.values.Set(picture, batch.picture.Get());
-    batch.mesh.Set(batch.vertices, batch.indices);
+    const size_t vertices = batch.vertices.size(), indices = batch.indices.size();
+    batch.mesh.Set(std::exchange(batch.vertices, {}), std::exchange(batch.indices, {}));
+    batch.vertices.reserve(vertices);  // most likely it will be as much next time
+    batch.indices.reserve(indices);
   }
 }
 
@@ -134,7 +145,7 @@ bool CanvasPainter::IsOutdated() const { return _version != _sheet.Version(); }
 
 int CanvasPainter::Collect(DrawList& list, const Transform& canvas, int order, int layer) {
   for (size_t i = 0; i < _used; ++i) {
-    if (_batches[i]->indices.empty()) continue;
+    if (_batches[i]->mesh.Indices().empty()) continue;
     Drawing drawing;
     drawing.mesh = &_batches[i]->mesh;
     drawing.material = &_batches[i]->material;

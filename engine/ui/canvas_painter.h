@@ -51,7 +51,8 @@ class CanvasPainter {
   };
   Batch& BatchFor(Texture* picture);  // none: any will do
   void Add(Batch& batch, const Quad& quad, const Colour& colour, Vertex look);
-  static void Write(Batch& batch, std::span<const Corner> corners, Vertex look);
+  static constexpr size_t MostCorners = 16;  // of a rectangle that several areas cut
+  static void Write(Batch& batch, std::span<const Corner> corners, const Vertex& look);
   static void Cut(std::vector<Corner>& corners, const Vector3& edge);
 
   Sheet& _sheet;

@@ -28,8 +28,10 @@ const Colour Red{1, 0, 0, 1};
 
 double Now() { return App::Current().clock.RealNow(); }
 
+// While the own line is silent, all others seem to be.
 bool IsSilent(const Car& car) {
-  return Utils::ComputeServerTimeDifference(car.LastMessageReceivingTime()) > SilentSeconds;
+  return car.GetApp().Part<RelayClient>().Silence() < 1 &&
+         Utils::ComputeServerTimeDifference(car.LastMessageReceivingTime()) > SilentSeconds;
 }
 
 }  // namespace

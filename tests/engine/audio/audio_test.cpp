@@ -10,7 +10,7 @@
 #include "engine/content/template.h"
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
-#include "tests/engine/content/content_folder.h"
+#include "tests/support/content_folder.h"
 
 namespace {
 

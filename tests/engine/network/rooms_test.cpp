@@ -132,13 +132,25 @@ TEST_F(Rooms, OnlyMakerAndMasterTakeWhatIsNotSilent) {
   EXPECT_TRUE(Takes(3, ToRelay::Master, 3));
 }
 
-TEST_F(Rooms, OneMemberCannotFillThemWithObjects) {
+TEST_F(Rooms, OneMemberCannotBusyTheOthersWithObjects) {
   Create(1, "castle");
   Join(2, "castle");
-  const size_t before = heard[1].size();
-  for (int i = 1; i <= 100; ++i) MakeObject(2, 2000 + i);
-  EXPECT_LT(heard[1].size(), before + 20);
+  size_t before = heard[1].size();
+  for (int i = 1; i <= 100; ++i) {
+    MakeObject(2, 2000 + i);
+    ByteWriter destroy(ToRelay::DestroyObject);
+    destroy.Write(2000 + i);
+    Say(2, destroy);
+  }
+  EXPECT_EQ(heard[1].size(), before + 32);
   EXPECT_EQ(static_cast<FromRelay>(heard[2].back().front()), FromRelay::DestroyObjects);
+
+  before = heard[1].size();
+  for (int i = 1; i <= 100; ++i) {
+    now += 1000;
+    MakeObject(2, 2000 + i);
+  }
+  EXPECT_EQ(heard[1].size(), before + 16);
 }
 
 TEST_F(Rooms, NothingIsPassedOnThatIsTooLongToArrive) {

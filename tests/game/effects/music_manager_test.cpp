@@ -6,7 +6,7 @@
 #include "engine/content/assets.h"
 #include "engine/content/template.h"
 #include "engine/object/app.h"
-#include "tests/engine/content/content_folder.h"
+#include "tests/support/content_folder.h"
 
 namespace {
 

@@ -1,4 +1,0 @@
-// Moved; include that one.
-#pragma once
-
-#include "tests/support/content_folder.h"
