@@ -2,7 +2,8 @@
 //
 //   matches [--level castle] [--minutes 10] [--seed 1] [--story yes]
 //
-// Bots that are destroyed come back as in any match. --story tells each death, and where somebody stands still.
+// Bots that are destroyed come back as in any match. --story tells each death, and where somebody stands still. Ends
+// with 1 when the log tells of anything wrong.
 #include <cstdio>
 #include <cstdlib>
 #include <map>
@@ -22,7 +23,9 @@
 namespace {
 
 constexpr double FrameSeconds = 1.0 / 60;
-constexpr double PushTime = 3;      // seconds after a hit in which a fall counts as its effect
+constexpr double PushTime = 2;      // seconds after a touch or a shot in which a fall counts as its effect
+constexpr float Touch = 2.4f;       // metres from the middle of a car to another one
+constexpr float Edge = -0.7f;       // height below which a car has left the ground
 constexpr float Spot = 2;           // metres: who stays within them stands still
 constexpr double LongStand = 5;     // seconds
 constexpr double LongestLoad = 20;  // seconds
@@ -61,7 +64,9 @@ class Chronicle : public Referable {
   struct Life {
     Ref<Car> car;
     std::string name;
-    double hurtAt = -100;  // by another car
+    double pushedAt = -100;  // or shot at
+    double onGroundAt = 0;
+    Vector3 edge;  // where it was then
     int health = 0, score = 0;
     PowerupState powerup = PowerupState::None;
     Vector3 spot;
@@ -73,34 +78,37 @@ class Chronicle : public Referable {
   void Begin(Life& life, Car& car) {
     life = {.car = car, .name = car.GetObject().Name(), .health = car.Health(), .score = car.Score(), .since = Now()};
     car.onKilled.Add({this, &Chronicle::OnKilled});
-    car.onCollisionDamageReceived.Add({this, &Chronicle::OnHit});
   }
-
-  void OnHit(Car& car, Car&, bool, Vector3) { _lives[car.ViewID()].hurtAt = Now(); }
 
   void OnKilled(Car& car, DamageContext cause) {
     Life& life = _lives[car.ViewID()];
     std::string name = NameOf(cause);
     if (cause == DamageContext::Pit || cause == DamageContext::Water) {
-      name += Now() - life.hurtAt < PushTime + 2 ? " (pushed)" : " (alone)";  // a fall takes time too
+      name += life.onGroundAt - life.pushedAt < PushTime ? " (pushed)" : " (alone)";
     }
     ++_deaths[name];
     if (!_tells) return;
-    std::printf("%6.1f  %s ends: %s\n", Now(), life.name.c_str(), name.c_str());
+    std::printf("%6.1f  %s ends: %s, at %.1f, %.1f, %.1f\n", Now(), life.name.c_str(), name.c_str(), life.edge.x,
+                life.edge.y, life.edge.z);
   }
 
   void Look(Life& life) {
     Car& car = *life.car;
     _seconds += FrameSeconds;
     _metres += car.Velocity() * FrameSeconds;
-    if (car.Health() < life.health) life.hurtAt = Now();
     if (car.Score() > life.score) _crowns += car.Score() - life.score;
     if (car.CurrentPowerupState() == PowerupState::Active && life.powerup == PowerupState::Ready) ++_fired;
-    life.health = car.Health();
     life.score = car.Score();
     life.powerup = car.CurrentPowerupState();
 
     const Vector3 position = car.GetTransform().Position();
+    const bool isShot = car.Health() < life.health && car.Health() > 0;
+    if (isShot || GameManager::Instance()->CheckSphereCars(&car, position, Touch)) life.pushedAt = Now();
+    life.health = car.Health();
+    if (position.y > Edge) {
+      life.onGroundAt = Now();
+      life.edge = position;
+    }
     if (Distance(position, life.spot) > Spot) {
       life.spot = position;
       life.since = Now();
@@ -188,5 +196,5 @@ int main(int count, char** words) {
     chronicle.Watch();
   }
   chronicle.Tell(options.minutes);
-  return 0;
+  return app.log.Unexpected().empty() ? 0 : 1;
 }

@@ -20,6 +20,7 @@ REGISTER_TYPE(DecisionComponent)
 
 void DecisionComponent::Describe(Description& d) {
   d.Field("selector", &DecisionComponent::_selector).Field("trigger", &DecisionComponent::_trigger);
+  d.Field("persistence", &DecisionComponent::_persistence);
 }
 
 void DecisionTrigger::Describe(Description& d) {
@@ -96,8 +97,11 @@ void DecisionComponent::Decide() {
   const int picked = _selector.Pick(_scores, GetApp().random);
   if (picked < 0) return;
   const int count = static_cast<int>(_choices.size());
+  DecisionContext& context = *contexts[picked / count];
+  _lastContext = &context;
+  _lastChoice = _choices[picked % count].object;
   for (Action* action : _choices[picked % count].actions) {
-    if (!action->IsGone()) action->Guard([&] { action->Perform(*contexts[picked / count]); });
+    if (!action->IsGone()) action->Guard([&] { action->Perform(context); });
   }
 }
 
@@ -110,9 +114,9 @@ void DecisionComponent::FindChoices() {
   }
 }
 
-float DecisionComponent::Score(const Choice& choice, DecisionContext& context) {
+float DecisionComponent::Score(const Choice& choice, DecisionContext& context) const {
   if (!choice.object->IsActive()) return 0;
-  float score = 1;
+  float score = choice.object == _lastChoice && &context == _lastContext ? _persistence : 1;
   for (Consideration* consideration : choice.considerations) {
     float answer = 0;  // also of one that throws
     consideration->Guard([&] { answer = consideration->MakeConsideration(context); });

@@ -80,15 +80,18 @@ class DecisionComponent : public Component {
   bool HasTurn();
   void Decide();
   void FindChoices();
-  static float Score(const Choice& choice, DecisionContext& context);
+  float Score(const Choice& choice, DecisionContext& context) const;
 
   Selector _selector;
   DecisionTrigger _trigger;
-  double _dueAt = 0;  // game time of the next decision by interval
+  float _persistence = 1;  // what it did last counts so many times as much, for the same context
+  double _dueAt = 0;       // game time of the next decision by interval
   bool _hasDecided = false;
   int _turnIn = -1;  // the latest frame in which its bin let it decide
 
   std::vector<Choice> _choices;
   std::vector<float> _scores;  // context by context, in each all choices
+  const SceneObject* _lastChoice = nullptr;
+  const DecisionContext* _lastContext = nullptr;
   bool _choicesAreKnown = false;
 };

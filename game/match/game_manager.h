@@ -96,7 +96,7 @@ class GameManager : public Component, public RelayListener {
   void RunLevelLoadLogic();             // chooses and loads the next level behind the menu
   IGameManagerRunnable& SceneRunner();  // the match mode, chosen at first use after each level load
   void ResetGamePlayRunnable();
-  ::AILibrary* AILibrary();
+  ::AILibrary* AILibrary();  // the level's own; none where no match is played
   const VehicleLibrary::Definition& RandomCar();
   MenuTrigger StartTrigger();
   int MaxPlayersInRoom();

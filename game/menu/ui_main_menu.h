@@ -1,6 +1,7 @@
 // The home page, with the road into a match.
 #pragma once
 
+#include "engine/object/app.h"
 #include "engine/object/ref.h"
 
 class UIMainMenuBinding;
@@ -26,7 +27,7 @@ class UIMainMenu : public Referable {
 
   BannerType CurrentBannerType = BannerType::None;
   int DeathInCurrentSession = 0;
-  bool showNewCarShare = false;
+  static inline PerApp<bool> showNewCarShare;  // a vehicle is new since the last match: offer to show it to friends
 
  private:
   void ChooseConnection();

@@ -77,7 +77,7 @@ void PowerUpSpawner::DoRespawn() {
 
 void PowerUpSpawner::WaitFor(float seconds) {
   Stop(_spawning);
-  if (_respawn) _spawning = Start(Spawn(seconds));
+  if (_respawn && GetObject().IsActiveInScene()) _spawning = Start(Spawn(seconds));
 }
 
 // Every peer counts for itself; the master's word to the room confirms it.

@@ -10,5 +10,6 @@ class CloudSaving : public Service<CloudSaving> {
   virtual ~CloudSaving() = default;
   static std::unique_ptr<CloudSaving> OfDevice() { return std::make_unique<CloudSaving>(); }
 
-  virtual void Init() {}  // after a login to the game services; a device without them has nothing to prepare
+  virtual void Init() {}      // after a login to the game services; a device without them has nothing to prepare
+  virtual void SaveData() {}  // something of worth has changed
 };

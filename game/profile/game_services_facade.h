@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 
 #include "game/core/service.h"
 
@@ -15,6 +16,7 @@ class IGameServicesFacade {
   virtual void Login(std::function<void(bool success)> onSuccess) = 0;
   virtual bool IsLoggedIn() const = 0;
   virtual void UpdateHighScore(int score) = 0;
+  virtual void SetAchievementProgress(const std::string&, double) {}  // in percent; ignored while logged out
 };
 
 class GameServicesFacade : public Service<IGameServicesFacade> {};

@@ -5,4 +5,4 @@
 REGISTER_TYPE(IAPSettings)
 
 void IAPSettings::GemPack::Describe(Description& d) { d.Field("IAPProductID", &GemPack::IAPProductID); }
-void IAPSettings::Describe(Description& d) { d.Field("_gemPacks", &IAPSettings::_gemPacks); }
+void IAPSettings::Describe(Description& d) { d.Settings<IAPSettings>().Field("_gemPacks", &IAPSettings::_gemPacks); }

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/object/setting.h"
 #include "game/core/script_library.h"
 
 class Description;
@@ -17,6 +18,9 @@ class IAPSettings : public ScriptLibrary<IAPSettings> {
     static void Describe(Description& d);
     std::string IAPProductID;  // the store's name for it
   };
+  Setting<int> PayerBWaitingHours{"_payerBWaitingHours", 168};  // from a purchase to its end as a recent one
+  Setting<int> CoinDoublerLastHours{"_coinDoublerLastHours", 168};
+  Setting<int> CoinDoublerCoolDownHours{"_coinDoublerCoolDownHours", 48};  // before it is offered again
   const std::vector<GemPack>& GemPacks() const { return _gemPacks; }
 
  private:

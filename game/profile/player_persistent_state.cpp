@@ -1,24 +1,40 @@
 #include "game/profile/player_persistent_state.h"
 
-#include <algorithm>
+#include <cmath>
 
 #include "engine/device/preferences.h"
 #include "engine/object/app.h"
 #include "engine/object/record_text.h"
+#include "game/core/application.h"
 #include "game/core/game_settings.h"
 #include "game/core/string_extensions.h"
 #include "game/core/utils.h"
 #include "game/powerups/power_up_library.h"
+#include "game/profile/analytics_tracker_new.h"
+#include "game/profile/iap_settings.h"
 #include "game/profile/prestige_map.h"
-#include "game/vehicles/skin_library.h"
 
 namespace {
 
 constexpr const char* StateKey = "PLAYER_STATE";
 constexpr const char* VersionKey = "PLAYER_STATE_VERSION";
+constexpr const char* DamagedKey = "PLAYER_STATE_DAMAGED";
 constexpr int Version = 83;
+constexpr int SoftLaunchVersion = 55;
 
 PerApp<std::unique_ptr<PlayerPersistentState>> loadedInstance;
+
+int SecondsNow() { return Utils::GetEpochSeconds(Utils::CurrentUtcTime()); }
+
+// A new version of the game asks once more whether the player likes it.
+void UpgradeFrom(int version, PlayerPersistentState& state) {
+  if (version == Version) return;
+  if (version == SoftLaunchVersion && state.rateMyAppStatus == RateMyAppStatus::ReadyToRate) {
+    state.rateMyAppStatus = RateMyAppStatus::NotReadyToRate;
+  }
+  if (state.rateMyAppStatus == RateMyAppStatus::RemindMeLater) state.rateMyAppStatus = RateMyAppStatus::ReadyToRate;
+  state.deathsInCurrentVersion = 0;
+}
 
 }  // namespace
 
@@ -142,14 +158,26 @@ void PlayerPersistentState::Describe(Description& d) {
 PlayerPersistentState& PlayerPersistentState::Load() {
   if (*loadedInstance) return **loadedInstance;
   *loadedInstance = std::make_unique<PlayerPersistentState>();
+  PlayerPersistentState& state = **loadedInstance;
   App& app = App::Current();
-  const Preferences& preferences = app.Part<Preferences>();
+  Preferences& preferences = app.Part<Preferences>();
   const std::string text = preferences.Has(VersionKey) ? preferences.GetText(StateKey) : "";
-  if (!text.empty() && !FromText(text, **loadedInstance)) {
-    app.log.Warning("The saved player state cannot be read; a new one begins");
+  if (!text.empty() && FromText(text, state)) {
+    const bool isRepaired = state.RestoreVehicles();
+    state.SetCurrentSession();
+    UpgradeFrom(preferences.GetInt(VersionKey), state);
+    PowerUpLibrary::AutoPopupPowerupCustomisation(state);
+    if (isRepaired) Save();
+    return state;
   }
-  PowerUpLibrary::AutoPopupPowerupCustomisation(**loadedInstance);
-  return **loadedInstance;
+  if (!text.empty()) {
+    app.log.Warning("The saved player state cannot be read and is set aside; a new one begins");
+    preferences.SetText(DamagedKey, text);
+  }
+  state.SetFirstSession();
+  AnalyticsTrackerNew::BeginFirstSession();
+  PowerUpLibrary::AutoPopupPowerupCustomisation(state);
+  return state;
 }
 
 void PlayerPersistentState::Save() {
@@ -160,51 +188,40 @@ void PlayerPersistentState::Save() {
   preferences.Flush();
 }
 
-OwnedVehicle* PlayerPersistentState::GetOwnedVehicle(std::string_view name) {
-  for (OwnedVehicle& owned : ownedVehicles) {
-    if (FastCompare(owned.name, name)) return &owned;
+void PlayerPersistentState::SetFirstSession() {
+  timeTillNextGiftSerialised = lastSessionTime = installTime = SecondsNow();
+  sessionNumber = 0;
+  doubleRewardVideoCooldownChance = App::Current().random.Range(7, 10);
+  lastUpgradeNotifyVersion = ApplicationVersion;
+}
+
+void PlayerPersistentState::SetCurrentSession() {
+  constexpr double Hour = 3600;
+  const auto settings = GameSettings::Instance();
+  const int now = SecondsNow();
+  if (std::trunc((now - lastSessionTime) / Hour) >= settings->AbsentHoursToQualifiedEnhancedGacha()) {
+    enhancedGachaChance = settings->MaxEnhancedGachaChance();
   }
-  return nullptr;
-}
-
-void PlayerPersistentState::SetCoins(int balance) {
-  coinsEarned += std::max(0, balance - coins);
-  coins = balance;
-}
-
-void PlayerPersistentState::SetGems(int balance) {
-  gemsEarned += std::max(0, balance - gems);
-  gems = balance;
-}
-
-const OwnedVehicle& PlayerPersistentState::GetRandomOwnedVehicle() const { return Utils::RandomElement(ownedVehicles); }
-
-int64_t PlayerPersistentState::GetPlayerInfo(std::string_view carName, VehicleController playerType, int prestigePoints,
-                                             int score, int privateMatchSlotIndex, uint8_t skinID) const {
-  if (skinID == 255) skinID = ChooseSkin(carName, playerType);
-  const int bytes[] = {
-      skinID, 0, PrestigeMap::GetLevel(prestigePoints), static_cast<int>(playerType), score, privateMatchSlotIndex};
-  int64_t word = 0;
-  for (int i = 0; i < 6; ++i) word |= static_cast<int64_t>(static_cast<uint8_t>(bytes[i])) << (8 * i);
-  return word;
-}
-
-uint8_t PlayerPersistentState::ChooseSkin(std::string_view carName, VehicleController playerType) const {
-  if (playerType == VehicleController::Player) {
-    for (const OwnedVehicle& owned : ownedVehicles) {
-      if (FastCompare(owned.name, carName)) return owned.skin;
-    }
+  lastSessionTime = now;
+  ++sessionNumber;
+  if (payerType == PayerType::PayerA &&
+      (now - lastPurchaseTime) / Hour >= IAPSettings::Instance()->PayerBWaitingHours()) {
+    payerType = PayerType::PayerB;
   }
-  if (playerType != VehicleController::AI) return 0;
-  const auto classes = SkinLibrary::ClassificationEnums();
-  const int drawn = Utils::IndexWithProb(GameSettings::Instance()->AISkinProbabilities());
-  return static_cast<uint8_t>(SkinLibrary::GetRandomSkinByClass(classes.at(drawn)).ID());
+  Update();
 }
 
-void PlayerPersistentState::UnpackPlayerInfo(int64_t data, uint8_t& skinID, uint8_t& rank, uint8_t& level,
-                                             uint8_t& playerType, uint8_t& score, uint8_t& slotIndex) {
-  uint8_t* const bytes[] = {&skinID, &rank, &level, &playerType, &score, &slotIndex};
-  for (int i = 0; i < 6; ++i) *bytes[i] = static_cast<uint8_t>(data >> (8 * i));
+// What the prestige level has brought must be there, and nobody plays without a vehicle.
+bool PlayerPersistentState::RestoreVehicles() {
+  if (ownedVehicles.empty()) ownedVehicles = PlayerPersistentState().ownedVehicles;
+  bool isRepaired = false;
+  for (const std::string& car : PrestigeMap::GetCars(PrestigeMap::GetLevel(prestigePoints))) {
+    if (GetOwnedVehicle(car)) continue;
+    App::Current().log.Info("adding missing prestige vehicle " + car);
+    ownedVehicles.push_back({.name = car});
+    isRepaired = true;
+  }
+  return isRepaired;
 }
 
 const RoomConfigEntry* PlayerPersistentState::GetRoomConfigEntry(std::string_view mapName) const {
@@ -214,13 +231,17 @@ const RoomConfigEntry* PlayerPersistentState::GetRoomConfigEntry(std::string_vie
   return nullptr;
 }
 
-bool PlayerPersistentState::MissionsUnlocked() const {
-  const auto settings = GameSettings::Instance();
-  return currentRewardTier >= settings->MinRewardTierForMissionUnlock() &&
-         deaths >= settings->MinDeathsForMissionUnlock();
+const PowerupCustomisationEntry* PlayerPersistentState::GetPowerupCustomisationEntry(PowerupType type) const {
+  for (const PowerupCustomisationEntry& entry : powerupCustomisationEntires) {
+    if (entry.powerupType == type) return &entry;
+  }
+  return nullptr;
 }
 
-bool PlayerPersistentState::CoinDoublerBought() const {
-  const double now = Utils::CurrentTime();
-  return coinDoublerStartTime <= now && now <= coinDoublerEndTime;
+LeaderboardEntry& PlayerPersistentState::CurrentRegionLeaderboardEntry() {
+  const auto region = static_cast<CloudRegionCode>(Utils::CurrentNetworkRegionCode());
+  for (LeaderboardEntry& entry : leaderboardEntries) {
+    if (entry.cloudRegionCode == region) return entry;
+  }
+  return leaderboardEntries.emplace_back(LeaderboardEntry{.cloudRegionCode = region});
 }

@@ -1,12 +1,16 @@
 // The player's saved state: one shared object, loaded at first use and kept; written only by Save. What a saved text
 // lacks reads as the values given here, so a text of an older game stays good. Times are seconds since 1970.
+//
+// Each section of operations has a source file of its own, player_state_<section>.cpp.
 #pragma once
 
 #include <string_view>
 
 #include "engine/object/ref.h"
+#include "game/profile/missions.h"
 #include "game/profile/saved_records.h"
 #include "game/vehicles/car_types.h"
+#include "game/vehicles/skin_library.h"
 #include "game/vehicles/vehicle_library.h"
 
 class PlayerPersistentState : public Referable {
@@ -16,12 +20,54 @@ class PlayerPersistentState : public Referable {
   static PlayerPersistentState& Load();
   static void Save();  // nothing when no state was loaded
 
-  OwnedVehicle* GetOwnedVehicle(std::string_view name);  // by name, ignoring case; none when it is not owned
+  const RoomConfigEntry* GetRoomConfigEntry(std::string_view mapName) const;              // none: the usual
+  const PowerupCustomisationEntry* GetPowerupCustomisationEntry(PowerupType type) const;  // none: nothing chosen
+  LeaderboardEntry& CurrentRegionLeaderboardEntry();  // of the network's region; made where there is none
+
+  // ---- money: coins, gems and the points that make the prestige level.
+  int Coins() const { return coins; }
+  void SetCoins(int balance);
+  int Gems() const { return gems; }
+  void SetGems(int balance);
+  int PrestigePoints() const { return prestigePoints; }
+  // The number alone, up to the highest level's last point.
+  void SetPrestigePoints(int points);
+  // Earned ones: what the levels reached by them bring is the player's at once. Reveals only show it.
+  void GainPrestigePoints(int points);
+  // Brings the points up to what the owned vehicles are worth. False when they had been fewer.
+  bool CheckPrestigePoints(const VehicleLibrary& library);
+
+  // ---- vehicles. Names are compared ignoring case. What adds one that the library lacks takes nothing and gives a
+  // result without a definition.
+  struct AddOwnedVehicleResult {
+    OwnedVehicle ownedVehicle;  // as it is now
+    const VehicleLibrary::Definition* definition = nullptr;
+    bool isNew = false;
+    bool vehicleUpgrade = false;  // it reached a new level
+    bool reachedMax = false;
+    bool needReturnMoney = false;  // it had its highest level already: gems were given in its place
+  };
+  struct RarityStats {
+    int commonOwned = 0, rareOwned = 0, epicOwned = 0, legendaryOwned = 0;
+    int commonOwnedTotal = 0, rareOwnedTotal = 0, epicOwnedTotal = 0, legendaryOwnedTotal = 0;  // with all copies
+  };
+  OwnedVehicle* GetOwnedVehicle(std::string_view name);  // none when it is not owned
   OwnedVehicle* GetOwnedVehicle(const VehicleLibrary::Definition& definition) {
     return GetOwnedVehicle(definition.name);
   }
-
   const OwnedVehicle& GetRandomOwnedVehicle() const;
+  bool HasCollectVehicle(std::string_view vehicleName);  // also without a name
+  RarityStats GetCarStats(const VehicleLibrary& library) const;
+  int GetNumberOfUniqueOwnedVehicle(const VehicleLibrary& library, CarRarity rarity) const;
+  bool HasCollectAllVehicleInRarity(CarRarity rarity, const VehicleLibrary& library);  // that a prize draw can give
+  bool HasCollectAnyVehicleInRarity(CarRarity rarity, const VehicleLibrary& library);
+  bool HasUpgradeAllVehicleInRarity(CarRarity rarity, const VehicleLibrary& library);
+  bool HasUpgradeAllVehicle(const VehicleLibrary& library);
+  AddOwnedVehicleResult AddOwnedVehicle(const VehicleLibrary::Definition& definition);
+  AddOwnedVehicleResult UnlockCar(const VehicleLibrary& library, std::string_view vehicleName, bool useCoins, int cost,
+                                  bool needToAddPrestigePoint);
+  AddOwnedVehicleResult UnlockSecondGenCar(const VehicleLibrary::Definition& vehicle);
+  void RemoveVehicle(std::string_view vehicleName, int removeCount);
 
   // What all peers are told of a vehicle's player, in the bytes of a number. Skin 255: the one that fits.
   int64_t GetPlayerInfo(std::string_view carName, VehicleController playerType, int prestigePoints, int score,
@@ -29,18 +75,58 @@ class PlayerPersistentState : public Referable {
   static void UnpackPlayerInfo(int64_t data, uint8_t& skinID, uint8_t& rank, uint8_t& level, uint8_t& playerType,
                                uint8_t& score, uint8_t& slotIndex);
 
-  const RoomConfigEntry* GetRoomConfigEntry(std::string_view mapName) const;  // none: the usual
-  bool MissionsUnlocked() const;
-  void UpdateDailyMissions() {}
+  // ---- prizes: skins and the prize draw.
+  struct GachaResult {
+    AddOwnedVehicleResult unlockResult;
+    const SkinLibrary::Skin* skin = nullptr;  // won beside the vehicle
+  };
+  bool PlayerHasSkin(int id) const;
+  void AddSkin(int id);
+  void RemoveSkin(int id);
+  const SkinLibrary::Skin* RewardRandomSkin(SkinLibrary::Classification classification);  // none: all are owned
+  // The player must be able to pay. Where no vehicle can be won, nothing is taken.
+  GachaResult UnlockGacha(CarRarity rarity, const VehicleLibrary& library, bool inIAPTutorial);
+  AddOwnedVehicleResult UnlockNewCar(const VehicleLibrary& library, CarRarity rarity, bool useCoins, int cost);
+  AddOwnedVehicleResult UnlockRandomCar(const VehicleLibrary& library, CarRarity rarity, bool useCoins,
+                                        bool fromRiggedGacha, int cost);
+
+  // ---- gifts: what comes with time. The doubler and the share reward go by the local clock, the rest by UTC.
+  int RewardFreeGift();                                                  // the coins that it held
+  double IncreaseRewardTier(const std::vector<float>& waitTimeMinutes);  // when the next gift is due
+  int GiftSecondsLeft() const;
+  std::string GiftSecondLeftText() const;
+  void SetCoinDoublerTime();  // it begins now
   bool CoinDoublerBought() const;
+  double CoinDoublerTimeLeft() const;    // seconds
+  bool IsInCoinDoublerCoolDown() const;  // too early to offer it again
+  bool CanRewardShareIncentive() const;  // once a day
+  void SetShareIncentiveTime();
+  void SetPayerType(PayerType type);
 
-  int Coins() const { return coins; }
-  void SetCoins(int balance);
-  int Gems() const { return gems; }
-  void SetGems(int balance);
-  int PrestigePoints() const { return prestigePoints; }
+  // ---- notifications: reminders for the time when the game is closed.
+  bool AllowNotifications() const;
+  void RegisterForNotifications();  // the player agreed
+  void ClearNotificationGroupByID(NotificationType type);
+  void ScheduleNotification(const std::string& id, const std::string& message, const std::string& header,
+                            double utcTime, NotificationType type, int badgeCount);
+  static double GetReasonableTime(double utcTime);  // that time, or the morning after the night in which it lies
+  bool QueueMissionNotification();                  // false before two missions of the day are done
+  void QueueGiftNotifications();
+  static void SendNotifications();   // to the device: the game leaves the foreground
+  static void PauseNotifications();  // it is back
 
-  std::vector<QueuedMission> queuedMissions;
+  // ---- missions: the set of the day.
+  bool MissionsUnlocked() const;
+  static void Update();  // a new set when its time has come
+  void UpdateDailyMissions();
+  // Of the pool: one that mixes well with what is chosen already. None when the pool is empty.
+  static const Missions::Mission* ScanForMission(bool hasAggressive, bool haveShowAlwaysMission,
+                                                 const std::vector<const Missions::Mission*>& missionPool,
+                                                 int targetReward, int reward,
+                                                 const std::vector<Missions::Mission::Tag>& tags,
+                                                 const std::vector<MissionStats::Metric>& metrics);
+
+  std::vector<std::shared_ptr<QueuedMission>> queuedMissions;
   std::vector<int> startMissionUIDs;
   std::vector<OwnedVehicle> ownedVehicles{{.name = "chuck"}};
   std::string selectedVehicle = "chuck";
@@ -152,6 +238,19 @@ class PlayerPersistentState : public Referable {
   std::vector<SerializableNotification> queuedNotifications;
 
  private:
+  void SetFirstSession();
+  void SetCurrentSession();
+  bool RestoreVehicles();
+  void GrantLevelPrizes(int row);
+  void Pay(bool useCoins, int cost) { useCoins ? SetCoins(coins - cost) : SetGems(gems - cost); }
+  void RewardCopy(const AddOwnedVehicleResult& added, bool addPrestigePoints);
+  std::vector<const VehicleLibrary::Definition*> Candidates(const VehicleLibrary& library, CarRarity rarity,
+                                                            bool onlyNew, bool notMaxed);
+  CarRarity DrawRarity(CarRarity draw, const VehicleLibrary& library, RarityDefinitions::GachaWinRateType& type);
+  void CountDraw(CarRarity draw, CarRarity picked);
+  AddOwnedVehicleResult BuyOneOf(const std::vector<const VehicleLibrary::Definition*>& candidates, bool useCoins,
+                                 int cost);
+  std::vector<const Missions::Mission*> ChoosePool(const Missions& library);
   uint8_t ChooseSkin(std::string_view carName, VehicleController playerType) const;
 
   int prestigePoints = 0;

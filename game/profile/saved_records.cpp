@@ -55,21 +55,6 @@ void PowerupCustomisationEntry::Describe(Description& d) {
   d.Field("powerupType", &S::powerupType).Field("configurationIndex", &S::configurationIndex);
 }
 
-void MissionStatsData::Describe(Description& d) {
-  using S = MissionStatsData;
-  d.Field("_data", &S::_data);
-}
-
-void QueuedMission::Describe(Description& d) {
-  using S = QueuedMission;
-  d.Field("id", &S::id)
-      .Field("stats", &S::stats)
-      .Field("value", &S::value)
-      .Field("secondValue", &S::secondValue)
-      .Field("done", &S::done)
-      .Field("timeFinishedEpochSeconds", &S::timeFinishedEpochSeconds);
-}
-
 void SerializableNotification::Describe(Description& d) {
   using S = SerializableNotification;
   d.Field("header", &S::header)

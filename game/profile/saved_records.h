@@ -52,24 +52,14 @@ struct PowerupCustomisationEntry {
   std::vector<int> configurationIndex;
 };
 
-struct MissionStatsData {
-  static void Describe(Description& d);
-  float _data = 0;
-};
-
-// A mission that the player works on.
-struct QueuedMission {
-  static void Describe(Description& d);
-  int id = 0;
-  MissionStatsData stats;
-  float value = 0;
-  int secondValue = 0;
-  bool done = false;
-  int timeFinishedEpochSeconds = 0;
-};
-
+// A reminder for the time when the game is closed. It stands in the saved state and goes to the device when the game
+// leaves the foreground.
 struct SerializableNotification {
   static void Describe(Description& d);
+  bool Send(double currentTimeUTC);  // false when its time has passed
+  void Cancel();
+  std::string ToString() const;
+
   std::string header, message;
   int fireDateEpochSeconds = 0;
   NotificationType notificationType = NotificationType::Undefined;

@@ -23,7 +23,10 @@ constexpr float FindingPathTargetRefreshTime = 0.2f;
 constexpr float AtCorner = 3;          // metres
 constexpr float SteeringDelay = 0.2f;  // seconds
 constexpr float SlowSpeed = 7;         // at which any bend can be driven
-constexpr float TimeUntilStuck = 0.7f, TimeToBackOut = 0.9f;
+constexpr float Progress = 1.5f;       // metres: who does not get so far in that time is stuck
+constexpr float TimeUntilStuck = 1, TimeToBackOut = 0.8f;
+constexpr float FastestBack = 3;   // metres per second
+constexpr float FullBrake = 0.5f;  // holding the brake for longer only makes it last
 
 std::string NameOfBot(const Car& car, std::string otherwise) {
   const Value::Array& data = car.NetworkView()->CreationData();
@@ -35,8 +38,10 @@ std::string NameOfBot(const Car& car, std::string otherwise) {
 BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, std::string oldUserName)
     : AbstractVehicleController(vehicle) {
   _userName = hasSwappedImplementation ? std::move(oldUserName) : NameOfBot(vehicle, std::move(oldUserName));
-  _poolableBotBrain = vehicle.GameManager()->AILibrary()->FetchAI();
-  _poolableBotBrain->Setup(*vehicle.GameManager(), vehicle, *this);
+  if (AILibrary* library = vehicle.GameManager()->AILibrary()) {
+    _poolableBotBrain = library->FetchAI();
+    _poolableBotBrain->Setup(*vehicle.GameManager(), vehicle, *this);
+  }
   Arm();
 }
 
@@ -117,16 +122,21 @@ void BotCar::OnFrame() {
 
 void BotCar::SteerCar() {
   const Vector3 aim = AimPoint();
-  if (Length(VectorExtensions::GetXZ(aim - VehicleTransform().Position())) < AtCorner &&
-      _currentNode < _cornerCount - 1)
-    ++_currentNode;
+  const Vector3 wayToAim = VectorExtensions::GetXZ(aim - VehicleTransform().Position());
+  // The slower, the less it may cut the corner.
+  const float atCorner = std::min(AtCorner, 1 + Vehicle().Velocity() * 0.25f);
+  if (_currentNode < _cornerCount - 1 && Length(wayToAim) < atCorner) ++_currentNode;
   BotSteering wish = SteeringTo(aim);
   if (const Transform* hazard = HazardAhead()) {
     const Vector3 way = hazard->Position() - VehicleTransform().Position();
     wish = {Dot(way, VehicleTransform().Right()) < 0 ? 1.0f : -1.0f, false};
   }
-  const float side = Dot(aim - VehicleTransform().Position(), VehicleTransform().Right()) < 0 ? -1.0f : 1.0f;
-  wish = IsStuck() ? BackOut(wish) : BotForesight(Vehicle()).Choose(wish, side);
+  if (IsStuck()) {
+    wish = BackOut();
+  } else {
+    _side = Dot(wayToAim, VehicleTransform().Right()) < 0 ? -1.0f : 1.0f;
+    wish = BotForesight(Vehicle()).Choose(wish, _side);
+  }
   HoldButtons(IsSteerable() ? ButtonsFor(wish) : ButtonState::None, 4 * Vehicle().GetApp().clock.Delta());
 }
 
@@ -145,12 +155,11 @@ BotSteering BotCar::SteeringTo(const Vector3& aim) const {
   const Vector3 local =
       VehicleTransform().InverseTransformDirection(Quaternion::AngleAxis(-swing, Vector3::Up) * Normalised(way));
   if (local.z > 0 && std::fabs(local.x) <= 0.2f) return {};
-  if (distance <= 5 && std::fabs(local.z) < 0.1f) return {};  // past it: a loop would go on for ever
+  const float speed = Dot(Vehicle().VelocityVector(), VehicleTransform().Forward());
+  if (distance <= 5 && std::fabs(local.z) < 0.1f && speed > 2) return {};  // a loop round it would go on for ever
 
   // Too fast for the bend? A chase goes on straight and comes back with speed, all else brakes.
-  const VehicleSettingsModifier& settings = Vehicle().SettingsModifier();
-  const float speed = Vehicle().Velocity();
-  const float circle = speed / (settings.MaxSteeringTorque() * (1 / settings.TurningCircle() - 1));
+  const float circle = speed / BotForesight(Vehicle()).FullTurn();
   const float direction = local.x > 0 ? 1.0f : -1.0f;
   if (distance > 2 * std::fabs(local.x) * circle) return {direction, false};
   if (_target && _currentNode >= _cornerCount - 1) return {};
@@ -158,46 +167,47 @@ BotSteering BotCar::SteeringTo(const Vector3& aim) const {
 }
 
 Transform* BotCar::HazardAhead() const {
+  if (!_poolableBotBrain) return nullptr;
   AILibrary::Hazards hazards;
   const Vector3 position = VehicleTransform().Position();
   const int count = Vehicle().GameManager()->AILibrary()->HazardsAround(position, 20, hazards);
   const Vector3 forward = VehicleTransform().Forward();
   Transform* found = nullptr;
   for (int i = 0; i < count; ++i) {
+    if (!hazards[i]) continue;
     const Vector3 to = hazards[i]->Position() - position;
     const Vector3 way = VectorExtensions::GetXZ(to);
     const float ahead = Dot(way, forward);
     if (std::fabs(to.y) > 1 || ahead <= 0 || ahead > _poolableBotBrain->HazardScanLength()) continue;
     const float radius = _poolableBotBrain->HazardRadius();
-    if (LengthSquared(way) - ahead * ahead <= radius * radius) found = hazards[i];
+    if (LengthSquared(way) - ahead * ahead <= radius * radius) found = hazards[i].Get();
   }
   return found;
 }
 
 bool BotCar::IsStuck() {
-  const float delta = Vehicle().GetApp().clock.Delta();
-  if (_backTime > 0) {
-    _backTime -= delta;
-    return true;
+  const double now = Vehicle().GetApp().clock.Now();
+  const Vector3 position = VehicleTransform().Position();
+  const bool isFree = IsSteerable() && !Vehicle().KillForwardForce();
+  if (!isFree || Distance(position, _lastSpot) > Progress) {
+    _lastSpot = position;
+    _lastProgressTime = now;
   }
-  const bool isStill =
-      IsSteerable() && Vehicle().WheelsGrounded() && !Vehicle().KillForwardForce() && Vehicle().Velocity() < 1;
-  _stillTime = isStill ? _stillTime + delta : 0;
-  if (_stillTime < TimeUntilStuck) return false;
-  _stillTime = 0;
-  _backTime = TimeToBackOut;
-  return true;
+  return std::fmod(now - _lastProgressTime, TimeUntilStuck + TimeToBackOut) > TimeUntilStuck;
 }
 
-BotSteering BotCar::BackOut(const BotSteering& wish) {
-  if (!BotForesight(Vehicle()).IsGroundBehind()) return {wish.direction, false};
-  return {wish.direction == 0 ? 1 : wish.direction, true};
+// Backwards where there is ground, turning to one side and, if that was no good, to the other.
+BotSteering BotCar::BackOut() const {
+  const double still = Vehicle().GetApp().clock.Now() - _lastProgressTime;
+  const bool isFirstTry = std::fmod(still / (TimeUntilStuck + TimeToBackOut), 2) < 1;
+  const bool isSlow = Dot(Vehicle().VelocityVector(), VehicleTransform().Forward()) > -FastestBack;
+  return {isFirstTry ? _side : -_side, isSlow && BotForesight(Vehicle()).IsGroundBehind()};
 }
 
 // Braking straight on and braking in a bend are told apart by what was held before.
 AbstractVehicleController::ButtonState BotCar::ButtonsFor(const BotSteering& steering) const {
   const bool isReady = steering.direction == _lastDirection &&
                        (steering.direction != 0) == (_inputTimer >= Vehicle().Settings().straightBrakeLimit);
-  if (steering.brakes && isReady) return ButtonState::Both;
+  if (steering.brakes && isReady && Vehicle().Reverse() < FullBrake) return ButtonState::Both;
   return steering.direction == 0 ? ButtonState::None : steering.direction < 0 ? ButtonState::Left : ButtonState::Right;
 }

@@ -34,8 +34,8 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   Vector3 AimPoint() const;
   BotSteering SteeringTo(const Vector3& aim) const;
   Transform* HazardAhead() const;
-  bool IsStuck();
-  BotSteering BackOut(const BotSteering& wish);
+  bool IsStuck();  // for as long as it should back out
+  BotSteering BackOut() const;
   ButtonState ButtonsFor(const BotSteering& steering) const;
 
   Ref<Car> _target;  // of the chase
@@ -47,7 +47,8 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   bool _inGoRandomPosition = false;
   double _goRandomPositionStartTime = 0;
   double _lastTimeFindingPathForTarget = 0;
-  float _stillTime = 0;  // seconds without getting anywhere
-  float _backTime = 0;   // seconds left to back out
+  float _side = 1;    // where it wants to go in the end: -1 left, 1 right
+  Vector3 _lastSpot;  // where it last got ahead, and when
+  double _lastProgressTime = 0;
   Ref<PoolableBotBrain> _poolableBotBrain;
 };

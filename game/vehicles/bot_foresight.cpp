@@ -4,6 +4,7 @@
 
 #include "engine/navigation/navigation.h"
 #include "engine/object/app.h"
+#include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
 #include "game/core/space_utils.h"
 #include "game/vehicles/car.h"
@@ -14,17 +15,23 @@ namespace {
 constexpr float TurnTime = 1.2f;  // seconds that a fast car needs to turn away
 constexpr float ReactionTime = 0.3f;
 constexpr float Step = 0.1f;
-constexpr int PhysicsSteps = 5;  // in one of these
-constexpr float Margin = 0.7f;   // metres beside the mesh, which ends well before the edge
-constexpr float Reach = 2;       // metres to the mesh, for slopes
-constexpr float Acceleration = 10, Braking = 12;
+constexpr int PhysicsSteps = 5;                   // in one of these
+constexpr float Margin = 0.7f;                    // metres beside the mesh, which ends well before the edge
+constexpr float Reach = 2;                        // metres to the mesh, for slopes
+constexpr float Acceleration = 10, Braking = 12;  // metres per second, each second
+constexpr float FastestBack = 8;
 
-// What remains undone after some physics steps, each of which does that part of the rest.
+// How much of something is done in those steps when each does that part of the rest.
 float Done(float part) { return 1 - std::pow(1 - part, static_cast<float>(PhysicsSteps)); }
 
 }  // namespace
 
 BotForesight::BotForesight(const Car& car) : _car(car), _navigation(car.GetApp().Part<Navigation>()) {}
+
+float BotForesight::FullTurn() const {
+  const VehicleSettingsModifier& settings = _car.SettingsModifier();
+  return settings.MaxSteeringTorque() * (1 / settings.TurningCircle() - 1);
+}
 
 bool BotForesight::IsGround(Vector3& place) const {
   const auto nearest = _navigation.Nearest(place, Reach);
@@ -35,13 +42,15 @@ bool BotForesight::IsGround(Vector3& place) const {
 
 bool BotForesight::IsGroundBehind() const {
   const Transform& place = _car.GetTransform();
-  Vector3 behind = place.Position() - place.Forward() * 4;
-  return IsGround(behind);
+  const Vector3 behind = place.Position() - place.Forward() * (_car.BoundsExtents().z + 0.7f);
+  RayHit hit;
+  return _car.GetApp().Part<Physics>().Raycast(
+      {behind + Vector3::Up, Vector3::Down, 2.5f, PhysicsUtility::GroundMask()}, hit);
 }
 
 float BotForesight::SecondsOnGround(const BotSteering& steering, float horizon) const {
   const VehicleSettingsModifier& settings = _car.SettingsModifier();
-  const float fullTurn = settings.MaxSteeringTorque() * (1 / settings.TurningCircle() - 1);  // radians per second
+  const float fullTurn = FullTurn();
   Vector3 place = _car.GetTransform().Position();
   Vector3 velocity = VectorExtensions::GetXZ(_car.VelocityVector());
   Vector3 forward = Normalised(VectorExtensions::GetXZ(_car.GetTransform().Forward()));
@@ -57,7 +66,8 @@ float BotForesight::SecondsOnGround(const BotSteering& steering, float horizon) 
     const float grip = std::clamp(sideways * Done(settings.WheelGrip()), -limit, limit);
     reverse = steering.brakes ? reverse + 4 * Step : Lerp(reverse, 0, 4 * Step);
     const float brake = settings.BreakCurve().Evaluate(reverse);
-    const float speed = std::clamp(ahead + Lerp(Acceleration, -Braking, brake) * Step, 0.0f, _car.MaxVelocity());
+    const float speed =
+        std::clamp(ahead + Lerp(Acceleration, -Braking, brake) * Step, -FastestBack, _car.MaxVelocity());
     velocity = forward * speed + right * (sideways - grip);
     place += velocity * Step;
     if (IsGround(place)) {
@@ -73,7 +83,7 @@ BotSteering BotForesight::Choose(const BotSteering& wanted, float side) const {
   const BotSteering options[] = {wanted,    {side, false}, {wanted.direction, true}, {side, true}, {-side, false},
                                  {0, true}, {-side, true}};
   // A slow car can stop where the ground ends.
-  const float horizon = std::min(TurnTime, ReactionTime + _car.Velocity() / Braking);
+  const float horizon = std::min(TurnTime, ReactionTime + _car.Velocity() / 20);
   BotSteering best = wanted;
   float longest = 0;
   for (const BotSteering& option : options) {

@@ -19,6 +19,7 @@ class BotForesight {
   // What is wanted, or else what keeps the car on the ground longest. side: -1 or 1, where it wants to go in the end.
   BotSteering Choose(const BotSteering& wanted, float side) const;
   bool IsGroundBehind() const;
+  float FullTurn() const;  // how quickly the car turns, in radians per second
 
  private:
   float SecondsOnGround(const BotSteering& steering, float horizon) const;

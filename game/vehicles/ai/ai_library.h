@@ -26,15 +26,15 @@ class AILibrary : public Component {
   void Put(PoolableBotBrain& brain);
   const std::vector<Ref<PoolableBotBrain>>& ActiveAIs() const { return _activeAIs; }
 
-  // Places count where they are when they are added. Whatever is added must be removed before it goes.
+  // Places count where they are when they are added.
   void AddHazard(Transform& hazard);
   void RemoveHazard(const Transform& hazard);
   void AddHealthPickup(Component& pickup);
   void RemoveHealthPickup(const Component& pickup);
 
-  using Hazards = std::array<Transform*, BufferSize>;
-  using HealthPickups = std::array<Component*, BufferSize>;
-  // About within that distance; answer how many there are.
+  using Hazards = std::array<Ref<Transform>, BufferSize>;
+  using HealthPickups = std::array<Ref<Component>, BufferSize>;
+  // About within that distance; answer how many there are. Some may be gone.
   int HazardsAround(const Vector3& position, float distance, Hazards& found) const {
     return gridAreaHazards.GetElementsNoAlloc(position, distance, found);
   }
@@ -50,8 +50,8 @@ class AILibrary : public Component {
   std::vector<AILibraryPoolEntry> _aiLibraryEntires;
 
  private:
-  GridArea<Transform*> gridAreaHazards{10, Box{Vector3::Zero, {100, 100, 100}}};
-  GridArea<Component*> gridAreaHealthPikcup{10, Box{Vector3::Zero, {100, 100, 100}}};
+  GridArea<Ref<Transform>> gridAreaHazards{10, Box{Vector3::Zero, {100, 100, 100}}};
+  GridArea<Ref<Component>> gridAreaHealthPikcup{10, Box{Vector3::Zero, {100, 100, 100}}};
   std::vector<Ref<PoolableBotBrain>> _activeAIs;
 };
 

@@ -121,8 +121,9 @@ class HealthPickupConsideration final : public CurveConsideration {
     const int count = owner.GameManager()->AILibrary()->HealthPickupsAround(owner.GetTransform().Position(),
                                                                             _maxScanDistance, pickups);
     for (int i = 0; i < count; ++i) {
+      if (!pickups[i] || !pickups[i]->GetObject().IsActive()) continue;
       const float distance = SquaredDistance(owner, pickups[i]->GetTransform());
-      if (!pickups[i]->GetObject().IsActive() || distance >= minDistance) continue;
+      if (distance >= minDistance) continue;
       minDistance = distance;
       context.TargetHealth = pickups[i]->GetTransform();
     }

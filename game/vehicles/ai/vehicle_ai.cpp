@@ -22,6 +22,7 @@ void VehicleAIMainContextFactory::Setup(GameManager& gameManager, Car& owner) {
 
 const std::vector<DecisionContext*>& VehicleAIMainContextFactory::AllContexts() {
   _contexts.clear();
+  if (!_owner) return _contexts;
   const std::vector<Car*>& cars = _gameManager->ActiveCars();
   for (size_t i = 0; i < cars.size() && i < MAX_PLAYER; ++i) {
     if (_owner == cars[i] || (_playerOnly && !dynamic_cast<IPlayerCar*>(&cars[i]->Implementation()))) continue;

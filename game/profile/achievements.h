@@ -1,0 +1,31 @@
+// Reports what the player has achieved to the game services. What happens once and is missed while the player is logged
+// out, the saved state remembers.
+#pragma once
+
+#include "engine/object/app.h"
+#include "game/vehicles/vehicle_library.h"
+
+class Achievements {
+ public:
+  // Known to the game services by these names.
+  static constexpr const char* GET_FIRST_CAR_ID = "NewWheels";
+  static constexpr const char* GET_TEN_CARS_ID = "CarCollector";
+  static constexpr const char* GET_THIRTY_CARS_ID = "CarEnthusiast";
+  static constexpr const char* GET_DUPLIATE_CAR_ID = "VossmerGanger";
+  static constexpr const char* FULLY_UPGRADE_VEHICLE = "Armored";
+  static constexpr const char* TELEFRAG_ID = "Telefrag";
+  static constexpr const char* FLIP_CAR_ID = "RoofRider";
+  static constexpr const char* COMPLETE_DAILY_MISSION_ID = "MissionComplete";
+  static constexpr const char* UNLOCK_FIVE_SKIN_ID = "Facelift";
+  static constexpr const char* REACH_PRESTIGE_LEVEL_TEN_ID = "Prestigious";
+
+  static inline PerApp<Ref<::VehicleLibrary>> VehicleLibrary;  // set by the game manager
+
+  static void UnlockTelefrag();
+  static void UnlockFlipCar();
+  static void UnlockCompletDailyMission();
+  static void UnlockSkinProgress(int skinCount);
+  static void UnlockPrestigeProgress(int prestigeLevel);
+  static void UpdateCarUnlockAchievements();  // after a vehicle was added or has reached a new level
+  static void RestoreAchievements();          // after a login
+};

@@ -1,0 +1,60 @@
+#include "game/profile/local_notifications.h"
+
+#include <algorithm>
+#include <fstream>
+
+#include "engine/object/app.h"
+#include "engine/object/record_text.h"
+
+void LocalNotification::Describe(Description& d) {
+  using N = LocalNotification;
+  d.Field("uuid", &N::uuid)
+      .Field("id", &N::id)
+      .Field("title", &N::title)
+      .Field("body", &N::body)
+      .Field("actionText", &N::actionText)
+      .Field("badgeCount", &N::badgeCount)
+      .Field("fireTime", &N::fireTime);
+}
+
+namespace {
+
+struct Schedules {
+  static void Describe(Description& d) { d.Field("notifications", &Schedules::notifications); }
+  std::vector<LocalNotification> notifications;
+};
+
+// A desktop has nobody who shows them for a closed game: they stand in a file beside the preferences, for any program
+// that does.
+class NotificationFile : public ILocalNotifications {
+ public:
+  void Register(int) override {}
+  int EnabledKinds() const override { return Badge | Alert; }
+
+  std::string Schedule(LocalNotification notification) override {
+    notification.uuid = notification.id + "-" + std::to_string(++_scheduled);
+    _schedules.notifications.push_back(notification);
+    return Write() ? notification.uuid : "";
+  }
+  void Cancel(const std::string& uuid) override {
+    std::erase_if(_schedules.notifications, [&](const LocalNotification& each) { return each.uuid == uuid; });
+    Write();
+  }
+  void CancelAll() override {
+    _schedules.notifications.clear();
+    Write();
+  }
+
+ private:
+  bool Write() const {
+    const std::string& folder = App::Current().Settings().preferences;
+    return folder.empty() || (std::ofstream(folder + "/notifications.json") << ToText(_schedules)).flush().good();
+  }
+
+  Schedules _schedules;
+  int _scheduled = 0;
+};
+
+}  // namespace
+
+std::unique_ptr<ILocalNotifications> ILocalNotifications::OfDevice() { return std::make_unique<NotificationFile>(); }

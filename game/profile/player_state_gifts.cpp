@@ -1,0 +1,88 @@
+// Free gifts, the coin doubler, the reward for sharing: what comes with time.
+#include <algorithm>
+#include <cmath>
+
+#include "game/core/game_settings.h"
+#include "game/core/string_library.h"
+#include "game/core/utils.h"
+#include "game/profile/cloud_saving.h"
+#include "game/profile/iap_settings.h"
+#include "game/profile/local_time.h"
+#include "game/profile/player_persistent_state.h"
+
+int PlayerPersistentState::RewardFreeGift() {
+  const auto settings = GameSettings::Instance();
+  const double now = Utils::CurrentUtcTime();
+  const double minutes = lastGiftCollectTimeEpochSeconds == -1 ? 0 : (now - lastGiftCollectTimeEpochSeconds) / 60;
+  const bool isSuper = std::floor(minutes) >= Utils::ElementAt(settings->GiftNotificationTimersInMinutes(), 3);
+  const std::vector<int>& fixed = settings->FixedGiftRewardAmount();
+  const int coinsInside = isSuper                                ? settings->SuperGiftRewardAmount().GetRandom()
+                          : freeGiftAcquired < std::ssize(fixed) ? fixed.at(freeGiftAcquired)
+                                                                 : settings->GiftRewardAmount().GetRandom();
+  IncreaseRewardTier(settings->GiftTimersInMinutes());
+  SetCoins(coins + coinsInside);
+  ++freeGiftAcquired;
+  Save();
+  CloudSaving::Instance().SaveData();
+  return coinsInside;
+}
+
+double PlayerPersistentState::IncreaseRewardTier(const std::vector<float>& waitTimeMinutes) {
+  currentRewardTier = std::min(currentRewardTier + 1, static_cast<int>(waitTimeMinutes.size()) - 1);
+  const double now = Utils::CurrentUtcTime();
+  const double next = now + 60 * Utils::ElementAt(waitTimeMinutes, currentRewardTier);
+  timeTillNextGiftSerialised = Utils::GetEpochSeconds(next);
+  lastGiftCollectTimeEpochSeconds = Utils::GetEpochSeconds(now);
+  App::Current().log.Info("Time till next reward " + LocalTimeText(next));
+  return next;
+}
+
+int PlayerPersistentState::GiftSecondsLeft() const {
+  if (timeTillNextGiftSerialised == 0) return 0;
+  return std::max(0, static_cast<int>(timeTillNextGiftSerialised - Utils::CurrentUtcTime()));
+}
+
+// The nearer, the finer; what is left of a minute counts as a whole one where only minutes are shown.
+std::string PlayerPersistentState::GiftSecondLeftText() const {
+  const int seconds = GiftSecondsLeft();
+  const int minutes = (seconds + 59) / 60;
+  if (seconds < 1 || seconds >= 24 * 3600) return "";
+  if (seconds < 60) return StringLibrary::FormatString("free_gift_timer_s", seconds);
+  if (seconds < 600) return StringLibrary::FormatString("free_gift_timer_ms", seconds / 60, seconds % 60);
+  if (minutes < 60) return StringLibrary::FormatString("free_gift_timer_m", minutes);
+  return StringLibrary::FormatString("free_gift_timer_hm", minutes / 60, minutes % 60);
+}
+
+void PlayerPersistentState::SetCoinDoublerTime() {
+  const double now = Utils::CurrentTime();
+  coinDoublerStartTime = Utils::GetEpochSeconds(now);
+  coinDoublerEndTime = Utils::GetEpochSeconds(now + 3600.0 * IAPSettings::Instance()->CoinDoublerLastHours());
+}
+
+bool PlayerPersistentState::CoinDoublerBought() const {
+  const double now = Utils::CurrentTime();
+  return coinDoublerStartTime <= now && now <= coinDoublerEndTime;
+}
+
+double PlayerPersistentState::CoinDoublerTimeLeft() const {
+  return CoinDoublerBought() ? coinDoublerEndTime - Utils::CurrentTime() : 0;
+}
+
+bool PlayerPersistentState::IsInCoinDoublerCoolDown() const {
+  const double since = Utils::CurrentTime() - coinDoublerEndTime;
+  return 0 <= since && since <= 3600.0 * IAPSettings::Instance()->CoinDoublerCoolDownHours();
+}
+
+bool PlayerPersistentState::CanRewardShareIncentive() const {
+  constexpr double Day = 24 * 3600;
+  return std::floor(lastShareIncentiveReward / Day) != std::floor(Utils::CurrentTime() / Day);
+}
+
+void PlayerPersistentState::SetShareIncentiveTime() {
+  lastShareIncentiveReward = Utils::GetEpochSeconds(Utils::CurrentTime());
+}
+
+void PlayerPersistentState::SetPayerType(PayerType type) {
+  if (type == PayerType::PayerA) lastPurchaseTime = Utils::GetEpochSeconds(Utils::CurrentUtcTime());
+  payerType = type;
+}

@@ -1,0 +1,69 @@
+// Coins, gems and prestige points.
+#include <algorithm>
+
+#include "game/profile/achievements.h"
+#include "game/profile/analytics_tracker_new.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/profile/prestige_map.h"
+
+namespace {
+
+int MostPrestigePoints() {
+  const auto& rows = PrestigeMap::PrestigeLevels();
+  return rows.at(std::min(PrestigeMap::MaxPrestigeLevel(), static_cast<int>(rows.size()) - 1)).points - 1;
+}
+
+}  // namespace
+
+void PlayerPersistentState::SetCoins(int balance) {
+  coinsEarned += std::max(0, balance - coins);
+  coins = balance;
+}
+
+void PlayerPersistentState::SetGems(int balance) {
+  gemsEarned += std::max(0, balance - gems);
+  gems = balance;
+}
+
+void PlayerPersistentState::SetPrestigePoints(int points) {
+  if (PrestigeMap::GetLevel(prestigePoints) < PrestigeMap::GetLevel(points)) deathsInPrestigeLevel = 0;
+  prevPrestigePoints = prestigePoints;
+  prestigePoints = std::min(MostPrestigePoints(), points);
+}
+
+void PlayerPersistentState::GainPrestigePoints(int points) {
+  const int before = PrestigeMap::GetLevel(prestigePoints);
+  SetPrestigePoints(prestigePoints + points);
+  for (int level = before; level < PrestigeMap::GetLevel(prestigePoints); ++level) GrantLevelPrizes(level);
+}
+
+// Row i holds what reaching level i + 1 brings.
+void PlayerPersistentState::GrantLevelPrizes(int row) {
+  const PrestigeMap::Definition& prizes = PrestigeMap::PrestigeLevels().at(row);
+  SetGems(gems + std::max(0, prizes.gems));
+  if (prizes.skin != -1 && !PlayerHasSkin(prizes.skin)) {
+    ownedSkinIds.push_back(static_cast<uint8_t>(prizes.skin));
+    Achievements::UnlockSkinProgress(static_cast<int>(ownedSkinIds.size()));
+  }
+  if (!HasCollectVehicle(prizes.car)) ownedVehicles.push_back({.name = prizes.car});
+  Achievements::UnlockPrestigeProgress(row);
+}
+
+bool PlayerPersistentState::CheckPrestigePoints(const VehicleLibrary& library) {
+  int worth = -5;  // the first vehicle came without points
+  for (const OwnedVehicle& owned : ownedVehicles) {
+    const auto* definition = library.GetByName(owned.name);
+    if (!definition) continue;
+    const bool isGift = definition->isPrestigeReward || definition->isHiddenVehicle;
+    const int level = RarityDefinitions::GetVehicleLevel(definition->rarity, owned.numberCollected);
+    for (int reached = isGift ? 2 : 1; reached <= level; ++reached) {
+      worth += RarityDefinitions::GetVehiclePrestigeReward(definition->rarity, reached);
+    }
+  }
+  worth = std::min(worth, MostPrestigePoints());
+  if (prestigePoints >= worth) return true;
+  App::Current().log.Info("FIX: Correcting prestige points from " + std::to_string(prestigePoints) + " to " +
+                          std::to_string(worth));
+  GainPrestigePoints(worth - prestigePoints);
+  return false;
+}

@@ -1,0 +1,154 @@
+// Bots on an island with a wall across its middle.
+#include "engine/content/scenes.h"
+#include "engine/content/template.h"
+#include "engine/network/relay_client.h"
+#include "engine/time/tween.h"
+#include "game/match/game_manager.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/powerups/base_powerup.h"
+#include "game/vehicles/ai/ai_library.h"
+#include "game/vehicles/ai/poolable_bot_brain.h"
+#include "game/vehicles/ai/vehicle_ai.h"
+#include "game/vehicles/bot_car.h"
+#include "tests/game/vehicles/cars.h"
+#include "tests/support/app_test.h"
+
+class IdlePowerup final : public BasePowerup {
+  void Run() override {}
+};
+REGISTER_TYPE(IdlePowerup)
+
+namespace {
+
+const char* const Island = R"([
+  { "name": "ways", "components": [{ "type": "NavigationMesh", "radius": 1.6, "height": 2, "step": 0.3 }] },
+  { "name": "island", "components": [{ "type": "BoxCollider", "centre": [0, -1, 0], "size": [60, 2, 60] }] },
+  { "name": "wall", "components": [{ "type": "BoxCollider", "centre": [0, 1, 0], "size": [40, 2, 2] }] } ])";
+
+class Bots : public AppTest {
+ protected:
+  Bots() : AppTest({{"scenes/castle/castle-gameplay.json", Island}}) {
+    App::Scope scope(app);
+    app.Part<Scenes>().Load("castle-gameplay");
+    Step(2);
+    Instantiate(*app.Part<Assets>().Load<Template>("templates/game"));
+    app.Part<RelayClient>().SetOffline(true);
+    app.Part<RelayClient>().Create("island");
+    Step();
+    app.Part<Tweens>().Kill(GameManager::Instance()->UI());  // nobody presses Play
+  }
+
+  // It does what the test says: its brain is switched off.
+  BotCar& Spawn(const Vector3& position, float yaw = 0) {
+    Car& car = SpawnCar(app, "chuck", position, yaw, VehicleController::AI);
+    App::Scope scope(app);
+    GameManager::Instance()->AILibrary()->ActiveAIs().back()->SetEnabled(false);
+    return dynamic_cast<BotCar&>(car.Implementation());
+  }
+  bool ComesWithin(float distance, BotCar& bot, const Vector3& place, double seconds) {
+    for (const double end = app.clock.Now() + seconds; app.clock.Now() < end; Step()) {
+      if (Distance(bot.VehicleTransform().Position(), place) < distance) return true;
+    }
+    return false;
+  }
+};
+
+}  // namespace
+
+TEST_F(Bots, DriveAroundWallsAndKeepOffTheEdge) {
+  BotCar& bot = Spawn({0, 0.1f, -5});
+  App::Scope scope(app);
+  for (const Vector3& place : {Vector3{0, 0, 6}, Vector3{27, 0, 27}, Vector3{-27, 0, -27}, Vector3{-27, 0, 27}}) {
+    bot.SetTargetPosition(place);
+    EXPECT_TRUE(ComesWithin(3, bot, place, 12)) << place.x << ", " << place.z;
+  }
+  EXPECT_GT(bot.VehicleTransform().Position().y, -0.1f);
+}
+
+TEST_F(Bots, SwerveAroundHazards) {
+  BotCar& bot = Spawn({-15, 0.1f, -20});
+  App::Scope scope(app);
+  Transform& oil = SceneObject::Create("oil").GetTransform();
+  oil.SetPosition({-14.5f, 0, -8});
+  AILibrary& library = *GameManager::Instance()->AILibrary();
+  library.AddHazard(oil);
+  bot.SetTargetPosition({-15, 0, -2});
+  EXPECT_FALSE(ComesWithin(1.5f, bot, oil.Position(), 2));
+  EXPECT_LT(bot.VehicleTransform().Position().x, -15);  // away from the side on which it lies
+
+  library.RemoveHazard(oil);
+  bot.VehicleTransform().SetPose({-15, 0.1f, -20}, Quaternion::Identity);
+  EXPECT_TRUE(ComesWithin(1.5f, bot, oil.Position(), 3));
+}
+
+TEST_F(Bots, ChaseOneCarUntilTheyAreToldOtherwise) {
+  BotCar& bot = Spawn({-20, 0.1f, -20});
+  Car& first = SpawnCar(app, "chuck", {20, 0.1f, -20});
+  Car& second = SpawnCar(app, "chuck", {20, 0.1f, 20});
+  Drive(first, [](Car& car) { car.SetKillForwardForce(true); });
+  Drive(second, [](Car& car) { car.SetKillForwardForce(true); });
+  App::Scope scope(app);
+  bot.SetTarget(first);
+  bot.SetTarget(second);
+  EXPECT_EQ(bot.Target(), &first);
+  Pass(6);
+  EXPECT_LT(first.Health(), first.BaseHealth());  // rammed
+  bot.SetTargetPosition({});
+  bot.SetTarget(second);
+  EXPECT_EQ(bot.Target(), &second);
+}
+
+TEST_F(Bots, KnowWhomAPowerupWouldHit) {
+  Car& owner = Spawn({0, 0.1f, -20}).Vehicle();
+  Car& target = SpawnCar(app, "chuck", {0, 0.1f, -20});
+  auto& use = *MakeObject(R"({ "components": [{ "type": "UsePowerupConsideration" }] })").Find<Consideration>();
+  auto& avoid =
+      *MakeObject(R"({ "components": [{ "type": "AvoidTargetPowerUpConsideration" }] })").Find<Consideration>();
+  const struct {
+    PowerupType type;
+    int level;
+    Vector3 way;  // to the target
+    bool hits;
+  } cases[] = {
+      {PowerupType::Turret, 1, {0, 0, 20}, true},           {PowerupType::Turret, 1, {0, 0, 31}, false},
+      {PowerupType::Turret, 1, {20, 0, 0}, false},          {PowerupType::TurretRight, 1, {20, 0, 0}, true},
+      {PowerupType::TurretLeft, 1, {20, 0, 0}, false},      {PowerupType::TurretRear, 1, {0, 0, -9}, true},
+      {PowerupType::TurretLeftDouble, 1, {-9, 0, 6}, true}, {PowerupType::TurretSurround, 1, {0, 0, -9}, true},
+      {PowerupType::TurretSurround, 1, {9, 0, 9}, false},   {PowerupType::TurretSuper, 1, {4, 0, 5}, true},
+      {PowerupType::TurretSuper, 1, {20, 0, 25}, false},    {PowerupType::Spikes, 1, {0, 0, 4}, true},
+      {PowerupType::Spikes, 1, {0, 0, 6}, false},           {PowerupType::ShockShield, 1, {0, 0, -5}, false},
+      {PowerupType::ShockShield, 2, {0, 0, -5}, true},      {PowerupType::ShockShield, 2, {5, 0, 0}, false},
+      {PowerupType::ShockShield, 3, {5, 0, 0}, true},
+  };
+  App::Scope scope(app);
+  auto give = [this](Car& car, PowerupType type, int level) {
+    BasePowerup& powerup = Make<IdlePowerup>();
+    car.SetCurrentPowerup(&powerup);
+    powerup.Init(car, level, type, 0);
+  };
+  VehicleAIContext context, reverse;
+  context.Setup(owner, target);
+  reverse.Setup(target, owner);
+  for (auto& one : cases) {
+    SCOPED_TRACE(NameOf(one.type) + std::to_string(one.level));
+    target.GetTransform().SetPosition(owner.GetTransform().Position() + one.way);
+    give(owner, one.type, one.level);
+    EXPECT_EQ(use.MakeConsideration(context), one.hits ? 1 : 0);
+    EXPECT_EQ(avoid.MakeConsideration(reverse), one.hits ? 6 : 1);
+    owner.CurrentPowerup()->ReturnToPool();
+  }
+  EXPECT_EQ(use.MakeConsideration(context), 0) << "fires nothing";
+}
+
+TEST_F(Bots, OfTheTutorialAttackAtFirst) {
+  App::Scope scope(app);
+  auto& library = *Instantiate(*app.Part<Assets>().Load<Template>("bots/tutorial-bots")).Find<AILibrary>();
+  for (int i = 0; i < 5; ++i) {
+    EXPECT_EQ(library.FetchAI().GetObject().Name(), i < 3 ? "hunter-brain" : "collector-brain");
+  }
+  const Ref<PoolableBotBrain> last = library.ActiveAIs().back();
+  library.Put(*last);
+  Step();
+  EXPECT_FALSE(last);
+  EXPECT_EQ(library.ActiveAIs().size(), 4u);
+}
