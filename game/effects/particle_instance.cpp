@@ -3,6 +3,7 @@
 #include "engine/content/template.h"
 #include "engine/object/scene_object.h"
 #include "engine/render/particle_system.h"
+#include "game/core/object_tracker.h"
 
 ParticleInstance::ParticleInstance(Ref<Template> original, SceneObject& source, GenericPool& pool)
     : _pool(pool), _source(source), _template(std::move(original)), _id(source.InstanceId()) {
@@ -35,6 +36,7 @@ void ParticleInstance::OnInit() {
   ++_uses;
   if (!_source) return;
   _source->SetActive(true);
+  if (auto* tracker = _source->Find<ObjectTracker>()) tracker->Init(nullptr, Vector3::Zero);
   for (auto& system : _particleSystems) {
     if (!system || !system->playOnAwake) continue;
     system->Clear();  // else the end of its last use would be seen at the new place

@@ -24,7 +24,6 @@
 
 class AbstractNetworkStateListener;
 class AbstractNetworkedSceneListener;
-class AbstractPersistentWeapon;
 class AbstractRoomPropertyUpdater;
 class AILibrary;
 class BarrelManager;
@@ -245,6 +244,7 @@ class GameManager : public Component, public RelayListener {
   void UpdateCoinState(CoinSpawner& spawner, bool state);
   void UpdateBarrelState(ExplosiveBarrel& barrel, bool state);
   void DestroyBarrelWithinRange(const Vector3& position, float radius);
+  void DestroyLandMineWithinRange(const Vector3& position, float radius);
 
   void PrivateGameReadyToStartGame() { InitRoom(); }
   void PrivateGameStartGame() { StartGame(); }
@@ -252,10 +252,6 @@ class GameManager : public Component, public RelayListener {
 
   void UpdateCrownHighestScore();
   void UpdateCrownRoomProperty(int carViewID);
-
-  void AddActivePersistanceWeapon(AbstractPersistentWeapon& weapon);
-  void RemoveActivePersistanceWeapon(AbstractPersistentWeapon& weapon);
-  void DestroyLandMineWithinRange(const Vector3& position, float radius);
 
  private:
   // What only one section touches.

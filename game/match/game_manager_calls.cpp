@@ -1,10 +1,13 @@
 // What other peers call on the manager, what arena objects hand on to their managers, and who wears the crown.
 #include <algorithm>
 
+#include "engine/object/world.h"
+#include "game/arena/explosive_barrel.h"
 #include "game/match/barrel_manager.h"
 #include "game/match/coin_manager.h"
 #include "game/match/game_manager_sections.h"
 #include "game/powerups/powerup_manager.h"
+#include "game/powerups/weapons/land_mine.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
 
@@ -31,8 +34,18 @@ void GameManager::UpdatePowerUpState(PowerUpSpawner& spawner, bool state) {
 
 void GameManager::CollectCoin(CoinSpawner& spawner, Car& car) { _crownManager->Collect(spawner, car); }
 
+void GameManager::UpdateBarrelState(ExplosiveBarrel& barrel, bool state) {
+  _barrelManager->UpdateState(barrel.Index(), state, true);
+}
+
 void GameManager::DestroyBarrelWithinRange(const Vector3& position, float radius) {
   _barrelManager->DestroyBarrelWithRange(position, radius);
+}
+
+void GameManager::DestroyLandMineWithinRange(const Vector3& position, float radius) {
+  for (LandMine* mine : GetApp().Objects().FindAll<LandMine>()) {
+    if (Distance(mine->GetTransform().Position(), position) <= radius) mine->DestroyOnAll();
+  }
 }
 
 // The first to have reached the highest score wears the crown, from three crowns on and among no more than two.

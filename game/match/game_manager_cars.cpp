@@ -1,7 +1,7 @@
 // Vehicles: the list of them, where they are, spawning and killing.
 #include <algorithm>
 
-#include "game/arena/kill_bounds.h"
+#include "game/arena/hazards/kill_bounds.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/game_settings.h"
 #include "game/core/utils.h"

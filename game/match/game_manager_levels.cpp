@@ -3,7 +3,7 @@
 
 #include "engine/content/scenes.h"
 #include "engine/object/world.h"
-#include "game/arena/kill_bounds.h"
+#include "game/arena/hazards/kill_bounds.h"
 #include "game/arena/room_property_updater.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/string_extensions.h"
@@ -172,8 +172,9 @@ void GameManager::ResetGamePlayRunnable() {
 }
 
 AILibrary* GameManager::AILibrary() {
-  if (!_levels->aiLibrary) {
-    SceneObject& library = Instantiate(SceneRunner().AILibrary());
+  const Template* original = _levels->aiLibrary ? nullptr : SceneRunner().AILibrary();
+  if (original) {
+    SceneObject& library = Instantiate(*original);
     MakePersistent(library);  // other things of the level take their leave of it
     _levels->aiLibrary = library.Find<::AILibrary>();
   }

@@ -40,6 +40,6 @@ class IGameManagerRunnable {
   virtual void HandleForceLeave() = 0;                                        // the line is too bad to go on
   virtual void HandleSwitchedToSinglePlayer() = 0;
   virtual void HandleMasterClientSwitched() = 0;  // this peer is now the master
-  virtual const Template& AILibrary() = 0;        // of which each level gets a copy
+  virtual const Template* AILibrary() = 0;        // of which each level gets a copy; none without a match
   virtual void OnUpdateCrown() = 0;
 };

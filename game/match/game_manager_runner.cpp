@@ -116,7 +116,7 @@ void GameManagerRunner::HandleMasterClientSwitched() {
   if (SpawnMapCrowns()) manager.CrownManager()->OnMasterClientSwitched();
 }
 
-const Template& GameManagerRunner::AILibrary() { return *AICollection::Instance()->AILibraries().at(1); }
+const Template* GameManagerRunner::AILibrary() { return AICollection::Instance()->AILibraries().at(1).Get(); }
 
 void GameManagerRunner::OnUpdateCrown() { manager.UpdateCrownHighestScore(); }
 
@@ -138,4 +138,4 @@ void GameManagerRunner::UpdatePlayerDeathStatistics() {
 
 const VehicleLibrary::Definition& NullManagerRunner::RandomCar() { throw std::logic_error("no match is played here"); }
 int NullManagerRunner::MaxPlayersInRoom() { throw std::logic_error("no match is played here"); }
-const Template& NullManagerRunner::AILibrary() { throw std::logic_error("no match is played here"); }
+const Template* NullManagerRunner::AILibrary() { return nullptr; }

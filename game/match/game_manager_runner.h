@@ -28,7 +28,7 @@ class GameManagerRunner : public IGameManagerRunnable, public Referable {
   void HandleForceLeave() override {}
   void HandleSwitchedToSinglePlayer() override {}
   void HandleMasterClientSwitched() override;
-  const Template& AILibrary() override;
+  const Template* AILibrary() override;
   void OnUpdateCrown() override;
 
  protected:
@@ -62,6 +62,6 @@ class NullManagerRunner final : public IGameManagerRunnable {
   void HandleForceLeave() override {}
   void HandleSwitchedToSinglePlayer() override {}
   void HandleMasterClientSwitched() override {}
-  const Template& AILibrary() override;
+  const Template* AILibrary() override;
   void OnUpdateCrown() override {}
 };

@@ -64,7 +64,7 @@ void BasePowerup::Init(Car& owner, int weaponLevel, Type powerupType, int modifi
     _weaponStartAnimation->Sample();
     fire->SetEnabled(false);
   }
-  if (IsPlayers() && _staticVisualTell) _staticVisualTell->SetActive(true);
+  if (IsPlayers()) Show(_staticVisualTell, true);
   ApplyStatsModifier(modifierConfiguration);
 }
 
@@ -102,7 +102,11 @@ Routine BasePowerup::ActivateTell(float seconds) {
     co_await Seconds(seconds);
     _visualTell->SetActive(false);
   }
-  if (_staticVisualTell) _staticVisualTell->SetActive(false);
+  Show(_staticVisualTell, false);
+}
+
+void BasePowerup::Show(const Ref<SceneObject>& object, bool shown) {
+  if (object) object->SetActive(shown);
 }
 
 // ---- Its states.

@@ -52,6 +52,7 @@ class BasePowerup : public Component {
   virtual void SecondAction() {}  // where _canCancel allows one
   virtual void OnEnded() {}       // once after Run, however it ends; the owner is there
 
+  static void Show(const Ref<SceneObject>& object, bool shown);  // where its template has one
   // Shows the player what is coming; the routine lasts as long as that.
   Routine ActivateTell(float seconds);
 

@@ -34,10 +34,15 @@ void TogglePowerup::SetToggleEnabled(bool enabled) {
       audio->StopSoundLoop(PowerupType(), GetTransform());
     }
   }
-  for (auto& object : _objectsToEnable) {
-    if (object) object->SetActive(enabled);
-  }
+  for (auto& object : _objectsToEnable) Show(object, enabled);
   if (_runInPhysicsLoop) Owner()->ResetCentreOfMass();
+}
+
+void TogglePowerup::FitToCar(float relativeScale) {
+  const float size = Length(Owner()->AABB().Size()) * relativeScale;
+  for (auto& object : _objectsToEnable) {
+    if (object) object->GetTransform().SetLocalScale(Vector3::One * size);
+  }
 }
 
 void TogglePowerup::SecondAction() {

@@ -21,6 +21,8 @@ class TogglePowerup : public TimedPowerup {
   void SecondAction() override;
   void OnEnded() override { SetToggleEnabled(false); }
   void SetToggleEnabled(bool enabled);
+  void FitToCar(float relativeScale);  // what it shows; metres for each metre of the car's diagonal
+  const std::vector<Ref<SceneObject>>& ObjectsToEnable() const { return _objectsToEnable; }
 
  private:
   void SendProjectile();

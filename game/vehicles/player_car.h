@@ -14,6 +14,8 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   explicit PlayerCar(Car& vehicle);
   ~PlayerCar() override;
 
+  bool Blinded = false;  // by a flash that covers this player's screen
+
   CarEngine* Engine();  // as it is heard; none but on the player's own machine
 
   void OnFrame() override;

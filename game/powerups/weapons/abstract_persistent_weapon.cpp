@@ -4,8 +4,12 @@
 #include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
 #include "engine/physics/collider.h"
+#include "engine/physics/physics.h"
+#include "game/core/space_utils.h"
 #include "game/core/utils.h"
+#include "game/match/game_manager.h"
 #include "game/powerups/weapons/shot.h"
+#include "game/vehicles/ai/ai_library.h"
 
 void AbstractPersistentWeapon::Describe(Description& d) {
   AbstractSpawnableWeapon::Describe(d);
@@ -24,6 +28,24 @@ void AbstractPersistentWeapon::OnNetworkInstantiate(const NetworkMessageInfo& in
 
 float AbstractPersistentWeapon::Age() const {
   return std::max(0.0f, static_cast<float>(Utils::ComputeServerTimeDifference(TimeStamp)));
+}
+
+bool AbstractPersistentWeapon::LieDown(const Vector3& from, float reach) {
+  RayHit ground;
+  const bool hasGround =
+      GetApp().Part<Physics>().Raycast({from, Vector3::Down, reach, PhysicsUtility::GroundMask()}, ground);
+  if (hasGround) GetTransform().SetPosition(ground.point);
+  GetTransform().SetUp(hasGround ? ground.normal : Vector3::Up);
+  return hasGround;
+}
+
+void AbstractPersistentWeapon::MakeHazard() {
+  _bots = Game().AILibrary();
+  if (_bots) _bots->AddHazard(GetTransform());
+}
+
+void AbstractPersistentWeapon::OnProjectileReturnToPool() {
+  if (_bots) _bots->RemoveHazard(GetTransform());
 }
 
 void AbstractPersistentWeapon::SelfDestroy(float seconds) { _endTime = GetApp().clock.Now() + std::max(seconds, 0.0f); }

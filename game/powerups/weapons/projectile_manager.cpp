@@ -9,7 +9,7 @@
 #include "engine/object/scene_object.h"
 #include "engine/object/world.h"
 #include "game/match/game_manager.h"
-#include "game/powerups/toggle_powerup.h"
+#include "game/powerups/shield.h"
 #include "game/powerups/weapons/abstract_persistent_weapon.h"
 #include "game/powerups/weapons/projectile_library.h"
 #include "game/powerups/weapons/shot.h"
@@ -22,7 +22,8 @@ namespace {
 constexpr uint8_t WeaponHandler = 2;
 
 const std::map<uint8_t, ProjectileManager::Handler> Handlers{
-    {TogglePowerup::PROJECTILE_RPC, &TogglePowerup::CreateProjectile}};
+    {TogglePowerup::PROJECTILE_RPC, &TogglePowerup::CreateProjectile},
+    {Shield::SHIELD_FORCE_RPC, &Shield::CreatePushForce}};
 
 }  // namespace
 

@@ -18,7 +18,7 @@ void WeaponSpawner::Describe(Description& d) {
       .Field("_sendVelocity", &WeaponSpawner::_sendVelocity)
       .Field("_sendIndex", &WeaponSpawner::_sendIndex)
       .Field("_persistent", &WeaponSpawner::_persistent)
-      .Field("_projectileMap", &WeaponSpawner::_projectileMap)
+      .Field("_projectileMap", &WeaponSpawner::Projectile)
       .Field("_amount", &WeaponSpawner::Amount)
       .Field("_rate", &WeaponSpawner::_rate)
       .Field("_initialDelay", &WeaponSpawner::_initialDelay)
@@ -60,9 +60,9 @@ void WeaponSpawner::Spawn(const Transform& guide, int volley) {
   onWillSendTable(shot, volley);
   const Vector3 position = ProjectileManager::Ahead(car, guide.Position());
   if (_persistent) {
-    manager->RPCPersistent(_projectileMap, position, car.ViewID(), 0, std::move(shot));
+    manager->RPCPersistent(Projectile, position, car.ViewID(), 0, std::move(shot));
   } else {
-    manager->Fire(_projectileMap, position, car.ViewID(), std::move(shot));
+    manager->Fire(Projectile, position, car.ViewID(), std::move(shot));
   }
 }
 

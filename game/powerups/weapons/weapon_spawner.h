@@ -11,7 +11,8 @@ class WeaponSpawner : public BasePowerup {
  public:
   static void Describe(Description& d);
 
-  int Amount = 1;                      // volleys
+  int Amount = 1;  // volleys
+  ProjectileMap Projectile;
   Event<Table&, int> onWillSendTable;  // for each projectile: its table, the number of its volley from 0
   // In place of its own guides; set by a component beside it.
   std::function<std::vector<Ref<Transform>>(int volley)> overwriteSpawnGuides;
@@ -31,10 +32,9 @@ class WeaponSpawner : public BasePowerup {
   std::vector<Ref<Transform>> _spawnGuides;                             // none: from the middle of the car
   bool _sendForward = true, _sendVelocity = false, _sendIndex = false;  // what the weapon needs to know
   bool _persistent = false;                                             // the weapon stays in the arena
-  ProjectileMap _projectileMap;
-  float _rate = 0.5f;       // seconds from one volley to the next
-  float _initialDelay = 0;  // seconds of warning, for the player alone
-  float _disableDelay = 0;  // seconds from the last volley's to the end
+  float _rate = 0.5f;                                                   // seconds from one volley to the next
+  float _initialDelay = 0;                                              // seconds of warning, for the player alone
+  float _disableDelay = 0;                                              // seconds from the last volley's to the end
 };
 
 class WeaponSpawnerAmountModifier final : public PowerupNumberModifier<WeaponSpawner, int> {

@@ -1,0 +1,57 @@
+#include "game/arena/hazards/spike_ball.h"
+
+#include <cmath>
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/rigid_body.h"
+#include "game/core/transform_animator.h"
+#include "game/effects/audio_manager.h"
+#include "game/vehicles/car.h"
+
+REGISTER_TYPE(SpikeBall)
+
+void SpikeBall::Describe(Description& d) {
+  d.Field("_hitParticle", &SpikeBall::_hitParticle)
+      .Field("_scrapeParticle", &SpikeBall::_scrapeParticle)
+      .Field("_transformAnimator", &SpikeBall::_transformAnimator)
+      .Field("_scrapeRange", &SpikeBall::_scrapeRange)
+      .Field("_scrapeTime", &SpikeBall::_scrapeTime)
+      .Field("_damage", &SpikeBall::_damage)
+      .Field("_kickBackAmount", &SpikeBall::_kickBackAmount)
+      .Field("_damageRate", &SpikeBall::_damageRate);
+}
+
+void SpikeBall::OnEnable() {
+  _lastPosition = GetTransform().Position();
+  _scraping = false;
+}
+
+void SpikeBall::OnFrame() {
+  const Vector3 position = GetTransform().Position();
+  _velocity = position - std::exchange(_lastPosition, position);
+  if (!_scraping && std::fabs(_scrapeTime - _transformAnimator->LastTweenValue()) < _scrapeRange) Start(Scrape());
+}
+
+Routine SpikeBall::Scrape() {
+  _scraping = true;
+  _scrapeParticle.Spawn(GetTransform().Position());
+  if (auto audio = AudioManager::Instance()) audio->PlayParticleSound("EnvAxeSwing", GetTransform(), 0);
+  co_await Seconds(0.01);
+  _scraping = false;
+}
+
+void SpikeBall::OnTriggerBegin(Collider& other) {
+  Car* car = other.GetObject().FindUp<Car>();
+  if (!car || !car->LocalControl()) return;
+  double& sparedUntil = _sparedUntil[car->ViewID()];
+  if (GetApp().clock.Now() < sparedUntil) return;
+  sparedUntil = GetApp().clock.Now() + _damageRate;
+
+  car->SetUnresponsive(0.5f, true, true, true);
+  car->RigidBody().AddVelocity(_velocity * _kickBackAmount);
+  car->AddLife(-_damage, -1, DamageContext::Collision, true, PowerupType::None, false);
+  _hitParticle.Spawn(GetTransform().Position());
+  if (auto audio = AudioManager::Instance()) audio->CarCrashMetal(GetTransform().Position());
+}

@@ -1,0 +1,91 @@
+#include "game/arena/water/water_zone.h"
+
+#include <algorithm>
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/rigid_body.h"
+#include "game/core/space_utils.h"
+#include "game/core/utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_shared_settings.h"
+
+REGISTER_TYPE(WaterZone)
+
+namespace {
+constexpr float FarthestLand = 40;
+}
+
+void WaterZone::Describe(Description& d) {
+  d.Field("_damageContext", &WaterZone::_damageContext)
+      .Field("_collider", &WaterZone::_collider)
+      .Field("_splashEffect", &WaterZone::_splashEffect)
+      .Field("_spawnHeight", &WaterZone::_spawnHeight)
+      .Field("_spawnForwardPush", &WaterZone::_spawnForwardPush)
+      .Field("_spawnDelay", &WaterZone::_spawnDelay)
+      .Field("_overrideGlobalDamage", &WaterZone::_overrideGlobalDamage)
+      .Field("_damage", &WaterZone::_damage);
+}
+
+void WaterZone::OnTriggerBegin(Collider& other) {
+  Car* car = other.GetObject().FindUp<Car>();
+  if (!car || !car->LocalControl()) return;
+  if (std::find(_sinkingCars.begin(), _sinkingCars.end(), Ref(car)) != _sinkingCars.end()) return;
+  car->SetIsSinking(true);
+  _splashEffect.Spawn(car->GetTransform().Position());
+  _sinkingCars.push_back(car);
+}
+
+void WaterZone::OnTriggerEnd(Collider& other) {
+  if (Car* car = other.GetObject().FindUp<Car>()) Forget(*car);
+}
+
+void WaterZone::Forget(Car& car) {
+  if (std::erase(_sinkingCars, Ref(car)) > 0) car.SetIsSinking(false);
+}
+
+void WaterZone::OnFrame() {
+  const float bottom = GetTransform().Position().y - _collider->Size().y / 2;
+  const auto drowned = std::find_if(_sinkingCars.begin(), _sinkingCars.end(), [bottom](const Ref<Car>& car) {
+    return car && car->GetTransform().Position().y < bottom;
+  });
+  if (drowned != _sinkingCars.end()) Drown(**drowned);
+}
+
+void WaterZone::Drown(Car& car) {
+  const int damage = _overrideGlobalDamage ? _damage : VehicleSharedSettings::Instance()->drownDamage;
+  car.AddLife(-damage, -1, _damageContext, true, PowerupType::None, false);
+  if (car.Health() > 0) {
+    TryToResetCar(car);
+    Forget(car);
+  } else {
+    std::erase(_sinkingCars, Ref(car));  // it goes on sinking: nothing else shall kill it
+  }
+}
+
+void WaterZone::TryToResetCar(Car& car) {
+  const Navigation& navigation = GetApp().Part<Navigation>();
+  const AreaMask allowed = AllAreas & ~navigation.AreaBit("No Spawn") & ~navigation.AreaBit("No Teleport");
+  Vector3 land;
+  if (NavMeshUtils::GetClosestPoint(car.GetTransform().Position(), land, FarthestLand, allowed)) {
+    PutBack(car, land);
+  } else {
+    GetApp().log.Warning("Failed to find valid reset position for water", GetObject().Name());
+    car.AddLife(-car.Health(), -1, _damageContext, false, PowerupType::None, true);
+  }
+}
+
+void WaterZone::PutBack(Car& car, const Vector3& land) {
+  const Vector3 inland = Normalised(VectorExtensions::GetXZ(land - car.GetTransform().Position()));
+  const Vector3 position = land + Vector3::Up * _spawnHeight + inland * _spawnForwardPush;
+  const Quaternion rotation = inland == Vector3::Zero ? Quaternion::Identity : Quaternion::LookRotation(inland);
+  car.GetTransform().SetPose(position, rotation);
+  car.RigidBody().SetVelocity({});
+  car.RigidBody().SetSpin({});
+  car.SetPhysicsSimulate(false);
+  car.NetworkView()->Call(&Car::RPCSnapPosition, NetworkTargets::Others, position, rotation);
+  if (auto audio = AudioManager::Instance()) audio->CarSpawn(position);
+  Utils::RunDelayedAction(&car, Callback<>(&car, [&car] { car.SetPhysicsSimulate(true); }), _spawnDelay);
+}

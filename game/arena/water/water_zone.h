@@ -1,0 +1,37 @@
+// Water in which cars sink. Who has gone down loses health and is put back on land.
+#pragma once
+
+#include <vector>
+
+#include "engine/object/component.h"
+#include "game/effects/particle_map.h"
+#include "game/vehicles/car_types.h"
+
+class BoxCollider;
+class Car;
+class Description;
+
+class WaterZone : public Component {
+ public:
+  static void Describe(Description& d);
+
+  void OnFrame() override;
+  void OnTriggerBegin(Collider& other) override;
+  void OnTriggerEnd(Collider& other) override;
+
+ private:
+  void Drown(Car& car);
+  void TryToResetCar(Car& car);
+  void PutBack(Car& car, const Vector3& land);
+  void Forget(Car& car);
+
+  DamageContext _damageContext = DamageContext::Water;
+  Ref<BoxCollider> _collider;  // a car below its bottom has drowned
+  ParticleMap _splashEffect;
+  float _spawnHeight = 5;       // above the nearest land,
+  float _spawnForwardPush = 5;  // so far behind the shore,
+  float _spawnDelay = 0.25f;    // and for so many seconds out of the simulation
+  bool _overrideGlobalDamage = false;
+  int _damage = 10;  // in place of what all vehicles share
+  std::vector<Ref<Car>> _sinkingCars;
+};

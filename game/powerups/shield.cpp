@@ -1,0 +1,82 @@
+#include "game/powerups/shield.h"
+
+#include "engine/object/app.h"
+#include "engine/physics/rigid_body.h"
+#include "engine/time/tween.h"
+#include "game/effects/particle_library.h"
+#include "game/match/game_manager.h"
+#include "game/powerups/riding_effect.h"
+#include "game/powerups/weapons/projectile_manager.h"
+#include "game/vehicles/car.h"
+
+REGISTER_TYPE(Shield)
+REGISTER_TYPE(ShieldPushForceModifier)
+
+namespace {
+
+// What the others are told of a push: a table under these numbers.
+constexpr uint8_t KeyCar = 0, KeyForce = 1, KeyRadius = 2;
+
+}  // namespace
+
+void Shield::Describe(Description& d) {
+  TogglePowerup::Describe(d);
+  d.Field("_relativeScale", &Shield::_relativeScale)
+      .Field("_pushRadius", &Shield::_pushRadius)
+      .Field("_pushForce", &Shield::PushForce);
+}
+
+void Shield::Run() {
+  Owner()->SetShieldEnabled(true);
+  FitToCar(_relativeScale);
+  TogglePowerup::Run();
+}
+
+void Shield::OnEnded() {
+  Owner()->SetShieldEnabled(false);
+  TogglePowerup::OnEnded();
+}
+
+// ---- The push.
+
+void Shield::SecondAction() {
+  SendPush();
+  if (ObjectsToEnable().empty()) {
+    UpdateState(Trigger::Disable);
+  } else {
+    Burst();
+  }
+}
+
+void Shield::Burst() {
+  constexpr float BurstTime = 0.2f;
+  PlayEffectOn(Owner()->GetTransform(), ParticleLibraryConsts::EXPLOSIONS_SHIELDEXPLODE_ID, Vector3::Up * 0.5f);
+  const Vector3 size = Vector3::One * (_pushRadius * _relativeScale);
+  GetApp()
+      .Part<Tweens>()
+      .Scale(ObjectsToEnable()[0]->GetTransform(), size, BurstTime)
+      .Ease(Ease::OutCubic)
+      .OnComplete(this, [this] { UpdateState(Trigger::Disable); });
+}
+
+void Shield::SendPush() const {
+  if (auto manager = ProjectileManager::Instance()) {
+    manager->RPC(SHIELD_FORCE_RPC, NetworkTargets::AllViaServer,
+                 {{KeyCar, Owner()->ViewID()}, {KeyForce, PushForce}, {KeyRadius, _pushRadius}});
+  }
+}
+
+void Shield::CreatePushForce(const Table& push, const NetworkMessageInfo&) {
+  GameManager& manager = *GameManager::Instance();
+  const Car* shielded = manager.FindCar(push.Get<int>(KeyCar));
+  if (!shielded) return;
+  const Vector3 centre = shielded->GetTransform().Position();
+  const auto radius = push.Get<float>(KeyRadius);
+  GameManager::CarBuffer cars;
+  const int count = manager.OverlapSphereCarsNoAlloc(shielded, centre, radius, cars, false);
+  for (int i = 0; i < count; ++i) {
+    if (!cars[i]->LocalControl()) continue;
+    cars[i]->SetUnresponsive(0.5f, true, true, true);
+    cars[i]->RigidBody().AddExplosion(push.Get<float>(KeyForce), centre, radius);
+  }
+}

@@ -1,0 +1,49 @@
+// Takes its vehicle to a place ahead: a portal comes over it, it is gone, and a moment later it is there. The owner's
+// peer chooses the place and tells the others through the car.
+#pragma once
+
+#include "engine/math/vector.h"
+#include "game/powerups/base_powerup.h"
+#include "game/powerups/powerup_stats_modifier.h"
+
+class ParticleSystem;
+class Table;
+
+class Teleport final : public BasePowerup {
+ public:
+  static constexpr int TELEPORT_RPC_ID = 0;  // among what cars are told of by tables
+  static void Describe(Description& d);
+
+  bool TelefragEnabled = false;  // who stands there is destroyed
+
+ protected:
+  void Run() override;
+  void OnEnded() override;
+
+ private:
+  Routine Leave();
+  void Vanish();
+  void StowPortal();
+  Vector3 GetDestination() const;
+  void RpcCallback(const Table& table, Car& car);
+  Routine Appear();
+  void OnVehicleAppear();
+
+  // Set in its template.
+  float _preDelayTime = 0.5f, _delayTime = 2, _telefragTime = 2;  // seconds: portal, its way to the car, hidden
+  float _telefragRadius = 3;
+  float barrelDestroyRadius = 2.5f, landMineDestroyRadius = 2.5f;  // cleared round the exit
+  float barrelImmuneTime = 0.2f;                                   // seconds after the arrival
+  float _roughDistance = 6;                                        // metres ahead
+  Ref<ParticleSystem> _prePortal, _portal;
+
+  Vector3 _portalLocalPosition;
+  Vector3 _oldPosition, _teleportPosition;
+  bool _hasVanished = false;
+  bool _vehicleReadyToAppear = false;  // the place is known
+};
+
+class TelefragModifier final : public PowerupStatsModifier {
+ protected:
+  void OnApplyModification() override { GetObject().Find<Teleport>()->TelefragEnabled = true; }
+};

@@ -1,0 +1,65 @@
+// Mines drop to the ground beside each other and go off under whoever drives over them, or when their time is over.
+#pragma once
+
+#include "engine/math/curve.h"
+#include "engine/math/vector.h"
+#include "engine/object/event.h"
+#include "game/powerups/weapons/abstract_persistent_weapon.h"
+#include "game/powerups/weapons/spawned_weapon_modifier.h"
+
+class LandMine : public AbstractPersistentWeapon {
+ public:
+  static void Describe(Description& d);
+
+  void UseCamouflageModel() { _useCamouflageModel = true; }  // before it is told of its shot
+
+  void OnTriggerBegin(Collider& other) override;
+
+ protected:
+  void Init(const Table& shot) override;
+  void OnProjectileReturnToPool() override;
+
+  int _damage = 50;
+
+ private:
+  Routine Drop();
+  void Land();
+  void Explode();
+
+  // Set in its template.
+  float _damageRadius = 1;
+  Curve _mineDrop;            // height above the straight way to its place, over the part of the time
+  float _offsetDistance = 3;  // metres to the side, of the second and third of a volley
+  bool _ignoreOwner = false;  // who laid it is safe
+  Ref<SceneObject> _rawModel, _camouflageModel;
+
+  bool _ready = false;
+  Vector3 _endPoint;
+  bool _useCamouflageModel = false;
+};
+
+// Looks harmless to who laid it alone.
+class HiddenLandMine final : public LandMine {
+ public:
+  static void Describe(Description& d);
+  void OnFrame() override;
+
+ protected:
+  void Init(const Table& shot) override;
+
+ private:
+  WiredEvent<> _onChangeToSafe, _onChangeToDanger;
+  bool _ownedByCurrentPlayer = false;
+};
+
+// What is left of spikes that were cancelled: it makes tyres burst.
+class GroundSpike final : public LandMine {
+ protected:
+  void Init(const Table& shot) override;
+  void OnProjectileReturnToPool() override;
+};
+
+class LandMineModelModifier final : public SpawnedWeaponModifier {
+ public:
+  void OnApplyModificationToWeapon(AbstractSpawnableWeapon& weapon) override;
+};

@@ -1,0 +1,136 @@
+#include "game/powerups/weapons/rail_gun.h"
+
+#include <algorithm>
+
+#include "engine/object/app.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/physics.h"
+#include "game/core/space_utils.h"
+#include "game/core/utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/effects/particle_library_consts.h"
+#include "game/match/coin_drop.h"
+#include "game/match/coin_spawner.h"
+#include "game/match/game_manager.h"
+#include "game/powerups/riding_effect.h"
+#include "game/powerups/weapons/shot.h"
+#include "game/vehicles/car.h"
+
+REGISTER_TYPE(RailGunEffect)
+REGISTER_TYPE(RailGunBeamCount)
+REGISTER_TYPE(RailGunBeamCountModifier)
+REGISTER_TYPE(RailGunEffectWidthModifier)
+REGISTER_TYPE(RailGunModelModelSelect)
+REGISTER_TYPE(RailGunEffectWidthModifierProxy)
+
+// ---- The beam.
+
+void RailGunEffect::Describe(Description& d) {
+  AbstractSpawnableWeapon::Describe(d);
+  d.Field("_damage", &RailGunEffect::_damage)
+      .Field("_beamDistance", &RailGunEffect::_beamDistance)
+      .Field("_beamWidth", &RailGunEffect::BeamWidth)
+      .Field("_delay", &RailGunEffect::_delay)
+      .Field("_coinPopoutTime", &RailGunEffect::_coinPopoutTime);
+}
+
+void RailGunEffect::Init(const Table& shot) {
+  AbstractSpawnableWeapon::Init(shot);
+  GetTransform().SetForward(VectorExtensions::GetXZ(shot.Get<Vector3>(Shot::KEY_FORWARD)));
+  _powerupType = shot.Get<PowerupType>(Shot::KEY_POWERUPTYPE);
+  Start(Run());
+}
+
+Routine RailGunEffect::Run() {
+  co_await Seconds(_delay);
+  if (auto audio = AudioManager::Instance()) audio->PURailGunFire(GetTransform().Position(), Definition().sound);
+  for (float timer = 0; timer < _lifeTime; timer += GetApp().clock.Delta()) {
+    Sweep();
+    co_await NextFrame();
+  }
+  ReturnToPool();
+}
+
+void RailGunEffect::Sweep() {
+  Physics& physics = GetApp().Part<Physics>();
+  const Vector3 forward = GetTransform().Forward();
+  const Ray beam{.origin = GetTransform().Position() + forward,
+                 .direction = forward,
+                 .length = _beamDistance,
+                 .layers = physics.GetLayers().Mask({"Car", "Coin"}),
+                 .meetsTriggers = true};
+  std::array<RayHit, 32> hits;
+  const int count = physics.SweepSphere(beam, BeamWidth, hits);
+  Car* owner = Game().FindCar(OwnerViewID);
+  for (int i = 0; i < count; ++i) Hit(*hits[i].collider, owner);
+}
+
+void RailGunEffect::Hit(Collider& collider, Car* owner) {
+  Car* victim = Victim(collider);
+  if (victim && IsFirstTouch(*victim)) {
+    victim->AddLife(-_damage, OwnerViewID, DamageContext::PowerUp, true, _powerupType, false);
+  }
+  if (!owner) return;
+  if (auto* drop = collider.GetObject().Find<CoinDrop>(); drop && IsFirstTouch(*drop)) {
+    drop->CollectByCar(*owner);
+    SpawnCoinRoofPopout(*owner);
+  }
+  if (auto* spawner = collider.GetObject().FindUp<CoinSpawner>(); spawner && IsFirstTouch(*spawner)) {
+    spawner->CollectByCar(*owner);
+    SpawnCoinRoofPopout(*owner);
+  }
+}
+
+bool RailGunEffect::IsFirstTouch(const Component& touched) {
+  if (std::find(_touched.begin(), _touched.end(), touched.InstanceId()) != _touched.end()) return false;
+  _touched.push_back(touched.InstanceId());
+  return true;
+}
+
+// One crown after the other.
+void RailGunEffect::SpawnCoinRoofPopout(Car& owner) {
+  const float time = static_cast<float>(_crowns++) * 0.15f + _coinPopoutTime;
+  PlayEffectOn(owner.GetTransform(), ParticleLibraryConsts::COINROOFPOPOUT_ID, {}, time);
+}
+
+// ---- How many.
+
+void RailGunBeamCount::Describe(Description& d) {
+  d.Field("_spawnGuides", &RailGunBeamCount::_spawnGuides)
+      .Field("_visualTells", &RailGunBeamCount::_visualTells)
+      .Field("beamLevel", &RailGunBeamCount::beamLevel);
+}
+
+void RailGunBeamCount::OnCreate() {
+  GetObject().Find<WeaponSpawner>()->overwriteSpawnGuides = [this](int) { return GetSpawnGuide(); };
+}
+
+std::vector<Ref<Transform>> RailGunBeamCount::GetSpawnGuide() const {
+  if (beamLevel != 0 || _spawnGuides.empty()) return _spawnGuides;
+  return {_spawnGuides[0]};
+}
+
+void RailGunBeamCount::EnableVisualTell() {
+  for (auto& tell : _visualTells) tell->SetActive(beamLevel != 0);
+}
+
+void RailGunBeamCountModifier::OnApplyModification() {
+  PowerupNumberModifier::OnApplyModification();
+  if (auto* count = GetObject().Find<RailGunBeamCount>()) count->EnableVisualTell();
+}
+
+// ---- How wide.
+
+void RailGunModelModelSelect::Describe(Description& d) {
+  d.Field("_projectiles", &RailGunModelModelSelect::_projectiles)
+      .Field("modelIndex", &RailGunModelModelSelect::modelIndex);
+}
+
+void RailGunModelModelSelect::SelectNextModel() {
+  GetObject().Find<WeaponSpawner>()->Projectile = Utils::GetIndexClamped(_projectiles, modelIndex++);
+}
+
+void RailGunEffectWidthModifierProxy::OnApplyModification() {
+  SpawnedWeaponModifierProxy::OnApplyModification();
+  if (auto* models = GetObject().Find<RailGunModelModelSelect>()) models->SelectNextModel();
+}

@@ -1,0 +1,114 @@
+// What hurts cars without asking the room: each peer does it to its own.
+#include "engine/physics/rigid_body.h"
+#include "game/arena/hazards/collapsing_area.h"
+#include "game/arena/hazards/kill_bounds.h"
+#include "game/arena/hazards/ram_area.h"
+#include "game/arena/hazards/spike_ball.h"
+#include "tests/game/vehicles/cars.h"
+#include "tests/support/app_test.h"
+
+// Counts how often something was told.
+class EventCounter : public Component {
+ public:
+  static void Describe(Description& d) { d.Operation("Count", &EventCounter::Count); }
+  void Count() { ++count; }
+  int count = 0;
+};
+REGISTER_TYPE(EventCounter)
+
+namespace {
+
+class Hazards : public AppTest {
+ protected:
+  Hazards() { MakePlain(app); }
+  Car& Spawn(const Vector3& position, const std::string& vehicle = "chuck") {
+    Car& car = SpawnCar(app, vehicle, position);
+    Drive(car);
+    car.SetKillForwardForce(true);
+    return car;
+  }
+};
+
+}  // namespace
+
+TEST_F(Hazards, ThoseWhoLeaveTheArenaAreLost) {
+  Make<KillBounds>(R"({ "_bounds": { "centre": [0, 0, 0], "size": [40, 40, 40] } })");
+  const Ref<Car> inside = Spawn({0, 0, 0}), justOutside = Spawn({29.5f, 0, 0}), farOutside = Spawn({0, 0, 31}),
+                 sinking = Spawn({0, 0, -31});
+  sinking->SetIsSinking(true);
+  Pass(1.2);
+  EXPECT_TRUE(inside);
+  EXPECT_TRUE(justOutside);
+  EXPECT_FALSE(farOutside);
+  EXPECT_TRUE(sinking);
+}
+
+TEST_F(Hazards, SpikeBallSparesItsVictimForAWhile) {
+  SceneObject& ball = MakeObject(R"({ "layer": "Zone", "position": [0, 1, 30], "components": [
+      { "type": "SphereCollider", "radius": 1, "trigger": true }, { "type": "TransformAnimator" },
+      { "type": "SpikeBall", "_transformAnimator": "" }] })");
+  Car& car = Spawn({0, 0, 0});
+  const int health = car.Health();
+  const auto hit = [&] {
+    ball.GetTransform().SetPosition({0, 1, 3});
+    Step();
+    ball.GetTransform().SetPosition({0, 1, 1.5f});
+    Step(4);
+    ball.GetTransform().SetPosition({0, 1, 30});
+    Step(2);
+  };
+  Pass(0.5);
+  hit();
+  EXPECT_EQ(car.Health(), health - 20);
+  EXPECT_LT(car.VelocityVector().z, -3);
+  hit();
+  EXPECT_EQ(car.Health(), health - 20);
+  Pass(2);
+  car.GetTransform().SetPosition({});
+  hit();
+  EXPECT_EQ(car.Health(), health - 40);
+}
+
+TEST_F(Hazards, RamsCountWhenTheyAreHeavyAndFast) {
+  SceneObject& wall = MakeObject(R"({ "layer": "Zone", "components": [
+      { "type": "BoxCollider", "size": [10, 4, 2], "trigger": true },
+      { "type": "RamArea", "_onRam": [{ "target": "rams", "operation": "Count" }],
+        "_onRamRequirementMeet": [{ "target": "breaks", "operation": "Count" }] }],
+      "children": [{ "name": "rams", "components": [{ "type": "EventCounter" }] },
+                   { "name": "breaks", "components": [{ "type": "EventCounter" }] }] })");
+  const auto count = [&](const char* name) { return wall.At(name)->Find<EventCounter>()->count; };
+  const auto ram = [&](const std::string& vehicle, float speed) {
+    Car& car = Spawn({0, 0.2f, -6}, vehicle);
+    car.RigidBody().SetVelocity({0, 0, speed});
+    Pass(0.6);
+    car.ReturnToPool();
+    Step();
+  };
+  ram("hobby-knight", 12);  // light
+  ram("hose-hound", 3);
+  EXPECT_EQ(count("rams"), 0);
+  for (int i = 0; i < 4; ++i) ram("hose-hound", 14);
+  EXPECT_EQ(count("rams"), 4);
+  EXPECT_EQ(count("breaks"), 1);
+  wall.Find<RamArea>()->Reset();
+  for (int i = 0; i < 3; ++i) ram("hose-hound", 14);
+  EXPECT_EQ(count("breaks"), 2);
+}
+
+TEST_F(Hazards, RoofFallsOnThoseWhoStay) {
+  SceneObject& roof = MakeObject(R"({ "layer": "Zone", "components": [
+      { "type": "BoxCollider", "size": [10, 6, 10], "trigger": true },
+      { "type": "CollapsingArea", "_time": 6, "_onReset": [{ "target": "resets", "operation": "Count" }] }],
+      "children": [{ "name": "resets", "components": [{ "type": "EventCounter" }] }] })");
+  const Ref<Car> stays = Spawn({0, 0, 0}), leaves = Spawn({3, 0, 0});
+  Pass(4);
+  const Ref<Car> late = Spawn({-3, 0, 0});
+  leaves->GetTransform().SetPosition({30, 0, 0});
+  Pass(1.9);
+  EXPECT_TRUE(stays && late);
+  Pass(0.3);
+  EXPECT_TRUE(leaves);
+  EXPECT_FALSE(stays || late);
+  Pass(1);
+  EXPECT_EQ(roof.At("resets")->Find<EventCounter>()->count, 1);
+}

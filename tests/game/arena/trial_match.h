@@ -1,0 +1,31 @@
+// An open match on a small level, for several players:
+//
+//   TrialMatch match(R"([{ "name": "barrel", "template": "templates/arena/barrel", "position": [0, 0, 8] }])");
+//   Car& anna = match.Join({0, 0, 0});  // the master
+//   Car& ben = match.Join({0, 0, 30});
+//   anna.GetTransform().SetPosition({0, 0, 7});
+//   match.peers.Pass(1);
+//   EXPECT_FALSE(match.Object(ben, "barrel").IsActive());
+#pragma once
+
+#include <string>
+
+#include "game/vehicles/car.h"
+#include "tests/support/content_folder.h"
+#include "tests/support/peers.h"
+
+class TrialMatch {
+ public:
+  // The pieces stand on wide ground at height 0, unless they have their own.
+  explicit TrialMatch(const std::string& pieces, bool hasGround = true);
+
+  // A further player, who stands still where he is put and can be hurt at once. There are no bots.
+  Car& Join(const Vector3& position, const std::string& vehicle = "chuck");
+  Car* CopyOf(const Car& car, App& app);  // as another player sees it; none: he does not
+  // Of a player's level, active or not.
+  SceneObject& Object(const Car& player, const std::string& path) { return Object(player.GetApp(), path); }
+  SceneObject& Object(App& app, const std::string& path);
+
+  ContentFolder content;
+  Peers peers;
+};

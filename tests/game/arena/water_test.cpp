@@ -1,0 +1,43 @@
+// Who falls into water comes back on land, as long as it lives.
+#include "engine/navigation/navigation_mesh.h"
+#include "game/vehicles/vehicle_shared_settings.h"
+#include "tests/game/arena/trial_match.h"
+
+namespace {
+
+// The ground ends at x = 10; from there on there is water, 3 m deep, and an island that must not be used.
+const char* const Shore = R"([
+    { "name": "land", "components": [
+        { "type": "BoxCollider", "centre": [0, -0.5, 0], "size": [20, 1, 60] },
+        { "type": "BoxCollider", "centre": [24, -0.5, 0], "size": [8, 1, 8] },
+        { "type": "NavigationMesh", "areas": [{ "name": "No Spawn", "centre": [24, 0, 0], "size": [10, 4, 10] }] }] },
+    { "name": "water", "template": "templates/arena/water-zone", "position": [30, -3, 0],
+      "change": { "": { "BoxCollider": { "size": [60, 3, 80] } } } }])";
+
+}  // namespace
+
+TEST(Water, GivesBackWhoSurvivesIt) {
+  TrialMatch match(Shore, false);
+  Car& anna = match.Join({0, 0, 0});
+  Car& ben = match.Join({0, 0, 10});
+  const int health = anna.Health();
+  anna.GetTransform().SetPosition({17, -1, 0});
+  ASSERT_TRUE(match.peers.Until([&] { return anna.IsSinking(); }));
+  ASSERT_TRUE(match.peers.Until([&] { return !anna.IsSinking(); }));
+  EXPECT_EQ(anna.Health(), health - 50);
+  const Vector3 place = anna.GetTransform().Position();
+  EXPECT_NEAR(place.x, 4, 1.2f);  // the mesh ends a little before the shore
+  EXPECT_NEAR(place.y, 5, 0.5f);
+  EXPECT_LT(anna.GetTransform().Forward().x, -0.99f);
+  match.peers.Pass(0.15);
+  EXPECT_EQ(anna.GetTransform().Position(), place);  // out of the simulation for a moment
+  EXPECT_LT(Distance(match.CopyOf(anna, ben.GetApp())->GetTransform().Position(), place), 0.5f);
+  match.peers.Pass(1.5);
+  EXPECT_NEAR(anna.GetTransform().Position().y, 0, 0.3f);
+
+  ben.SetHealth(40);
+  const Ref<Car> lost = ben;
+  ben.GetTransform().SetPosition({17, -1, 10});
+  match.peers.Pass(2);
+  EXPECT_FALSE(lost);
+}
