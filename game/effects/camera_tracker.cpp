@@ -5,6 +5,7 @@
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/render/camera.h"
+#include "engine/time/tween.h"
 
 REGISTER_TYPE(CameraTracker)
 
@@ -40,6 +41,18 @@ void CameraTracker::ShowSize() { _camera->size = _orthoSize + ShakeOffset + _zoo
 void CameraTracker::SetZoomOffset(float offset) {
   _zoomOffset = offset;
   ShowSize();
+}
+
+void CameraTracker::ZoomTo(float offset, float seconds, Ease ease, float delay) {
+  auto get = [this] { return _zoomOffset; };
+  auto set = [this](float zoom) { SetZoomOffset(zoom); };
+  GetApp().Part<Tweens>().To(this, get, set, offset, seconds).Ease(ease).Delay(delay);
+}
+
+void CameraTracker::ChangeLookWeight(float weight, float seconds) {
+  auto get = [this] { return _forwardLookWeight; };
+  auto set = [this](float present) { _forwardLookWeight = present; };
+  GetApp().Part<Tweens>().To(this, get, set, weight, seconds);
 }
 
 void CameraTracker::EnableCamera(bool on) {

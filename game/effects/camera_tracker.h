@@ -5,6 +5,7 @@
 #include "engine/content/layers.h"
 #include "engine/object/component.h"
 #include "engine/object/transform.h"
+#include "engine/time/ease.h"
 
 class Camera;
 class Description;
@@ -24,6 +25,9 @@ class CameraTracker : public Component {
   float ZoomOffset() const { return _zoomOffset; }
   void SetZoomOffset(float offset);  // seen at once
   float ShakeOffset = 0;             // seen from the next frame on
+  // Over so many seconds.
+  void ZoomTo(float offset, float seconds, Ease ease, float delay = 0);
+  void ChangeLookWeight(float weight, float seconds);
 
   // A blow at that place: so many metres where the target is, less farther away.
   void Shake(float metres, const Vector3& place);

@@ -2,7 +2,6 @@
 // Each error line fails the test.
 #include <algorithm>
 #include <fstream>
-#include <regex>
 #include <set>
 #include <sstream>
 
@@ -92,9 +91,11 @@ TEST(Content, IsDescribedAsItIs) {
   const std::string text = document.str();
   ContentFolder folder(Files{{"scenes.json", R"({"type": "SceneList", "scenes": ["scenes/yard"]})"},
                              {"layers.json", R"({"type": "Layers", "layers": [{"number": 1, "name": "Car"}]})"}});
-  const std::regex example("```jsonc\n// (\\S+)\n([^`]+)```");
-  for (std::sregex_iterator found(text.begin(), text.end(), example), end; found != end; ++found) {
-    folder.Write((*found)[1], (*found)[2]);
+  const std::string begin = "```jsonc\n// ";  // and the file's path, on the same line
+  for (size_t at = text.find(begin); at != text.npos; at = text.find(begin, at)) {
+    at += begin.size();
+    const size_t line = text.find('\n', at);
+    folder.Write(text.substr(at, line - at), text.substr(line, text.find("```", line) - line));
   }
   App app(folder.Options());
   ReadAll(app);

@@ -39,7 +39,9 @@ Car& TrialMatch::Join(const Vector3& position, const std::string& vehicle) {
   App& app = peers.Add(options);
   App::Scope scope(app);
   PlayerPersistentState::Load().selectedVehicle = vehicle;
-  Instantiate(*app.Part<Assets>().Load<Template>("templates/game"));
+  for (const char* part : {"templates/screens/views", "templates/game"}) {
+    Instantiate(*app.Part<Assets>().Load<Template>(part));
+  }
   peers.Step();
   GameManager& manager = *GameManager::Instance();
   app.Part<Tweens>().Kill(manager.UI());  // nobody presses Play
