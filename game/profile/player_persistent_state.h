@@ -86,6 +86,7 @@ class PlayerPersistentState : public Referable {
   const SkinLibrary::Skin* RewardRandomSkin(SkinLibrary::Classification classification);  // none: all are owned
   // The player must be able to pay. Where no vehicle can be won, nothing is taken.
   GachaResult UnlockGacha(CarRarity rarity, const VehicleLibrary& library, bool inIAPTutorial);
+  static CarRarity PickRarity(RarityDefinitions::GachaWinRateType type);  // as often as its weight says
   AddOwnedVehicleResult UnlockNewCar(const VehicleLibrary& library, CarRarity rarity, bool useCoins, int cost);
   AddOwnedVehicleResult UnlockRandomCar(const VehicleLibrary& library, CarRarity rarity, bool useCoins,
                                         bool fromRiggedGacha, int cost);

@@ -13,13 +13,6 @@ using Classification = SkinLibrary::Classification;
 
 namespace {
 
-CarRarity PickRarity(WinRate type) {
-  const std::vector<float> weights = RarityDefinitions::GetVehicleWinPercentages(type);
-  int picked = Utils::IndexWithProb(weights);
-  while (picked > 0 && weights.at(picked) <= 0) --picked;  // the end of the scale belongs to the last that can win
-  return RarityDefinitions::CarRarityEnums().at(picked);
-}
-
 Classification SkinOf(CarRarity draw) {
   if (draw == CarRarity::Legendary) return Classification::Elite;
   if (draw == CarRarity::Epic) return Classification::Premium;
@@ -113,6 +106,13 @@ PlayerPersistentState::GachaResult PlayerPersistentState::UnlockGacha(CarRarity 
   }
   Save();
   return result;
+}
+
+CarRarity PlayerPersistentState::PickRarity(WinRate type) {
+  const std::vector<float> weights = RarityDefinitions::GetVehicleWinPercentages(type);
+  int picked = Utils::IndexWithProb(weights);
+  while (picked > 0 && weights.at(picked) <= 0) --picked;  // the end of the scale belongs to the last that can win
+  return RarityDefinitions::CarRarityEnums().at(picked);
 }
 
 // The draw for coins can give any rarity, those for gems at least their own.

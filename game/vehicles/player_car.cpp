@@ -5,13 +5,17 @@
 #include "game/effects/camera_tracker.h"
 #include "game/effects/car_engine.h"
 #include "game/match/game_manager.h"
+#include "game/profile/mission_runner.h"
 #include "game/vehicles/car.h"
+#include "game/vehicles/player_missions.h"
 #include "game/vehicles/vehicle_settings.h"
 
 PlayerCar::PlayerCar(Car& vehicle)
     : AbstractVehicleController(vehicle), _lastPosition(vehicle.GetTransform().Position()) {
   CameraTracker* tracker = vehicle.GameManager()->Tracker();
-  if (!vehicle.LocalControl() || !tracker) return;
+  if (!vehicle.LocalControl()) return;
+  _missions = std::make_unique<PlayerMissions>(*this);
+  if (!tracker) return;
   tracker->SetTarget(&vehicle.GetTransform());
   tracker->SetLookWeight(1);
   tracker->SetZoomOffset(0);
@@ -34,6 +38,7 @@ void PlayerCar::OnFrame() {
   AbstractVehicleController::OnFrame();
   const Vector3 delta = std::exchange(_lastPosition, VehicleTransform().Position()) - VehicleTransform().Position();
   if (Engine() && Vehicle().Visible()) Engine()->Update(delta);
+  if (_missions && Vehicle().Visible()) _missions->OnFrame(Length(delta));
   CameraTracker* tracker = Vehicle().GameManager()->Tracker();
   if (Vehicle().LocalControl() && tracker) tracker->SetObjectVelocity(Vehicle().VelocityVector());
 }
@@ -50,9 +55,45 @@ void PlayerCar::SteerCar() {
               : right       ? ButtonState::Right
                             : ButtonState::None,
               rate);
+  if (_missions && (left || right)) _missions->OnSteered(left && right && _lastDirection == 0);
   if (CarEngine* engine = Engine()) {
     const float drop = left || right ? car.Settings().TurnPitchDrop() : 0;
     engine->SetTurnPitchModifier(Lerp(engine->TurnPitchModifier(), drop, app.clock.Delta()));
   }
   if (IsSteerable() && (input.WasPressed(Key::Space) || input.WasPressed(Key::LeftShift))) car.PowerUp();
+}
+
+// ---- What missions count.
+
+void PlayerCar::GotPowerUp(PowerupType type, int prestigeLevel, bool queued, bool showText) {
+  if (_missions && !queued) _missions->OnPickup(type);
+  AbstractVehicleController::GotPowerUp(type, prestigeLevel, queued, showText);
+}
+
+void PlayerCar::AddPoint(int points, PointType) {
+  if (_missions) _missions->Count(MissionStats::Metric::CollectCoins, points);
+}
+
+void PlayerCar::AddKillPoint(KillType, PowerupType powerup, int) {
+  if (_missions) _missions->OnKill(powerup);
+}
+
+void PlayerCar::OnHitProp() {
+  if (_missions) _missions->Count(MissionStats::Metric::PropCollision);
+}
+
+void PlayerCar::OnDamage(DamageContext context) {
+  if (_missions && context == DamageContext::PowerUp) _missions->OnPowerupDamage();
+}
+
+void PlayerCar::OnHealthChanged(int, int delta) {
+  if (_missions && delta < 0) _missions->OnHealthLost();
+}
+
+void PlayerCar::OnCollisionDamageReceived(bool, const Vector3& relativeVelocity) {
+  if (_missions) _missions->OnCollisionDamage(relativeVelocity);
+}
+
+void PlayerCar::OnHealthPickupGet(int) {
+  if (_missions) _missions->Count(MissionStats::Metric::HealthPickUp);
 }

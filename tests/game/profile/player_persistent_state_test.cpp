@@ -1,6 +1,10 @@
 #include "game/profile/player_persistent_state.h"
 
+#include <sys/resource.h>
+#include <sys/wait.h>
+
 #include <filesystem>
+#include <fstream>
 
 #include "engine/device/preferences.h"
 #include "engine/object/app.h"
@@ -14,11 +18,23 @@ class SavedState : public testing::Test {
   // Each run is a process of its own to the game.
   template <class F>
   void Run(F play) {
-    App app({.preferences = folder});
+    App app({.utc = now, .preferences = folder});
     App::Scope scope(app);
     play(app);
   }
 
+  void Keep(int version, const std::string& text) {
+    Run([&](App& app) {
+      app.Part<Preferences>().SetText("PLAYER_STATE", text);
+      app.Part<Preferences>().SetInt("PLAYER_STATE_VERSION", version);
+    });
+  }
+  std::string File() {
+    std::ifstream file(folder + "/preferences.json", std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+  }
+
+  double now = 1600000000;
   std::string folder = testing::TempDir() + "/state." + std::to_string(getpid());
 };
 
@@ -47,6 +63,17 @@ TEST_F(SavedState, GoesOnWhereItWasSaved) {
   });
 }
 
+TEST_F(SavedState, BeginsWithAGiftThatIsDue) {
+  Run([&](App& app) {
+    const auto& state = PlayerPersistentState::Load();
+    EXPECT_EQ(state.installTime, now);
+    EXPECT_EQ(state.timeTillNextGiftSerialised, now);
+    EXPECT_GE(state.doubleRewardVideoCooldownChance, 7);
+    EXPECT_LE(state.doubleRewardVideoCooldownChance, 9);
+    EXPECT_FALSE(app.Part<Preferences>().Has("PLAYER_STATE"));  // nobody saved it
+  });
+}
+
 TEST_F(SavedState, ReadsWhatItCanOfOtherTexts) {
   struct {
     const char* text;
@@ -54,15 +81,93 @@ TEST_F(SavedState, ReadsWhatItCanOfOtherTexts) {
     size_t vehicles;
   } cases[] = {{R"({"coins": 5, "completeTutorial": true})", true, 1},
                {R"({"completeTutorial": true, "ownedVehicles": "?"})", true, 1},
+               {R"({"completeTutorial": true, "ownedVehicles": []})", true, 1},
+               {R"({"completeTutorial": true, "queuedMissions": [7]})", true, 1},
                {R"({"completeTutorial": true, "ownedVehicles": [{"name": "van"}, {"name": "bus"}]})", true, 2},
                {"", false, 1},
                {R"({"completeTutorial": true)", false, 1}};
   for (auto& [text, isKnown, vehicles] : cases) {
+    Keep(82, text);
     Run([&](App& app) {
-      app.Part<Preferences>().SetText("PLAYER_STATE", text);
-      app.Part<Preferences>().SetInt("PLAYER_STATE_VERSION", 82);
       EXPECT_EQ(PlayerPersistentState::Load().completeTutorial, isKnown) << text;
       EXPECT_EQ(PlayerPersistentState::Load().ownedVehicles.size(), vehicles) << text;
+      PlayerPersistentState::Save();
+      const bool isLost = !isKnown && *text;
+      EXPECT_EQ(app.Part<Preferences>().GetText("PLAYER_STATE_DAMAGED"), isLost ? text : "") << text;
     });
   }
+}
+
+TEST_F(SavedState, IsBroughtUpToDate) {
+  using enum RateMyAppStatus;
+  struct {
+    int version;
+    RateMyAppStatus before, after;
+    int deaths;
+  } const versions[] = {{55, ReadyToRate, NotReadyToRate, 0},
+                        {55, RemindMeLater, ReadyToRate, 0},
+                        {82, ReadyToRate, ReadyToRate, 0},
+                        {83, RemindMeLater, RemindMeLater, 7}};
+  for (auto& one : versions) {
+    Keep(one.version, R"({"deathsInCurrentVersion": 7, "rateMyAppStatus": )" +
+                          std::to_string(static_cast<int>(one.before)) + "}");
+    Run([&](App&) {
+      EXPECT_EQ(PlayerPersistentState::Load().rateMyAppStatus, one.after) << one.version;
+      EXPECT_EQ(PlayerPersistentState::Load().deathsInCurrentVersion, one.deaths) << one.version;
+    });
+  }
+}
+
+TEST_F(SavedState, BeginsANewSessionWithWhatTimeHasBrought) {
+  struct {
+    double hours;
+    int chance;
+    PayerType payer;
+  } const absences[] = {{191.9, 1, PayerType::PayerB}, {192, 2, PayerType::PayerB}, {167, 1, PayerType::PayerA}};
+  for (auto& absence : absences) {
+    const std::string then = std::to_string(static_cast<int>(now - absence.hours * 3600));
+    Keep(83, R"({"enhancedGachaChance": 1, "sessionNumber": 4, "payerType": 1, "lastSessionTime": )" + then +
+                 R"(, "lastPurchaseTime": )" + then + "}");
+    Run([&](App&) {
+      const auto& state = PlayerPersistentState::Load();
+      EXPECT_EQ(state.enhancedGachaChance, absence.chance) << absence.hours;
+      EXPECT_EQ(state.payerType, absence.payer) << absence.hours;
+      EXPECT_EQ(state.sessionNumber, 5);
+    });
+  }
+}
+
+TEST_F(SavedState, GetsVehiclesBackThatItsLevelHasGiven) {
+  Keep(55, R"({"prestigePoints": 300, "rateMyAppStatus": 1})");
+  Run([](App&) { EXPECT_TRUE(PlayerPersistentState::Load().GetOwnedVehicle("crown-coach")); });
+  Run([](App&) {  // it was saved at once, brought up to date
+    EXPECT_EQ(PlayerPersistentState::Load().ownedVehicles.size(), 2u);
+    EXPECT_EQ(PlayerPersistentState::Load().rateMyAppStatus, RateMyAppStatus::NotReadyToRate);
+  });
+}
+
+// The system ends a process at the first byte that it writes beyond its limit.
+TEST_F(SavedState, IsTheOldOrTheNewOneWhereverASaveIsCutOff) {
+  Run([&](App&) {
+    auto& state = PlayerPersistentState::Load();
+    PlayerPersistentState::Save();
+    const std::string old = File();
+    state.SetCoins(1);
+    int cut = 0;
+    for (rlim_t length = 0; File() == old; ++length) {
+      if (const pid_t game = fork(); game != 0) {
+        int status;
+        waitpid(game, &status, 0);
+        cut += WIFSIGNALED(status);
+        continue;
+      }
+      const rlimit none{0, 0}, limit{length, length};
+      setrlimit(RLIMIT_CORE, &none);
+      setrlimit(RLIMIT_FSIZE, &limit);
+      PlayerPersistentState::Save();
+      _exit(0);
+    }
+    EXPECT_EQ(cut, std::ssize(File()));
+  });
+  Run([](App&) { EXPECT_EQ(PlayerPersistentState::Load().Coins(), 1); });
 }

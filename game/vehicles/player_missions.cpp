@@ -1,0 +1,108 @@
+#include "game/vehicles/player_missions.h"
+
+#include "game/core/game_settings.h"
+#include "game/match/game_manager.h"
+#include "game/profile/mission_runner.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_controller.h"
+#include "game/vehicles/vehicle_shared_settings.h"
+
+using Metric = MissionStats::Metric;
+
+namespace {
+
+constexpr float ShortestJump = 0.2f;  // seconds: less is a bump in the road
+
+bool RollsBack(const Car& car) { return Dot(car.GetTransform().Forward(), car.VelocityVector()) < 0; }
+
+}  // namespace
+
+PlayerMissions::PlayerMissions(AbstractVehicleController& driver)
+    : _driver(driver),
+      _runner(driver.Vehicle().GameManager()->MissionRunner()),
+      _spawnTime(App::Current().clock.Now()) {}
+
+void PlayerMissions::OnFrame(float driven) {
+  const Clock& clock = App::Current().clock;
+  const float distance = driven / 2;
+  _runner.OnUpdate();
+  _sinceCollisionDamage += distance;
+  _sincePowerupDamage += distance;
+  _runner.SetMetricValue(Metric::DontCollide, _sinceCollisionDamage, false);
+  _runner.SetMetricValue(Metric::AvoidPowerups, _sincePowerupDamage, false);
+  _runner.AddToMetricValue(Metric::DistanceTraveled, distance);
+  _runner.SetMetricValue(Metric::TimeAlive, static_cast<float>(clock.Now() - _spawnTime), false);
+  const bool isGrounded = _driver.CheckGrounded();
+  _wasGrounded |= isGrounded;
+  MeasureAir(clock.Delta(), isGrounded);
+  MeasureBraking(clock.Delta(), isGrounded);
+  if (_driver.Vehicle().Health() < GameSettings::Instance()->LowHealth()) {
+    _runner.AddToMetricValue(Metric::SurviveOnLowHealth, clock.Delta());
+  }
+}
+
+// Being thrown by a catapult is no jump.
+void PlayerMissions::MeasureAir(float seconds, bool isGrounded) {
+  if (_driver.Vehicle().IsCatapulting()) {
+    _airTime = 0;
+  } else if (!isGrounded && _wasGrounded) {
+    _airTime += seconds;
+    _runner.AddToMetricValue(Metric::AirTime, seconds);
+  } else if (isGrounded && _airTime > 0) {
+    if (_airTime > ShortestJump) {
+      _runner.SetMetricValue(Metric::JumpTime, _airTime, true);
+      _runner.ResetValue(Metric::JumpTime);
+    }
+    _airTime = 0;
+  }
+}
+
+void PlayerMissions::MeasureBraking(float seconds, bool isGrounded) {
+  const Car& car = _driver.Vehicle();
+  if (isGrounded && car.Reverse() > 0 && RollsBack(car)) {
+    _reverseTime += seconds;
+    _runner.AddToMetricValue(Metric::ReverseInTotal, seconds);
+    _runner.SetMetricValue(Metric::ReverseWithoutStopping, _reverseTime, false);
+  } else {
+    Lose(Metric::ReverseWithoutStopping, _reverseTime);
+  }
+  // Braking in a bend, for long enough.
+  const bool isBraking = car.SteerAmount() != 0 && car.Reverse() > _lastReverse;
+  _handBrakeTime = isBraking ? _handBrakeTime + seconds : 0;
+  _lastReverse = car.Reverse();
+  if (_handBrakeTime > GameSettings::Instance()->TimeNeededForHandbrakeMission()) {
+    _runner.SetMetricValue(Metric::HandBrake, 1, false);
+  }
+}
+
+void PlayerMissions::OnSteered(bool brakesStraight) {
+  if (!std::exchange(_didSteer, true)) _runner.ClearDisplay();
+  if (brakesStraight && RollsBack(_driver.Vehicle())) _runner.SetMetricValue(Metric::HandBrakeStop, 1, false);
+}
+
+void PlayerMissions::Count(Metric metric, int times) { _runner.AddToMetricValue(metric, static_cast<float>(times)); }
+
+void PlayerMissions::OnPickup(PowerupType powerup) {
+  Count(Metric::CollectPowerup);
+  _runner.TryToShowPowerupIcon(powerup);
+}
+
+void PlayerMissions::OnKill(PowerupType powerup) {
+  Count(Metric::VehiclesDestroyed);
+  _runner.SetMetricValue(Metric::DestroyCarsUntouched, ++_killsUntouched, false);
+  _runner.AddVehicleKill(powerup, _driver.Vehicle().VehicleName());
+}
+
+void PlayerMissions::OnCollisionDamage(const Vector3& relativeVelocity) {
+  constexpr double OneAccident = 0.25;  // seconds
+  const double now = App::Current().clock.UnscaledNow();
+  const float hard = VehicleSharedSettings::Instance()->relaviteVelocityThresholdCausingCollision;
+  if (now - std::exchange(_lastCollisionTime, now) > OneAccident && Length(relativeVelocity) > hard) {
+    Count(Metric::CollisionCount);
+  }
+  Lose(Metric::DontCollide, _sinceCollisionDamage);
+}
+
+void PlayerMissions::Lose(Metric metric, float& progress) {
+  if (std::exchange(progress, 0.0f) > 0) _runner.ResetValue(metric);
+}

@@ -1,0 +1,38 @@
+// Tells the player's missions what the player's car does. All distances are halved: missions count in a smaller world.
+#pragma once
+
+#include "engine/math/vector.h"
+#include "game/core/powerup_type.h"
+#include "game/profile/missions.h"
+
+class AbstractVehicleController;
+class MissionRunner;
+
+class PlayerMissions {
+ public:
+  explicit PlayerMissions(AbstractVehicleController& driver);
+
+  void OnFrame(float driven);          // metres
+  void OnSteered(bool brakesStraight);  // with both buttons, in each frame; any other steering once
+  void Count(MissionStats::Metric metric, int times = 1);
+  void OnPickup(PowerupType powerup);
+  void OnKill(PowerupType powerup);
+  void OnHealthLost() { Lose(MissionStats::Metric::DestroyCarsUntouched, _killsUntouched); }
+  void OnPowerupDamage() { Lose(MissionStats::Metric::AvoidPowerups, _sincePowerupDamage); }
+  void OnCollisionDamage(const Vector3& relativeVelocity);
+
+ private:
+  void Lose(MissionStats::Metric metric, float& progress);
+  void MeasureAir(float seconds, bool isGrounded);
+  void MeasureBraking(float seconds, bool isGrounded);
+
+  AbstractVehicleController& _driver;
+  MissionRunner& _runner;
+  double _spawnTime;
+  bool _didSteer = false;
+  bool _wasGrounded = false;  // since the spawn
+  float _sinceCollisionDamage = 0, _sincePowerupDamage = 0, _killsUntouched = 0;
+  float _airTime = 0, _reverseTime = 0, _handBrakeTime = 0;  // seconds in one go
+  float _lastReverse = 0;
+  double _lastCollisionTime = -1;
+};

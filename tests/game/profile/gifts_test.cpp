@@ -1,0 +1,141 @@
+// What comes with time: gifts, the coin doubler, reminders.
+#include "game/core/utils.h"
+#include "game/profile/iap_settings.h"
+#include "game/profile/local_notifications.h"
+#include "game/profile/player_persistent_state.h"
+#include "tests/support/app_test.h"
+
+namespace {
+
+constexpr int Minute = 60, Hour = 3600, Day = 24 * Hour;
+constexpr int Noon = 18000 * Day + 12 * Hour;
+
+// Two hours east of Greenwich.
+class Gifts : public AppTest {
+ protected:
+  Gifts() : AppTest({}, {.utc = Noon, .zoneMinutes = 120}) {}
+
+  const SerializableNotification& Queued(const std::string& id) {
+    for (auto& each : state.queuedNotifications) {
+      if (each.id == id) return each;
+    }
+    throw std::out_of_range(id);
+  }
+
+  App::Scope scope{app};
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+};
+
+}  // namespace
+
+TEST_F(Gifts, AreLargeAtFirstAndAfterALongAbsenceAndComeMoreSeldom) {
+  const int waits[] = {3, 6, 10, 30, 60, 180, 360, 360};
+  for (int i = 0; i < 8; ++i) {
+    const int coins = state.RewardFreeGift();
+    if (i < 3) EXPECT_EQ(coins, (std::vector{100, 80, 70})[i]);
+    if (i >= 3) EXPECT_TRUE(40 <= coins && coins < 60) << coins;
+    EXPECT_EQ(state.GiftSecondsLeft(), waits[i] * Minute);
+    app.Step(waits[i] * Minute);
+    EXPECT_EQ(state.GiftSecondsLeft(), 0);
+  }
+  app.Step(15 * Day);
+  const int coins = state.RewardFreeGift();
+  EXPECT_TRUE(150 <= coins && coins < 180) << coins;
+}
+
+TEST_F(Gifts, SayWhenTheNextOneComes) {
+  struct {
+    int seconds;
+    const char* text;
+  } const times[] = {{0, ""},          {59, "59 s"},           {90, "1 min 30 s"}, {599, "9 min 59 s"},
+                     {601, "11 min"},  {3541, "1 h 0 min"},    {3600, "1 h 0 min"}, {3661, "1 h 2 min"},
+                     {86400, ""}};
+  for (auto& [seconds, text] : times) {
+    state.timeTillNextGiftSerialised = Noon + seconds;
+    EXPECT_EQ(state.GiftSecondLeftText(), text) << seconds;
+  }
+}
+
+TEST_F(Gifts, DoubleCoinsForAWhileAndNotAgainAtOnce) {
+  EXPECT_FALSE(state.CoinDoublerBought());
+  EXPECT_FALSE(state.IsInCoinDoublerCoolDown());
+  state.SetCoinDoublerTime();
+  EXPECT_TRUE(state.CoinDoublerBought());
+  app.Step(168 * Hour);
+  EXPECT_TRUE(state.CoinDoublerBought());
+  EXPECT_TRUE(state.IsInCoinDoublerCoolDown());
+  app.Step(1);
+  EXPECT_FALSE(state.CoinDoublerBought());
+  EXPECT_EQ(state.CoinDoublerTimeLeft(), 0);
+  app.Step(48 * Hour);
+  EXPECT_FALSE(state.IsInCoinDoublerCoolDown());
+}
+
+TEST_F(Gifts, RewardSharingOnceOnEachOfThePlayersDays) {
+  EXPECT_TRUE(state.CanRewardShareIncentive());
+  state.SetShareIncentiveTime();
+  app.Step(10 * Hour - 1);
+  EXPECT_FALSE(state.CanRewardShareIncentive());
+  app.Step(1);  // midnight, two hours before it is midnight in Greenwich
+  EXPECT_TRUE(state.CanRewardShareIncentive());
+}
+
+TEST_F(Gifts, RemindNobodyAtNight) {
+  for (auto [hour, minute, expected] :
+       {std::tuple{4, 15, 7}, {6, 59, 7}, {7, 0, 7}, {21, 59, 21}, {22, 10, 30}, {23, 40, 30}}) {
+    const int midnight = 18000 * Day - 2 * Hour;
+    EXPECT_EQ(PlayerPersistentState::GetReasonableTime(midnight + hour * Hour + minute * Minute),
+              midnight + expected * Hour + minute * Minute)
+        << hour;
+  }
+}
+
+TEST_F(Gifts, AreRememberedByRemindersThatKeepAwayFromEachOther) {
+  state.RewardFreeGift();
+  state.RewardFreeGift();
+  state.QueueGiftNotifications();
+  EXPECT_TRUE(state.queuedNotifications.empty()) << "too early";
+  state.RewardFreeGift();
+  state.QueueGiftNotifications();
+  ASSERT_EQ(state.queuedNotifications.size(), 6u);
+  EXPECT_EQ(Queued("G1").fireDateEpochSeconds, Noon + 10 * Minute);
+  EXPECT_EQ(Queued("G1").badgeCount, 1);
+  EXPECT_EQ(Queued("G2").fireDateEpochSeconds, Noon + Day);
+
+  for (int i = 0; i < 2; ++i) {
+    state.queuedMissions.push_back(std::make_shared<QueuedMission>());
+    EXPECT_FALSE(state.QueueMissionNotification());
+    state.queuedMissions.back()->done = true;
+    state.queuedMissions.back()->timeFinishedEpochSeconds = Noon + i;
+  }
+  EXPECT_TRUE(state.QueueMissionNotification());
+  EXPECT_EQ(Queued("M1").fireDateEpochSeconds, Noon + 1 + 1410 * Minute);
+  EXPECT_EQ(Queued("G2").fireDateEpochSeconds, Noon + Day + 11 * Hour) << "eight hours later, after the night";
+}
+
+TEST_F(Gifts, RemindOnlyWhileTheGameIsClosed) {
+  struct Device : ILocalNotifications {
+    explicit Device(std::vector<std::string>& scheduled) : scheduled(scheduled) {}
+    void Register(int) override {}
+    int EnabledKinds() const override { return Alert; }
+    std::string Schedule(LocalNotification one) override { return scheduled.emplace_back(one.id); }
+    void Cancel(const std::string& uuid) override { std::erase(scheduled, uuid); }
+    void CancelAll() override { scheduled.clear(); }
+    std::vector<std::string>& scheduled;
+  };
+  std::vector<std::string> scheduled;
+  LocalNotifications::Use(std::make_unique<Device>(scheduled));
+  state.ScheduleNotification("past", "", "", Noon, NotificationType::Mission, 0);
+  state.ScheduleNotification("G1", "", "", Noon + 1, NotificationType::FreeGift, 0);
+  state.ScheduleNotification("M1", "", "", Noon + 1, NotificationType::Mission, 0);
+  PlayerPersistentState::SendNotifications();
+  EXPECT_EQ(scheduled, (std::vector<std::string>{"G1", "M1"}));
+  EXPECT_EQ(state.queuedNotifications.size(), 2u);
+  state.ClearNotificationGroupByID(NotificationType::Mission);
+  EXPECT_EQ(scheduled, std::vector<std::string>{"G1"});
+  PlayerPersistentState::PauseNotifications();
+  EXPECT_TRUE(scheduled.empty());
+  state.disabledNotifications = true;
+  PlayerPersistentState::SendNotifications();
+  EXPECT_TRUE(scheduled.empty());
+}
