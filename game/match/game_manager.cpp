@@ -21,6 +21,9 @@
 #include "game/match/scene_library.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/powerup_manager.h"
+#include "game/profile/achievements.h"
+#include "game/profile/game_services_facade.h"
+#include "game/profile/mission_runner.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/vehicles/ai/ai_library.h"
 #include "game/vehicles/car.h"
@@ -47,12 +50,13 @@ void ApplyChoices() {
 
 GameManager* GameManager::Instance() { return (*_instance).Get(); }
 
-GameManager::GameManager() = default;
+GameManager::GameManager() : _missionRunner(std::make_unique<::MissionRunner>(*this)) {}
 GameManager::~GameManager() = default;
 
 void GameManager::Describe(Description& d) {
   d.Field("_vehicleLibrary", &GameManager::_vehicleLibrary)
       .Field("_highlightRecorder", &GameManager::_highlightRecorder)
+      .Field("_missionDisplay", &GameManager::_missionDisplay)
       .Field("_maxPlayers", &GameManager::_maxPlayers)
       .RemoteCall("RPCInit", &GameManager::RPCInit)
       .RemoteCall("RPCCollectPowerup", &GameManager::RPCCollectPowerup)
@@ -82,6 +86,8 @@ void GameManager::OnCreate() {
   FindLevels();
   const std::string& userId = PlayerPersistentState::Load().facebookID;
   if (!userId.empty()) Client().SetUserId(userId);
+  Achievements::VehicleLibrary = _vehicleLibrary;
+  if (GameServicesFacade::Instance().IsLoggedIn()) Achievements::RestoreAchievements();
   UI()->GameManager = this;
   SetMapProperties::Clear();
   RenderBlobShadows::Clear();
@@ -133,14 +139,20 @@ void GameManager::OnLateFrame() {
 
 void GameManager::OnPause(bool paused) {
   if (paused) {
+    PlayerPersistentState::SendNotifications();
     PlayerPersistentState::Save();
     _connectionMonitor->SetEnabled(false);
     if (_isPlayerInGame && !SinglePlayerMode()) _connection->pausedAt = GetApp().clock.RealNow();
-  } else if (_isPlayerInGame && !SinglePlayerMode()) {
-    ReturnFromPause();
+    return;
   }
+  PlayerPersistentState::PauseNotifications();
+  PlayerPersistentState::Update();
+  if (_isPlayerInGame && !SinglePlayerMode()) ReturnFromPause();
 }
 
-void GameManager::OnQuit() { PlayerPersistentState::Save(); }
+void GameManager::OnQuit() {
+  PlayerPersistentState::SendNotifications();
+  PlayerPersistentState::Save();
+}
 
 void GameManager::OnDestroy() { DisconnectFromNetworkServer(); }

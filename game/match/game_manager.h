@@ -42,8 +42,10 @@ class NetworkView;
 class PowerupManager;
 class PowerUpSpawner;
 class KillBounds;
+class MissionRunner;
 class SceneSetupObject;
 class ScoreIndicator;
+class Template;
 class UIMainMenuBinding;
 struct NetworkMessageInfo;
 
@@ -70,6 +72,8 @@ class GameManager : public Component, public RelayListener {
   ::BarrelManager* BarrelManager() const { return _barrelManager.get(); }
   ::HighlightRecorder* HighlightRecorder() const { return _highlightRecorder.Get(); }
   ::ConnectionMonitor* ConnectionMonitor() const { return _connectionMonitor.Get(); }
+  ::MissionRunner& MissionRunner() const { return *_missionRunner; }
+  const Ref<Template>& MissionDisplay() const { return _missionDisplay; }  // copied over the player's vehicle
   NetworkView& View() const;
   std::string RandomBotName();
 
@@ -282,8 +286,10 @@ class GameManager : public Component, public RelayListener {
   Ref<::VehicleLibrary> _vehicleLibrary;
   Ref<::HighlightRecorder> _highlightRecorder;
   Ref<::ConnectionMonitor> _connectionMonitor;
+  Ref<Template> _missionDisplay;
   uint8_t _maxPlayers = 8;  // of a room; with 0 the player is not spawned
 
+  std::unique_ptr<::MissionRunner> _missionRunner;
   std::unique_ptr<PowerupManager> _powerUpManager;
   std::unique_ptr<CoinManager> _crownManager;
   std::unique_ptr<::BarrelManager> _barrelManager;

@@ -13,6 +13,8 @@
 #include "game/match/scene_library.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/powerup_manager.h"
+#include "game/profile/analytics_tracker_new.h"
+#include "game/profile/mission_runner.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/prestige_map.h"
 #include "game/vehicles/ai/ai_collection.h"
@@ -30,6 +32,7 @@ void GameManagerRunner::InitialiseGame() {
     manager.PowerUpManager()->InitRoomState();
   }
   if (auto audio = AudioManager::Instance()) audio->InitRoom(SceneLibrary::GetLevelName());
+  if (!MissionsAreActive()) manager.MissionRunner().MissionList().clear();
 }
 
 void GameManagerRunner::StartGame() {
@@ -43,6 +46,7 @@ void GameManagerRunner::StartGame() {
 }
 
 void GameManagerRunner::CurrentPlayerDeath(Car& car, float, DamageContext) {
+  if (MissionsAreActive()) manager.MissionRunner().OnEnd();
   manager.DeathTimeScaleEffect();
   manager.StopHighlightRecorder();
   if (auto audio = AudioManager::Instance()) audio->StopSkid(car.GetTransform());
@@ -50,6 +54,10 @@ void GameManagerRunner::CurrentPlayerDeath(Car& car, float, DamageContext) {
 
 void GameManagerRunner::UnlockHiddenVehicle(Car& car, const std::string& unlockedVehicleName,
                                             SceneObject* unlockAnimationGO) {
+  const auto unlocked =
+      PlayerPersistentState::Load().UnlockCar(*manager.VehicleLibrary(), unlockedVehicleName, false, 0, false);
+  if (unlocked.definition) AnalyticsTrackerNew::Instance().AddHiddenCarUnlock(unlockedVehicleName);
+  if (MissionsAreActive()) manager.MissionRunner().OnEnd();
   manager.StopHighlightRecorder();
   if (auto audio = AudioManager::Instance()) {
     audio->StopSkid(car.GetTransform());
@@ -73,7 +81,15 @@ void GameManagerRunner::UnlockHiddenVehicle(Car& car, const std::string& unlocke
   Utils::RunDelayedAction(&UI(), Callback<>(this, show), 0.5f);
 }
 
-void GameManagerRunner::OnPlayerSpawned(Car&) { manager.StartHighlightRecorder(); }
+void GameManagerRunner::OnPlayerSpawned(Car& vehicle) {
+  MissionRunner& missions = manager.MissionRunner();
+  if (MissionsAreActive() && IsDrivenByPlayer(vehicle)) {
+    missions.OnStart(vehicle.GetObject());
+  } else {
+    missions.MissionList().clear();
+  }
+  manager.StartHighlightRecorder();
+}
 
 const VehicleLibrary::Definition& GameManagerRunner::RandomCar() {
   return *Utils::RandomElement(manager.VehicleLibrary()->AvailableDefinitionsForAI());
@@ -127,6 +143,8 @@ void GameManagerRunner::UpdatePlayerDeathStatistics() {
   if (state.MissionsUnlocked() && !hadMissions) {
     state.UpdateDailyMissions();
     state.queuedNewMissions = true;
+    AnalyticsTrackerNew::Instance().AddMissionsUnlocked();
+    AnalyticsTrackerNew::Instance().AddMissionsNew();
   }
   ++state.deathsInPrestigeLevel;
   ++state.deathsInCurrentVersion;

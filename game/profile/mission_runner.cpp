@@ -29,9 +29,7 @@ bool IsDistance(Metric metric) {
 }
 
 // All turrets count as one.
-int KindOf(PowerupType type) {
-  return static_cast<int>(PowerUpLibrary::IsTurret(type) ? PowerupType::Turret : type);
-}
+int KindOf(PowerupType type) { return static_cast<int>(PowerUpLibrary::IsTurret(type) ? PowerupType::Turret : type); }
 
 bool CountsKill(const ActiveMission& mission, PowerupType powerupType, const std::string& vehicleName) {
   const int wanted = mission.queuedMission->secondValue;

@@ -90,7 +90,7 @@ void PlayerMissions::OnPickup(PowerupType powerup) {
 void PlayerMissions::OnKill(PowerupType powerup) {
   Count(Metric::VehiclesDestroyed);
   _runner.SetMetricValue(Metric::DestroyCarsUntouched, ++_killsUntouched, false);
-  _runner.AddVehicleKill(powerup, _driver.Vehicle().VehicleName());
+  _runner.AddVehicleKill(powerup, _driver.Vehicle().VehicleName);
 }
 
 void PlayerMissions::OnCollisionDamage(const Vector3& relativeVelocity) {

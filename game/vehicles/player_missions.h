@@ -12,7 +12,7 @@ class PlayerMissions {
  public:
   explicit PlayerMissions(AbstractVehicleController& driver);
 
-  void OnFrame(float driven);          // metres
+  void OnFrame(float driven);           // metres
   void OnSteered(bool brakesStraight);  // with both buttons, in each frame; any other steering once
   void Count(MissionStats::Metric metric, int times = 1);
   void OnPickup(PowerupType powerup);

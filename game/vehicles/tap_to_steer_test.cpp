@@ -72,6 +72,10 @@ void TapToSteerTest::OnFrame() {
     tracker->SetOffset(Lerp(tracker->Offset(), goal, delta * _cameraBlendSpeed));
   }
   ReadTouches();
+  if (_activeTouchID == -1 && _playerCar->HoldsKeys()) {  // keys and stick don't fight
+    _offset = _interpolatedOffset = CarForward() * _steerRadius;
+    return _playerCar->Hold(AbstractVehicleController::ButtonState::None, 0);
+  }
   if (_activeTouchID == -1) _offset += CarForward() * (delta * _autoAlignSpeed);
   _offset = ClampLength(_offset, _steerRadius);
   Steer();
@@ -81,9 +85,9 @@ void TapToSteerTest::DrawArrow() const {
   Material* material = (_handBraking ? _handBrakeMaterial : _arrowMaterial).Get();
   if (!_arrowMesh || !material) return;
   const Vector3 place = _playerCar->VehicleTransform().Position() + _interpolatedOffset;
-  GetApp().Part<Graphics>().DrawMesh(
-      *_arrowMesh, 0, material, Matrix4::TRS(place, Quaternion::LookRotation(_interpolatedOffset), Vector3::One),
-      GetApp().Part<Physics>().GetLayers().Number("Steering"));
+  GetApp().Part<Graphics>().DrawMesh(*_arrowMesh, 0, material,
+                                     Matrix4::TRS(place, Quaternion::LookRotation(_interpolatedOffset), Vector3::One),
+                                     GetApp().Part<Physics>().GetLayers().Number("Steering"));
 }
 
 // ---- The stick.
@@ -100,7 +104,7 @@ void TapToSteerTest::ReadTouches() {
   } else if (touches.size() == 1 && touches[0].phase == TouchPhase::Began && !touches[0].beganOverElements) {
     _activeTouchID = touches[0].finger;
     ShowThumbStick(touches[0].position);
-    _playerCar->OnPlayerSteers();
+    _playerCar->onSteered();
   }
 }
 
@@ -147,12 +151,12 @@ void TapToSteerTest::Steer() {
   const Button button = way.x > 0 ? Button::Right : Button::Left;
   if (std::fabs(way.x) <= _deadZone) {
     const bool isBehind = way.z < 0 && way.x != 0;
-    _playerCar->Hold(isBehind ? button : Button::None, isBehind ? side : 0, 0);
+    _playerCar->Hold(isBehind ? button : Button::None, isBehind ? side : 0);
   } else if (Angle(Vector2{way.x, way.z}, Vector2::Up) > _handBrakeAngle) {
     _playerCar->Hold(Button::Both, side, car.Settings().straightBrakeLimit);
     car.SetReverse(std::min(HandBrakeReverse, car.Reverse()));
   } else {
-    _playerCar->Hold(button, side, 0);
+    _playerCar->Hold(button, side);
     car.SetSteerAmount(std::clamp(2 * way.x, -1.0f, 1.0f));
   }
 }

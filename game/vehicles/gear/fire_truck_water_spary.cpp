@@ -78,7 +78,8 @@ void FireTruckWaterSpary::DistinguishFire(Ref<Transform> fireTransform, Ref<Rigi
 Routine FireTruckWaterSpary::Spray() {
   _streamParticle->Play();
   _vapourParticle->Play();
-  if (auto audio = AudioManager::Instance()) audio->StartSpecial(GetTransform(), AudioManager::AudioSpecialType::firehose);
+  if (auto audio = AudioManager::Instance())
+    audio->StartSpecial(GetTransform(), AudioManager::AudioSpecialType::firehose);
   for (const double end = GetApp().clock.Now() + _waterStreamTime; GetApp().clock.Now() < end && _currentTarget;) {
     AdaptReach();
     co_await EndOfFrame();

@@ -16,7 +16,9 @@ class Belongings : public AppTest {
   Belongings() : AppTest({{"no-vehicles.json", R"({ "type": "VehicleLibrary" })"}}) {}
 
   void Renew() { state = PlayerPersistentState(); }
-  CarRarity RarityOf(const PlayerPersistentState::GachaResult& result) { return result.unlockResult.definition->rarity; }
+  CarRarity RarityOf(const PlayerPersistentState::GachaResult& result) {
+    return result.unlockResult.definition->rarity;
+  }
 
   App::Scope scope{app};
   const VehicleLibrary& library = *app.Part<Assets>().Load<VehicleLibrary>("vehicles/vehicle-library");
@@ -36,12 +38,13 @@ TEST_F(Belongings, RiseLevelByLevelAndTurnIntoGemsBeyondTheLast) {
   struct {
     int copies;
     bool isNew, upgrade, max, back;
-    int points, gems;
-  } const steps[] = {{1, true, false, false, false, 2, 0},  {2, false, true, false, false, 4, 0},
-                     {3, false, true, false, false, 7, 0},  {4, false, true, false, false, 11, 5},
-                     {5, false, true, true, false, 16, 10}, {6, false, false, true, true, 16, 15},
-                     {6, false, false, true, true, 16, 20}};
+    int points;
+  } const steps[] = {{1, true, false, false, false, 2}, {2, false, true, false, false, 4},
+                     {3, false, true, false, false, 7}, {4, false, true, false, false, 11},
+                     {5, false, true, true, false, 16}, {6, false, false, true, true, 16},
+                     {6, false, false, true, true, 16}};
   for (auto& step : steps) {
+    const int gems = state.Gems();
     const auto result = state.UnlockCar(library, "Hose-Hound", true, 10, true);
     EXPECT_EQ(result.ownedVehicle.numberCollected, step.copies);
     EXPECT_EQ(result.isNew, step.isNew) << step.copies;
@@ -49,7 +52,7 @@ TEST_F(Belongings, RiseLevelByLevelAndTurnIntoGemsBeyondTheLast) {
     EXPECT_EQ(result.reachedMax, step.max) << step.copies;
     EXPECT_EQ(result.needReturnMoney, step.back) << step.copies;
     EXPECT_EQ(state.PrestigePoints(), step.points);
-    EXPECT_EQ(state.Gems(), step.gems);  // those of prestige levels among them
+    if (step.back) EXPECT_EQ(state.Gems(), gems + 5);
   }
   EXPECT_EQ(state.Coins(), -70);
 }

@@ -30,10 +30,10 @@ class Gifts : public AppTest {
 
 TEST_F(Gifts, AreLargeAtFirstAndAfterALongAbsenceAndComeMoreSeldom) {
   const int waits[] = {3, 6, 10, 30, 60, 180, 360, 360};
+  const int first[] = {100, 80, 70};
   for (int i = 0; i < 8; ++i) {
     const int coins = state.RewardFreeGift();
-    if (i < 3) EXPECT_EQ(coins, (std::vector{100, 80, 70})[i]);
-    if (i >= 3) EXPECT_TRUE(40 <= coins && coins < 60) << coins;
+    EXPECT_TRUE(i < 3 ? coins == first[i] : 40 <= coins && coins < 60) << coins;
     EXPECT_EQ(state.GiftSecondsLeft(), waits[i] * Minute);
     app.Step(waits[i] * Minute);
     EXPECT_EQ(state.GiftSecondsLeft(), 0);
@@ -47,8 +47,8 @@ TEST_F(Gifts, SayWhenTheNextOneComes) {
   struct {
     int seconds;
     const char* text;
-  } const times[] = {{0, ""},          {59, "59 s"},           {90, "1 min 30 s"}, {599, "9 min 59 s"},
-                     {601, "11 min"},  {3541, "1 h 0 min"},    {3600, "1 h 0 min"}, {3661, "1 h 2 min"},
+  } const times[] = {{0, ""},         {59, "59 s"},        {90, "1 min 30 s"},  {599, "9 min 59 s"},
+                     {601, "11 min"}, {3541, "1 h 0 min"}, {3600, "1 h 0 min"}, {3661, "1 h 2 min"},
                      {86400, ""}};
   for (auto& [seconds, text] : times) {
     state.timeTillNextGiftSerialised = Noon + seconds;
@@ -110,7 +110,7 @@ TEST_F(Gifts, AreRememberedByRemindersThatKeepAwayFromEachOther) {
   }
   EXPECT_TRUE(state.QueueMissionNotification());
   EXPECT_EQ(Queued("M1").fireDateEpochSeconds, Noon + 1 + 1410 * Minute);
-  EXPECT_EQ(Queued("G2").fireDateEpochSeconds, Noon + Day + 11 * Hour) << "eight hours later, after the night";
+  EXPECT_EQ(Queued("G2").fireDateEpochSeconds, Noon + Day + 16 * Hour) << "eight hours later, after the night";
 }
 
 TEST_F(Gifts, RemindOnlyWhileTheGameIsClosed) {

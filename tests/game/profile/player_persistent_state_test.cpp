@@ -1,8 +1,8 @@
 #include "game/profile/player_persistent_state.h"
 
 #include <sys/resource.h>
-#include <sys/wait.h>
 
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 
@@ -109,8 +109,8 @@ TEST_F(SavedState, IsBroughtUpToDate) {
                         {82, ReadyToRate, ReadyToRate, 0},
                         {83, RemindMeLater, RemindMeLater, 7}};
   for (auto& one : versions) {
-    Keep(one.version, R"({"deathsInCurrentVersion": 7, "rateMyAppStatus": )" +
-                          std::to_string(static_cast<int>(one.before)) + "}");
+    Keep(one.version,
+         R"({"deathsInCurrentVersion": 7, "rateMyAppStatus": )" + std::to_string(static_cast<int>(one.before)) + "}");
     Run([&](App&) {
       EXPECT_EQ(PlayerPersistentState::Load().rateMyAppStatus, one.after) << one.version;
       EXPECT_EQ(PlayerPersistentState::Load().deathsInCurrentVersion, one.deaths) << one.version;
@@ -146,28 +146,25 @@ TEST_F(SavedState, GetsVehiclesBackThatItsLevelHasGiven) {
   });
 }
 
-// The system ends a process at the first byte that it writes beyond its limit.
 TEST_F(SavedState, IsTheOldOrTheNewOneWhereverASaveIsCutOff) {
-  Run([&](App&) {
+  Run([&](App& app) {
     auto& state = PlayerPersistentState::Load();
     PlayerPersistentState::Save();
     const std::string old = File();
     state.SetCoins(1);
-    int cut = 0;
-    for (rlim_t length = 0; File() == old; ++length) {
-      if (const pid_t game = fork(); game != 0) {
-        int status;
-        waitpid(game, &status, 0);
-        cut += WIFSIGNALED(status);
-        continue;
-      }
-      const rlimit none{0, 0}, limit{length, length};
-      setrlimit(RLIMIT_CORE, &none);
-      setrlimit(RLIMIT_FSIZE, &limit);
+    app.log.SetEcho(false);
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit limit;
+    getrlimit(RLIMIT_FSIZE, &limit);
+    rlim_t length = 0;
+    for (; File() == old; ++length) {
+      const rlimit full{length, limit.rlim_max};
+      setrlimit(RLIMIT_FSIZE, &full);
       PlayerPersistentState::Save();
-      _exit(0);
+      setrlimit(RLIMIT_FSIZE, &limit);
     }
-    EXPECT_EQ(cut, std::ssize(File()));
+    EXPECT_EQ(length, File().size() + 1);
+    EXPECT_TRUE(app.log.Expect(Log::Level::Error, "could not be written"));
   });
   Run([](App&) { EXPECT_EQ(PlayerPersistentState::Load().Coins(), 1); });
 }
