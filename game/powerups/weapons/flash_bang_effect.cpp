@@ -56,7 +56,7 @@ void FlashBangEffect::BlindWhoSees(const Vector3& explodePosition) {
   const Camera* camera = GetApp().Part<Graphics>().MainCamera();
   const Vector3 seen = camera ? camera->WorldToViewport(explodePosition) : Vector3(0.5f, 0.5f, 0);
   const auto isOnScreen = [&](float place) { return place >= -screenRange && place <= 1 + screenRange; };
-  const Car* car = Game().CurrentPlayerCar();
+  const Car* car = Game().GetLocalPlayerCar();
   if (IsMine || !car || !isOnScreen(seen.x) || !isOnScreen(seen.y)) return;
   auto* player = dynamic_cast<PlayerCar*>(&car->Implementation());
   if (!player || player->Blinded) return;

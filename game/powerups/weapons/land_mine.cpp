@@ -113,7 +113,7 @@ void HiddenLandMine::Describe(Description& d) {
 
 void HiddenLandMine::Init(const Table& shot) {
   LandMine::Init(shot);
-  const Car* player = Game().CurrentPlayerCar();
+  const Car* player = Game().GetLocalPlayerCar();
   _ownedByCurrentPlayer = player && player->ViewID() == OwnerViewID;
   if (_ownedByCurrentPlayer) _onChangeToSafe();
 }
@@ -121,7 +121,7 @@ void HiddenLandMine::Init(const Table& shot) {
 // The player's next car is a stranger to it.
 void HiddenLandMine::OnFrame() {
   LandMine::OnFrame();
-  if (!_ownedByCurrentPlayer || Game().CurrentPlayerCar()) return;
+  if (!_ownedByCurrentPlayer || Game().GetLocalPlayerCar()) return;
   _ownedByCurrentPlayer = false;
   _onChangeToDanger();
 }

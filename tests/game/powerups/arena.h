@@ -11,6 +11,8 @@
 // As MakePlain, but the game manager runs and shots are told of. Boxes stand at those places.
 void MakeArena(App& app, const std::vector<Vector3>& boxes = {});
 
+Car& Standing(App& app, const Vector3& position = {}, float yaw = 0);  // that only moves when it is pushed
+
 // As out of a box.
 BasePowerup& Give(Car& car, PowerupType type, int level = 1, int modifierConfiguration = 0);
 // What a test writes in place of a template.

@@ -47,16 +47,21 @@ TEST(EveryKind, LeavesNothingBehindOnAnyPeer) {
   const auto kinds = peers.In(anna, [] { return PowerUpLibrary::Instance()->LeveledPowerups(); });
   for (auto& kind : kinds) {
     for (int level = 1; level <= kind->MaxLevel(); ++level) {
-      SCOPED_TRACE(NameOf(kind->PowerUpType()) + " " + std::to_string(level));
-      peers.In(ben, [&] { victim.SetHealth(500); });
-      Give(car, kind->PowerUpType(), level);
-      peers.Pass(0.4);
-      peers.In(anna, [&] { car.PowerUp(); });
-      EXPECT_TRUE(peers.Until([&] { return !car.HasPowerup(); }, 40));
-      peers.Until([&] { return TraceOf(anna, id) == before && TraceOf(ben, id) == beforeThere; }, 70);
-      EXPECT_EQ(TraceOf(anna, id), before);
-      EXPECT_EQ(TraceOf(ben, id), beforeThere);
-      if (testing::Test::HasFailure()) return;
+      for (const bool again : {false, true}) {
+        SCOPED_TRACE(NameOf(kind->PowerUpType()) + " " + std::to_string(level) + (again ? ", fired twice" : ""));
+        peers.In(ben, [&] { victim.SetHealth(500); });
+        Give(car, kind->PowerUpType(), level);
+        peers.Pass(0.4);
+        peers.In(anna, [&] { car.PowerUp(); });
+        EXPECT_TRUE(peers.Until([&] { return TraceOf(ben, id) != beforeThere; }, 1)) << "nobody else sees it";
+        peers.Pass(2.1);
+        if (again) peers.In(anna, [&] { car.PowerUp(); });
+        EXPECT_TRUE(peers.Until([&] { return !car.HasPowerup(); }, 40));
+        peers.Until([&] { return TraceOf(anna, id) == before && TraceOf(ben, id) == beforeThere; }, 70);
+        EXPECT_EQ(TraceOf(anna, id), before);
+        EXPECT_EQ(TraceOf(ben, id), beforeThere);
+        if (testing::Test::HasFailure()) return;
+      }
     }
   }
 }

@@ -13,8 +13,6 @@ using WinRate = RarityDefinitions::GachaWinRateType;
 
 class Belongings : public AppTest {
  protected:
-  Belongings() : AppTest({{"no-vehicles.json", R"({ "type": "VehicleLibrary" })"}}) {}
-
   void Renew() { state = PlayerPersistentState(); }
   CarRarity RarityOf(const PlayerPersistentState::GachaResult& result) {
     return result.unlockResult.definition->rarity;
@@ -52,7 +50,7 @@ TEST_F(Belongings, RiseLevelByLevelAndTurnIntoGemsBeyondTheLast) {
     EXPECT_EQ(result.reachedMax, step.max) << step.copies;
     EXPECT_EQ(result.needReturnMoney, step.back) << step.copies;
     EXPECT_EQ(state.PrestigePoints(), step.points);
-    if (step.back) EXPECT_EQ(state.Gems(), gems + 5);
+    EXPECT_TRUE(!step.back || state.Gems() == gems + 5);
   }
   EXPECT_EQ(state.Coins(), -70);
 }
@@ -146,7 +144,7 @@ TEST_F(Belongings, ComeFromTheDrawByItsRules) {
 }
 
 TEST_F(Belongings, CostNothingWhereThereIsNothingToWin) {
-  const VehicleLibrary& empty = *app.Part<Assets>().Load<VehicleLibrary>("no-vehicles");
+  const VehicleLibrary empty;
   state.SetCoins(500);
   EXPECT_FALSE(state.UnlockGacha(CarRarity::Common, empty, false).unlockResult.definition);
   EXPECT_FALSE(state.UnlockCar(library, "no such", true, 100, true).definition);

@@ -1,0 +1,144 @@
+// What a vehicle does with a power-up that it keeps, to itself and to others.
+#include "engine/object/world.h"
+#include "engine/physics/rigid_body.h"
+#include "game/match/game_manager.h"
+#include "game/powerups/booster.h"
+#include "game/powerups/damage_zone.h"
+#include "game/powerups/shield.h"
+#include "game/powerups/spike.h"
+#include "game/powerups/teleport.h"
+#include "game/powerups/weapons/land_mine.h"
+#include "game/vehicles/damage_zone_neutralizer_base.h"
+#include "game/vehicles/vehicle_settings.h"
+#include "tests/game/powerups/arena.h"
+#include "tests/support/peers.h"
+
+namespace {
+
+class Carried : public AppTest {
+ protected:
+  Car& Other(const Vector3& place, float yaw = 0) { return Standing(app, place, yaw); }
+  // Gives it and fires it.
+  BasePowerup& Fire(Car& shooter, PowerupType type, int level = 1) {
+    BasePowerup& powerup = Give(shooter, type, level);
+    shooter.PowerUp();
+    return powerup;
+  }
+  Car& car = (MakeArena(app), Standing(app));
+};
+
+}  // namespace
+
+TEST_F(Carried, BoostRamsWithoutBeingHurt) {
+  Car& victim = Other({0, 0, 14}, 90);
+  Pass(4);  // nobody is protected any more
+  victim.SetHealth(400);
+  auto& boost = dynamic_cast<Booster&>(Fire(car, PowerupType::Boost));
+  Pass(0.2);
+  EXPECT_LT(car.Velocity(), 5);  // it aims
+  Pass(0.8);
+  EXPECT_TRUE(car.ShieldEnabled());
+  EXPECT_EQ(victim.Health(), 400 - boost.Damage);
+  EXPECT_EQ(car.Health(), car.BaseHealth());
+  Pass(1);
+  EXPECT_FALSE(car.ShieldEnabled() || car.IsBoosting() || car.IsBoostingDamage() || car.RigidBody().IsRotationFrozen());
+}
+
+TEST_F(Carried, ShieldPushesAwayWhoIsNear) {
+  Car& near = Other({0, 0, 6});
+  Car& far = Other({0, 0, -14});
+  Pass(4);
+  Fire(car, PowerupType::Shield);
+  car.AddLife(-10, near.ViewID(), DamageContext::PowerUp, false, PowerupType::Turret, false);
+  EXPECT_EQ(car.Health(), car.BaseHealth());
+  Pass(2.1);
+  const float farPlace = far.GetTransform().Position().z;
+  car.PowerUp();
+  Pass(1);
+  EXPECT_FALSE(car.ShieldEnabled() || car.HasPowerup());
+  EXPECT_GT(near.GetTransform().Position().z, 7);
+  EXPECT_NEAR(far.GetTransform().Position().z, farPlace, 0.1f);
+}
+
+TEST_F(Carried, SpikesHurtAgainOnlyAfterAWhile) {
+  Car& victim = Other({0, 0, 5.4f});
+  Pass(4);
+  victim.SetHealth(400);
+  auto& spike = dynamic_cast<Spike&>(Fire(car, PowerupType::Spikes));
+  Drive(victim);
+  int hits = 0;
+  for (int i = 0, health = 400; i < 180; ++i) {
+    victim.GetTransform().SetPosition({0, 0, 5.4f});
+    victim.RigidBody().SetVelocity({});
+    Step();
+    hits += victim.Health() != std::exchange(health, victim.Health());
+  }
+  EXPECT_GT(hits, 1);
+  EXPECT_LT(hits, 8);
+  EXPECT_EQ(victim.Health(), 400 - hits * spike.Damage);
+}
+
+TEST_F(Carried, FireBurnsItsSidesAndCanBePutOut) {
+  Car& ahead = Other({0, 0, 6});
+  Car& behind = Other({0, 0, -6});
+  Pass(4);
+  for (Car* one : {&ahead, &behind}) one->SetHealth(400);
+  auto& zone = dynamic_cast<DamageZone&>(Fire(car, PowerupType::ShockShield));
+  Pass(1.1);
+  EXPECT_EQ(ahead.Health(), 400 - 5 * zone.Damage);
+  EXPECT_EQ(behind.Health(), 400);
+  EXPECT_EQ(car.Health(), car.BaseHealth());
+
+  // A hard hit puts it off for a while.
+  const int before = ahead.Health();
+  zone.OnCollision(true, {0, 0, 20});
+  Pass(0.9);
+  EXPECT_EQ(ahead.Health(), before);
+  Pass(0.7);
+  EXPECT_LT(ahead.Health(), before);
+
+  // Water ends it.
+  zone.Neutralise(Make<DamageZoneNeutralizerBase>(R"({ "_neutralizePowerupTypes": ["ShockShield"] })"));
+  Pass(0.4);
+  EXPECT_TRUE(car.HasPowerup());
+  Pass(0.8);
+  EXPECT_FALSE(car.HasPowerup());
+}
+
+TEST_F(Carried, SuperBoostGivesBackWhatItChanges) {
+  const float mass = car.RigidBody().Mass(), speed = car.MaxVelocity();
+  Fire(car, PowerupType::BoostSuperHero);
+  Pass(0.2);
+  EXPECT_GT(car.RigidBody().Mass(), mass);
+  EXPECT_GT(car.MaxVelocity(), speed);
+  car.CurrentPowerup()->ReturnToPool();
+  EXPECT_EQ(car.RigidBody().Mass(), mass);
+  EXPECT_EQ(car.MaxVelocity(), speed);
+}
+
+TEST_F(Carried, TeleportArrivesAndClearsThePlace) {
+  MakeObject(R"({ "components": [{ "type": "NavigationMesh", "radius": 2, "areas": [
+      { "name": "No Teleport", "centre": [0, 0, 10], "size": [40, 4, 12] }] }] })");
+  const Ref<Car> victim = Other({0, 0, 18});
+  Pass(4);
+  const Vector3 start = car.GetTransform().Position();
+  Fire(car, PowerupType::Teleport, 2);
+  Pass(1.2);
+  EXPECT_FALSE(car.Visible());
+  Pass(1.2);
+  EXPECT_TRUE(car.Visible());
+  EXPECT_FALSE(car.ShieldEnabled());
+  EXPECT_GT(Distance(car.GetTransform().Position(), start), 10);  // beyond the forbidden area
+  EXPECT_FALSE(victim);
+}
+
+TEST_F(Carried, TeleportThatIsCutShortHidesNobody) {
+  for (const double moment : {0.1, 0.5, 1.0, 1.5}) {
+    Fire(car, PowerupType::Teleport);
+    Pass(moment);
+    car.CurrentPowerup()->ReturnToPool();
+    EXPECT_TRUE(car.Visible()) << moment;
+    EXPECT_FALSE(car.ShieldEnabled()) << moment;
+    Pass(3);
+  }
+}
