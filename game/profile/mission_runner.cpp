@@ -51,8 +51,10 @@ void MissionRunner::OnStart(SceneObject& car) {
   }
   _isLive = true;
   _updating = false;
-  if (!_manager.MissionDisplay()) return;
-  _missionDisplay = Instantiate(*_manager.MissionDisplay(), &car).Find<IMissionDisplay>();
+  if (_manager.MissionDisplay()) {
+    _missionDisplay = Instantiate(*_manager.MissionDisplay(), &car).Find<IMissionDisplay>();
+  }
+  if (!_missionDisplay) return;
   constexpr float Pinned = std::numeric_limits<float>::max();
   for (const ActiveMission& mission : _missionList) {
     _missionDisplay->AddDisplay(mission.missionDef->GetIcon(), "", mission.missionDef->uid, Pinned, Pinned, 1);
