@@ -82,6 +82,7 @@ class Chronicle : public Referable {
 
   void OnKilled(Car& car, DamageContext cause) {
     Life& life = _lives[car.ViewID()];
+    EndStand(life, car.GetTransform().Position());
     std::string name = NameOf(cause);
     if (cause == DamageContext::Pit || cause == DamageContext::Water) {
       name += life.onGroundAt - life.pushedAt < PushTime ? " (pushed)" : " (alone)";
@@ -109,19 +110,19 @@ class Chronicle : public Referable {
       life.onGroundAt = Now();
       life.edge = position;
     }
-    if (Distance(position, life.spot) > Spot) {
-      life.spot = position;
-      life.since = Now();
-    }
-    const double stands = Now() - life.since;
-    if (stands > 1) _still += FrameSeconds;
-    _longest = std::max(_longest, stands);
-    if (stands < LongStand || stands - FrameSeconds >= LongStand) return;
+    if (Now() - life.since > 1) _still += FrameSeconds;
+    if (Distance(position, life.spot) > Spot) EndStand(life, position);
+  }
+
+  void EndStand(Life& life, const Vector3& position) {
+    const double stood = Now() - std::exchange(life.since, Now());
+    const Vector3 spot = std::exchange(life.spot, position);
+    _longest = std::max(_longest, stood);
+    if (stood < LongStand) return;
     ++_longStands;
-    if (_tells) {
-      std::printf("%6.1f  %s stands at %.1f, %.1f, %.1f\n", Now(), life.name.c_str(), position.x, position.y,
-                  position.z);
-    }
+    if (!_tells) return;
+    std::printf("%6.1f  %s stood for %.0f s at %.1f, %.1f, %.1f\n", Now(), life.name.c_str(), stood, spot.x, spot.y,
+                spot.z);
   }
 
   App& _app;

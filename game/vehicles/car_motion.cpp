@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/navigation/navigation.h"
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
 #include "engine/physics/collider.h"
@@ -78,6 +79,7 @@ void CarMotion::Accelerate() {
   Steer(force, forwardSpeed);
   if (wheelsGrounded) Grip();
   KeepUpright();
+  HopWhenHung();
 }
 
 // Between full drive and full reverse, by how long the driver has braked.
@@ -146,6 +148,20 @@ void CarMotion::KeepUpright() {
   } else {
     body.AddSpin(Cross(place.Up(), up) * AirTorque - toppling * AirDamping);
   }
+}
+
+// Who lies on a railing or between two posts has no wheels to get away with.
+void CarMotion::HopWhenHung() {
+  constexpr float Patience = 1.5f, Hop = 5;  // seconds, metres per second
+  const auto down = std::count_if(_wheels.begin(), _wheels.end(), [](const Wheel& one) { return one.isDown; });
+  const bool isHung = down < 2 && !_car.Frozen() && _car.Velocity() < 0.5f;
+  _hungTime = isHung ? _hungTime + static_cast<float>(Clock::StepLength) : 0;
+  if (_hungTime < Patience) return;
+  _hungTime = 0;
+  const Vector3 place = _car.GetTransform().Position();
+  const Vector3 ground =
+      _car.GetApp().Part<Navigation>().Nearest(place, 5).value_or(place + _car.GetTransform().Right());
+  _car.RigidBody().AddVelocity(Vector3::Up * Hop + Normalised(VectorExtensions::GetXZ(ground - place)) * Hop);
 }
 
 // ---- Skidding.
