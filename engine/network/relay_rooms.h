@@ -45,6 +45,8 @@ class RelayRooms {
     // The rooms go on with matches that began elsewhere: an expected value fits a key that they lack.
     bool goOn = false;
     Desk desk;  // none: no question has an answer
+    // The id by which who has that secret is known, whatever it calls itself. None: everybody chooses an id.
+    std::function<std::string(uint64_t secret)> idOf;
   };
 
   RelayRooms(Carrier& carrier, Options options);
@@ -62,13 +64,14 @@ class RelayRooms {
   using Name = std::pair<std::string, std::string>;  // version and name
 
   void Receive(RelayPeer& from, ByteReader& message, uint32_t now);
-  void ReceiveHello(RelayPeer& from, ByteReader& message);
+  void ReceiveHello(RelayPeer& from, ByteReader& message, uint32_t now);
   void ReceiveFindFriends(RelayPeer& from, ByteReader& message);
   void ReceiveQuestion(RelayPeer& from, ByteReader& message);
   void ReceiveJoinRandom(RelayPeer& from, ByteReader& message);
   void ReceiveJoin(RelayPeer& from, ByteReader& message);
   void ReceiveCreate(RelayPeer& from, ByteReader& message);
 
+  std::string ChooseUserId(const std::string& claimed, uint64_t proof, uint32_t now) const;
   void Enter(RelayPeer& peer, RelayRoom& room, bool asCreator);
   void Leave(RelayPeer& peer);
   void Forget(RelayPeer& peer);
