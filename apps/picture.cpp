@@ -193,6 +193,7 @@ std::vector<Picture> Film(App& app, const Request& request) {
     app.Step(FrameSeconds);
     if (!isWanted) continue;
     frames.push_back(graphics.ReadFrame());
+    if (request.every == 0) break;
     next += request.every;
   } while (app.clock.Now() < request.seconds - FrameSeconds / 2);
   return frames;

@@ -113,9 +113,10 @@ std::string Accounts::IdOf(uint64_t secret) {
 }
 
 const Accounts::Questions& Accounts::AllQuestions() {
-  static const Questions all{{"login", &Accounts::Login},  {"name", &Accounts::SetName}, {"friends", &Accounts::Friends},
-                             {"score", &Accounts::AddScore}, {"top", &Accounts::Top},    {"rank", &Accounts::Rank},
-                             {"keep", &Accounts::Keep},      {"kept", &Accounts::Kept}};
+  static const Questions all{{"id", &Accounts::Id},           {"name", &Accounts::SetName},
+                             {"friends", &Accounts::Friends}, {"score", &Accounts::AddScore},
+                             {"top", &Accounts::Top},         {"rank", &Accounts::Rank},
+                             {"keep", &Accounts::Keep},       {"kept", &Accounts::Kept}};
   return all;
 }
 
@@ -123,14 +124,14 @@ Value Accounts::Answer(const RelayRooms::Asker& asker, const std::string& subjec
   const auto found = AllQuestions().find(subject);
   if (found == AllQuestions().end()) throw ValueError("nobody answers questions of this subject");
   const std::string id = IdOf(asker.secret);
-  // Not written for each question of one who asks often.
-  Run("INSERT INTO accounts (id, name, seen) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET name = ?2, seen = ?3 "
-      "WHERE name <> ?2 OR seen < ?3 - 60",
+  // Not written for each question of one who asks often. Who has just come may have no name yet.
+  Run("INSERT INTO accounts (id, name, seen) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET "
+      "name = COALESCE(NULLIF(?2, ''), name), seen = ?3 WHERE (?2 <> '' AND name <> ?2) OR seen < ?3 - 60",
       {id, asker.nickName.substr(0, LongestName), Now()});
   return (this->*found->second)(id, question);
 }
 
-Value Accounts::Login(const std::string& id, const Value&) {
+Value Accounts::Id(const std::string& id, const Value&) {
   Run("DELETE FROM accounts WHERE id IN (SELECT id FROM accounts ORDER BY seen DESC LIMIT -1 OFFSET ?)",
       {MostAccounts});
   return id;
@@ -174,10 +175,11 @@ Value Accounts::Top(const std::string&, const Value& which) {
 
 Value Accounts::Rank(const std::string& id, const Value& which) {
   const std::string board = Text(which);
-  Rows own = Run("SELECT (SELECT COUNT(*) FROM scores WHERE board = ?1 AND time >= ?2 AND "
-                 "(-points, time, id) < (-own.points, own.time, own.id)), points, " SHOWN
-                 " FROM scores AS own JOIN accounts USING (id) WHERE board = ?1 AND time >= ?2 AND own.id = ?3",
-                 {board, BeginOf(board), id});
+  Rows own =
+      Run("SELECT (SELECT COUNT(*) FROM scores WHERE board = ?1 AND time >= ?2 AND "
+          "(-points, time, id) < (-own.points, own.time, own.id)), points, " SHOWN
+          " FROM scores AS own JOIN accounts USING (id) WHERE board = ?1 AND time >= ?2 AND own.id = ?3",
+          {board, BeginOf(board), id});
   return own.empty() ? Value() : Value(std::move(own[0]));
 }
 

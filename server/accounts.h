@@ -4,7 +4,7 @@
 // A player is known by an id made from his secret; the secret itself is not kept.
 //
 //   subject     question               answer
-//   "login"                            the own id
+//   "id"                               by which others know the player
 //   "name"      text                   true
 //   "friends"   how many               [[id, name], …], who was here last comes first
 //   "score"     [board, points]        true; the best one counts
@@ -39,7 +39,7 @@ class Accounts {
   using Questions = std::map<std::string, Value (Accounts::*)(const std::string& id, const Value& question)>;
   static const Questions& AllQuestions();
 
-  Value Login(const std::string& id, const Value&);
+  Value Id(const std::string& id, const Value&);
   Value SetName(const std::string& id, const Value& name);
   Value Friends(const std::string& id, const Value& count);
   Value AddScore(const std::string& id, const Value& score);

@@ -58,10 +58,7 @@ size_t WaitingBytes(ENetPeer& peer) {
 
 RelayServer::RelayServer(Options options)
     : _options(options),
-      _rooms(*this, {.mostPlayers = options.mostPlayers,
-                     .random = &Unpredictable,
-                     .desk = options.desk,
-                     .idOf = options.idOf}),
+      _rooms(*this, {.mostPlayers = options.mostPlayers, .random = &Unpredictable, .desk = options.desk}),
       _start(std::chrono::steady_clock::now()),
       _lastLook(_start) {
   enet_initialize();

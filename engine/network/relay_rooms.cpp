@@ -7,9 +7,9 @@
 
 namespace {
 
-constexpr size_t LongestName = 1024;     // of players, users, versions and rooms
-constexpr size_t LongestAnswer = 60000;  // who does not fit in is not shown in a room
-constexpr int MostOfOneUser = 8;         // connections that are looked into
+constexpr size_t LongestName = 1024;       // of players, users, versions and rooms
+constexpr size_t LongestAnswer = 60000;    // who does not fit in is not shown in a room
+constexpr int MostOfOneUser = 8;           // connections that are looked into
 constexpr uint32_t LongestSilence = 2000;  // ms; who runs is heard several times in that time
 constexpr const char* Guest = "guest-";
 
@@ -114,7 +114,7 @@ void RelayRooms::ReceiveHello(RelayPeer& from, ByteReader& message, uint32_t now
   message.ExpectEnd();
   from.version = version;
   from.proof = proof == 0 ? _options.random() : proof;
-  from.userId = ChooseUserId(userId, from.proof, now);
+  from.userId = ChooseUserId({from.proof, userId, nickName}, now);
   from.nickName = nickName;
   _byUserId.emplace(from.userId, &from);
   ByteWriter welcome(FromRelay::Welcome);
@@ -124,10 +124,18 @@ void RelayRooms::ReceiveHello(RelayPeer& from, ByteReader& message, uint32_t now
 }
 
 // Guests stay what they are. A second game of one device is a guest, or it would take the first one's place in a room.
-std::string RelayRooms::ChooseUserId(const std::string& claimed, uint64_t proof, uint32_t now) const {
-  if (claimed.starts_with(Guest) || (!_options.idOf && !claimed.empty())) return claimed;
-  if (!_options.idOf) return GuestId(_options.random());
-  const std::string own = _options.idOf(proof);
+std::string RelayRooms::ChooseUserId(const Asker& newcomer, uint32_t now) const {
+  const std::string& claimed = newcomer.userId;
+  std::string own;
+  if (_options.desk && !claimed.starts_with(Guest)) {
+    try {
+      const Value id = _options.desk(newcomer, "id", {});
+      if (id.Is<std::string>()) own = id.As<std::string>();
+    } catch (const ValueError&) {
+      // It knows nobody.
+    }
+  }
+  if (own.empty()) return claimed.empty() ? GuestId(_options.random()) : claimed;
   const auto [first, last] = _byUserId.equal_range(own);
   const bool isPlaying =
       std::any_of(first, last, [now](auto& entry) { return now - entry.second->heard < LongestSilence; });

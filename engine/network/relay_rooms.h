@@ -37,6 +37,7 @@ class RelayRooms {
     uint64_t secret;  // the same in all sessions of one device, and known to nobody else: the proof of identity
     std::string userId, nickName;
   };
+  // When somebody greets, the server itself asks about "id": a text in answer is that user's id, whatever he claims.
   using Desk = std::function<Value(const Asker& asker, const std::string& subject, const Value& question)>;
 
   struct Options {
@@ -45,8 +46,6 @@ class RelayRooms {
     // The rooms go on with matches that began elsewhere: an expected value fits a key that they lack.
     bool goOn = false;
     Desk desk;  // none: no question has an answer
-    // The id by which who has that secret is known, whatever it calls itself. None: everybody chooses an id.
-    std::function<std::string(uint64_t secret)> idOf;
   };
 
   RelayRooms(Carrier& carrier, Options options);
@@ -71,7 +70,7 @@ class RelayRooms {
   void ReceiveJoin(RelayPeer& from, ByteReader& message);
   void ReceiveCreate(RelayPeer& from, ByteReader& message);
 
-  std::string ChooseUserId(const std::string& claimed, uint64_t proof, uint32_t now) const;
+  std::string ChooseUserId(const Asker& newcomer, uint32_t now) const;
   void Enter(RelayPeer& peer, RelayRoom& room, bool asCreator);
   void Leave(RelayPeer& peer);
   void Forget(RelayPeer& peer);

@@ -83,9 +83,15 @@ void Painter::BeginFrame() {
 
 void Painter::Begin(int width, int height) { Begin(_screen, {width, height, !_isPlain, 0}); }
 
+Painter::TextureSurface* Painter::FindTarget(const Texture& texture) {
+  const auto found = std::find_if(_targets.begin(), _targets.end(), [&](auto& one) { return one.texture == &texture; });
+  return found == _targets.end() ? nullptr : &*found;
+}
+
 void Painter::Begin(const Texture& target, bool isFine) {
-  const int slot = _store.SlotOf(&target);
-  Begin(_targets[slot], {target.Width(), target.Height(), isFine, _store.NameOf(slot)});
+  TextureSurface* known = FindTarget(target);
+  if (!known) known = &_targets.emplace_back(TextureSurface{&target, nullptr});
+  Begin(known->surface, {target.Width(), target.Height(), isFine, _store.NameOf(_store.SlotOf(&target))});
 }
 
 void Painter::Begin(std::unique_ptr<Surface>& surface, const Surface::Definition& definition) {
@@ -302,7 +308,9 @@ void Painter::Draw(const BatchList& list, Pass pass) {
 
 void Painter::Finish() {
   _surface->Finish();
-  if (_surface == _screen.get()) _store.DropGone();
+  if (_surface != _screen.get()) return;
+  std::erase_if(_targets, [](const TextureSurface& one) { return !one.texture; });  // before their textures go
+  _store.DropGone();
 }
 
 void Painter::ShowIn(int width, int height) {
@@ -320,5 +328,7 @@ void Painter::ShowIn(int width, int height) {
 }
 
 Picture Painter::Read(const Texture* target, int width, int height) {
-  return (target ? *_targets.at(_store.SlotOf(target)) : *_screen).Read(width, height);
+  const TextureSurface* known = target ? FindTarget(*target) : nullptr;
+  const Surface* surface = target ? (known ? known->surface.get() : nullptr) : _screen.get();
+  return surface ? surface->Read(width, height) : Picture();
 }

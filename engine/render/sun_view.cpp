@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/render/painter.h"
+#include "engine/render/view.h"
 
 namespace {
 

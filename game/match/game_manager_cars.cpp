@@ -11,6 +11,7 @@
 #include "game/match/game_manager_sections.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/powerup_manager.h"
+#include "game/profile/achievements.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
@@ -234,6 +235,7 @@ void GameManager::TelefragCars(Car& initiator, const Vector3& teleportPosition, 
   for (int i = 0; i < count; ++i) {
     TakeAllHealth(*cars[i], initiator.ViewID(), DamageContext::PowerUp, PowerupType::Teleport, false);
   }
+  if (count > 0 && initiator.IsLocalPlayer()) Achievements::UnlockTelefrag();
 }
 
 void GameManager::DestroyAllVehicle(bool showExplosion) {

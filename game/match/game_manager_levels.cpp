@@ -5,6 +5,7 @@
 #include "engine/object/world.h"
 #include "game/arena/hazards/kill_bounds.h"
 #include "game/arena/room_property_updater.h"
+#include "game/arena/submarine.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/string_extensions.h"
 #include "game/core/utils.h"
@@ -219,6 +220,7 @@ void GameManager::InitRoom() {
   RefreshActiveSpawnPoints();
   _killBounds = GetApp().Objects().FindFirst<KillBounds>();
   UI()->Game.AddMessage(std::to_string(Client().Room()->playerCount) + " player(s) in room.");
+  SubmarineEmerge::RefreshSubmarineEntryAndExit();
   SetMapProperties::Set();
   RenderBlobShadows::Set();
   _levels->ForgetListeners();

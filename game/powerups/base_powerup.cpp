@@ -80,6 +80,16 @@ void BasePowerup::Attach() {
   body.SetLocalRotation(_owner->InitialCarBodyRotation());
   GetObject().SetParent(&body.Object());
   body.SetLocalRotation(lean);
+  ShareOutline();
+}
+
+// One dark line goes round both, whatever of the one sticks in the other.
+void BasePowerup::ShareOutline() {
+  const auto* car = _owner->CarBody().Object().FindDown<MeshRenderer>();
+  if (!car) return;
+  for (auto* part : GetObject().FindAllDown<MeshRenderer>(SceneObject::Search::All)) {
+    if (part->outline) part->outline = car->outline;
+  }
 }
 
 std::vector<PowerupStatsModifier*> BasePowerup::PowerupStatsModifiers() const {

@@ -203,8 +203,7 @@ void AnalyticsTrackerNew::AddPrivateMatchJoin() {
   LogEvent("PrivateMatchJoin", {PrestigeLevel(), Days(), Payer(), FacebookStatus(), Server()});
 }
 void AnalyticsTrackerNew::AddPrivateMatchJoinFail(const std::string& errorCode) {
-  LogEvent("PrivateMatchJoinFail",
-           {{"ErrorCode", errorCode}, {"Ping", App::Current().Part<RelayClient>().Ping()}});
+  LogEvent("PrivateMatchJoinFail", {{"ErrorCode", errorCode}, {"Ping", App::Current().Part<RelayClient>().Ping()}});
 }
 void AnalyticsTrackerNew::AddPrivateMatchShare(const std::string& channel) {
   LogEvent("PrivateMatchMatchShare", {{"Channel", channel}});
@@ -271,10 +270,8 @@ void AnalyticsTrackerNew::AddGachaTracking(CarRarity rarity, CarRarity resultRar
                   {CarRarity::Legendary, "GachaLegendary", state.gachaLegendaryPlayed}};
   for (auto& machine : machines) {
     if (machine.rarity != rarity) continue;
-    LogEvent(machine.eventName, {{"Vehicle", vehicle},
-                                 {"Rarity", resultRarity},
-                                 {"GachaType", gachaWinRateType},
-                                 {"Used", machine.used}});
+    LogEvent(machine.eventName,
+             {{"Vehicle", vehicle}, {"Rarity", resultRarity}, {"GachaType", gachaWinRateType}, {"Used", machine.used}});
   }
 }
 
@@ -328,10 +325,8 @@ void AnalyticsTrackerNew::AddBuyVehicleOfferDisplay(const std::string& vehicle) 
 }
 void AnalyticsTrackerNew::AddBuyVehiclePurchased(const std::string& vehicle, int prestigeLevel,
                                                  const std::string& timeRemaining) {
-  LogEvent("BuyVehiclePurchased", {{"VehicleOffered", vehicle},
-                                   {"PrestigeLevel", prestigeLevel},
-                                   {"TimeRemaining", timeRemaining},
-                                   Payer()});
+  LogEvent("BuyVehiclePurchased",
+           {{"VehicleOffered", vehicle}, {"PrestigeLevel", prestigeLevel}, {"TimeRemaining", timeRemaining}, Payer()});
 }
 void AnalyticsTrackerNew::AddChinaOfferDisplay(const std::string& showType) {
   LogEvent("ChinaOfferDisplay", {{"ShowType", showType}});
@@ -357,8 +352,7 @@ void AnalyticsTrackerNew::AddUpcomingCarPurchase(const std::string& vehicle, int
 void AnalyticsTrackerNew::AddOutrightUser() { LogEvent("OutrightUser", {Server(), {"NewUser", *firstSession}}); }
 void AnalyticsTrackerNew::LogOutrightPurchase(const char* eventName, const std::string& vehicle, CarRarity rarity,
                                               int number) {
-  LogEvent(eventName,
-           {{"Vehicle", vehicle}, {"Rarity", rarity}, PrestigeLevel(), Days(), Payer(), {"Number", number}});
+  LogEvent(eventName, {{"Vehicle", vehicle}, {"Rarity", rarity}, PrestigeLevel(), Days(), Payer(), {"Number", number}});
 }
 void AnalyticsTrackerNew::AddSecondGenFuseStart(const std::string& vehicle) {
   LogEvent("SecondGenFuseStart", {{"Vehicle", vehicle}});

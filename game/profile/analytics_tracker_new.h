@@ -30,9 +30,9 @@ class AnalyticsTrackerNew {
   // ---- Match: what is counted, then reported. Moments are seconds of game time.
   void StartMatch(bool isMultiplayer);
   float LastMatchTime() const;
-  void AddPoint();                            // the player's car scored; counts for the tutorial too
+  void AddPoint();                                             // the player's car scored; counts for the tutorial too
   void AddVehicleKill(const std::string&) { ++_match.kills; }  // the victim's vehicle
-  void TrackPing(int ping);                   // of each frame online
+  void TrackPing(int ping);                                    // of each frame online
   void AddBadConnectionNotify(bool switchToSinglerPlayer);
   void AddEndMatch(const std::string& vehicle, const std::string& skin, DamageContext damageContext,
                    const std::string& map, int coin);
@@ -79,8 +79,8 @@ class AnalyticsTrackerNew {
   // ---- Prize draw.
   void AddGachaFirst(const std::string& vehicle);
   void AddGachaTutorial(const std::string& vehicle);
-  void AddGachaTracking(CarRarity rarity, CarRarity resultRarity,
-                        RarityDefinitions::GachaWinRateType gachaWinRateType, const std::string& vehicle);
+  void AddGachaTracking(CarRarity rarity, CarRarity resultRarity, RarityDefinitions::GachaWinRateType gachaWinRateType,
+                        const std::string& vehicle);
   void AddSkinUnlock(SkinLibrary::Classification classification, const std::string& name, bool gachaUnlock,
                      bool useGem);
 

@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/object/event.h"
 #include "game/core/service.h"
 #include "game/profile/saved_records.h"
 #include "game/vehicles/vehicle_library.h"

@@ -59,9 +59,7 @@ class GameServicesDefault : public IGameServicesFacade {
 
  private:
   struct Achievement {
-    static void Describe(Description& d) {
-      d.Field("id", &Achievement::id).Field("progress", &Achievement::progress);
-    }
+    static void Describe(Description& d) { d.Field("id", &Achievement::id).Field("progress", &Achievement::progress); }
     std::string id;
     double progress = 0;
   };

@@ -31,8 +31,7 @@ void RealtimeLeaderboard::UpdateRealtimeLeaderboardScore(const std::string& vehi
   AnalyticsTrackerNew& analytics = AnalyticsTrackerNew::Instance();
   const float limit = analytics.LastMatchTime() * static_cast<float>(settings->maxCrownGetPerSecond());
   LeaderboardEntry& entry = Entry();
-  const bool isPlausiblyBetter =
-      score > entry.realtimeLeaderboardScore && static_cast<float>(score) <= limit;
+  const bool isPlausiblyBetter = score > entry.realtimeLeaderboardScore && static_cast<float>(score) <= limit;
   if (SecondsSinceSubmit() <= Hour && !isPlausiblyBetter) return;
   entry.realtimeLeaderboardScore = score;
   entry.realtimeLeaderboardTimeSubmitTime = Utils::GetEpochSeconds(Utils::CurrentUtcTime());
@@ -124,16 +123,15 @@ void RealtimeLeaderboardBackend::GetPlayerRank(const std::string& leaderboardNam
 
 void RealtimeLeaderboardBackend::GetLeaderboard(const std::string& leaderboardName, int requestCount,
                                                 OnList onGetResult) {
-  BackendFacade::GetLeaderboard(
-      leaderboardName, requestCount, {this, [this, onGetResult](const BackendFacade::Leaderboard* entries) {
-                                        if (!entries) return onGetResult(nullptr);
-                                        std::vector<LeaderboardRecord> records;
-                                        for (auto& entry : *entries) {
-                                          records.push_back(
-                                              {entry.playerId, ParseUsername(entry.displayName), entry.value});
-                                        }
-                                        onGetResult(&records);
-                                      }});
+  BackendFacade::GetLeaderboard(leaderboardName, requestCount,
+                                {this, [this, onGetResult](const BackendFacade::Leaderboard* entries) {
+                                   if (!entries) return onGetResult(nullptr);
+                                   std::vector<LeaderboardRecord> records;
+                                   for (auto& entry : *entries) {
+                                     records.push_back({entry.playerId, ParseUsername(entry.displayName), entry.value});
+                                   }
+                                   onGetResult(&records);
+                                 }});
 }
 
 // ---- Without a backend

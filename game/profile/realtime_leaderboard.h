@@ -38,8 +38,8 @@ class RealtimeLeaderboard : public Service<RealtimeLeaderboard>, public Referabl
   void UpdateRealtimeLeaderboardScore(const std::string& vehicle, int score);
   void UpdateLeaderboardDisplayName(const std::string& userName);
 
-  static bool NeedFilterScore(int myStats);  // the player's own score is plausible
-  void FilterLeaderBoardScore();             // drops the leaders whose scores are not
+  static bool NeedFilterScore(int myStats);        // the player's own score is plausible
+  void FilterLeaderBoardScore();                   // drops the leaders whose scores are not
   static float LeaderboardScoreInvaildProgress();  // of the hour after which any score counts; 0 once it has passed
   static int GetMergedRegionCode(int region) { return region; }
 

@@ -130,10 +130,11 @@ class FacebookImplmentation : public ISocialNetwork, public Referable {
   void InviteFriends(Callback<bool> result) override {
     if (!Client().IsLoggedIn()) return result(false);
     const auto settings = ServiceSettings::Instance();
-    Client().InviteToApp(settings ? settings->AppLinkURL() : "", {this, [result](const Answer& answer) {
-                           if (!answer.error.empty()) App::Current().log.Warning("Error occured " + answer.error);
-                           result(answer.error.empty());
-                         }});
+    Client().InviteToApp(settings ? settings->AppLinkURL() : "",
+                         {this, [result](const Answer& answer) {
+                            if (!answer.error.empty()) App::Current().log.Warning("Error occured " + answer.error);
+                            result(answer.error.empty());
+                          }});
   }
 
   void LogAppEvent(const std::string& evt, std::optional<float> valToSum, const Table& parameters) override {

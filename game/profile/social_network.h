@@ -21,9 +21,9 @@ class FriendInfo : public Referable {
  public:
   FriendInfo(std::string id, std::string name);
   const std::string& ID() const { return _id; }
-  const std::string& Name() const { return _name; }                 // the first name
-  const Ref<Texture>& ProfilePic() const { return _profilePic; }    // none while it is on its way
-  Callback<bool, Ref<Texture>> pictureLoaded;                       // for the screen that waits for it
+  const std::string& Name() const { return _name; }               // the first name
+  const Ref<Texture>& ProfilePic() const { return _profilePic; }  // none while it is on its way
+  Callback<bool, Ref<Texture>> pictureLoaded;                     // for the screen that waits for it
 
  private:
   void OnPicture(bool success, Ref<Texture> picture);
@@ -33,7 +33,6 @@ class FriendInfo : public Referable {
 
 class ISocialNetwork {
  public:
-
   using Friends = std::vector<std::shared_ptr<FriendInfo>>;
 
   virtual ~ISocialNetwork() = default;
@@ -67,8 +66,6 @@ class ISocialNetwork {
 
 class SocialNetworkFacade : public Service<ISocialNetwork> {
  public:
-
-
   static bool LoggedIn() { return Instance().LoggedIn(); }
   static bool LoggingIn() { return Instance().LoggingIn(); }
   static std::string UserID() { return Instance().UserID(); }

@@ -12,6 +12,7 @@
 #include "game/effects/particle_terrain.h"
 #include "game/match/game_manager.h"
 #include "game/powerups/base_powerup.h"
+#include "game/profile/achievements.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_settings.h"
 
@@ -81,6 +82,7 @@ void AbstractVehicleController::RightWhenFlipped() {
   _flippedTime = 0;
   const Quaternion standing = Quaternion::FromEuler({0, place.EulerAngles().y, 0});
   Vehicle().GetApp().Part<Tweens>().Rotate(place, standing, 0.5f).Ease(Ease::OutBack);
+  if (Vehicle().IsLocalPlayer()) Achievements::UnlockFlipCar();
 }
 
 void AbstractVehicleController::EndInPit() {

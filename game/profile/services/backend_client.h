@@ -35,8 +35,7 @@ class IBackendClient {
   virtual void GetLeaderboard(const std::string& name, int count, EntriesDone done) = 0;
   virtual void GetOwnEntry(const std::string& name, EntriesDone done) = 0;
 
-  virtual void UpdateUserData(const UserData& data, const std::vector<std::string>& keysToRemove,
-                              Done done) = 0;
+  virtual void UpdateUserData(const UserData& data, const std::vector<std::string>& keysToRemove, Done done) = 0;
   virtual void GetUserData(const std::vector<std::string>& keys, std::function<void(const UserData*)> done) = 0;
 };
 

@@ -12,7 +12,8 @@ class FreeStore : public IStoreBilling, public Referable {
     Later([this, identifiers] {
       Products products;
       const std::string price = StringLibrary::GetString("price_nothing");
-      for (auto& each : identifiers) products.push_back(std::make_shared<IBillingProduct>(IBillingProduct{each, price}));
+      for (auto& each : identifiers)
+        products.push_back(std::make_shared<IBillingProduct>(IBillingProduct{each, price}));
       onProducts(products, "");
     });
   }

@@ -56,8 +56,7 @@ class ServerAccounts : public IBackendClient, public RelayListener, public Refer
   void UpdateUserData(const UserData& data, const std::vector<std::string>& keysToRemove, Done done) override {
     Table texts;
     for (auto& [key, text] : data) texts.Set(key, text);
-    Ask("keep", Value::Array{texts, ToArray(keysToRemove)},
-        [done](const Value& answer) { done(!answer.IsNothing()); });
+    Ask("keep", Value::Array{texts, ToArray(keysToRemove)}, [done](const Value& answer) { done(!answer.IsNothing()); });
   }
   void GetUserData(const std::vector<std::string>& keys, std::function<void(const UserData*)> done) override {
     Ask("kept", ToArray(keys), [done](const Value& answer) {
@@ -80,7 +79,7 @@ class ServerAccounts : public IBackendClient, public RelayListener, public Refer
 
   void AskForLogins() {
     for (LoginDone& done : std::exchange(_logins, {})) {
-      Ask("login", {}, [this, done](const Value& answer) {
+      Ask("id", {}, [this, done](const Value& answer) {
         _isLoggedIn = answer.Is<std::string>();
         if (_isLoggedIn) _playerId = answer.As<std::string>();
         done(_playerId, _isLoggedIn ? "" : NoAnswer);

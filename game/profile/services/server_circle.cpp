@@ -47,11 +47,11 @@ class ServerCircle : public ISocialClient, public Referable {
   void FetchDeferredLink(Callback<std::string>) override {}
 
   void LogIn(const std::vector<std::string>&, Callback<const Answer&> done) override {
-    Relay().Ask("login", {}, {this, [this, done](const Value& id) {
-                                if (!id.Is<std::string>()) return done({.error = "there is no server"});
-                                SetUserId(id.As<std::string>());
-                                done({});
-                              }});
+    Relay().Ask("id", {}, {this, [this, done](const Value& id) {
+                             if (!id.Is<std::string>()) return done({.error = "there is no server"});
+                             SetUserId(id.As<std::string>());
+                             done({});
+                           }});
   }
   void LogOut() override { SetUserId(""); }
   bool IsLoggedIn() const override { return CurrentToken().has_value(); }
@@ -73,9 +73,8 @@ class ServerCircle : public ISocialClient, public Referable {
   }
 
   void InviteToApp(const std::string& appLink, Callback<const Answer&> done) override {
-    App::Current().Part<Device>().Share(appLink, "", {this, [done](bool isShared) {
-                                                        done({.error = isShared ? "" : "nobody was invited"});
-                                                      }});
+    App::Current().Part<Device>().Share(
+        appLink, "", {this, [done](bool isShared) { done({.error = isShared ? "" : "nobody was invited"}); }});
   }
 
   void LogAppEvent(const std::string& name, std::optional<float>, const Table& parameters) override {

@@ -39,6 +39,6 @@ void ServiceCard::OnFrame() {
 
 void ServiceCard::OnClosePressed() {
   const Callback<> onClosed = std::exchange(_onClosed, {});
-  GetObject().Destroy();
+  Destroy(GetObject());
   onClosed();
 }

@@ -6,6 +6,8 @@
 
 REGISTER_TYPE(ServiceSettings)
 
+void ServiceSettings::Describe(Description& d) { d.Settings<ServiceSettings>(); }
+
 bool ServiceSettings::Uses(const std::type_info& implementation) {
   const auto settings = Instance();
   if (!settings) return false;

@@ -12,13 +12,15 @@
 #include "engine/object/setting.h"
 #include "game/core/script_library.h"
 
+class Description;
+
 class ServiceSettings : public ScriptLibrary<ServiceSettings> {
  public:
   static constexpr const char* LibraryName = "Libraries/service-settings";
-  static void Describe(Description& d) { d.Settings<ServiceSettings>(); }
+  static void Describe(Description& d);
   static bool Uses(const std::type_info& implementation);
 
-  Setting<std::vector<std::string>> Use{"use"};  // classes that take the place of the usual ones
+  Setting<std::vector<std::string>> Use{"use"};               // classes that take the place of the usual ones
   Setting<std::string> RemoteConfigHost{"remoteConfigHost"};  // "https://example.org"; empty: nothing is fetched
   Setting<std::string> AppLinkURL{"appLinkURL"};              // of the game, for invitations
 };

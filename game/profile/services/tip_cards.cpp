@@ -12,7 +12,9 @@ constexpr int Tips = 6, SecondsOfTip = 5;
 
 class TipCards : public IAdService, public Referable {
  public:
-  void Initialise(const std::string&) override { Later([this] { onVideoAvailabilityChanged(true); }); }
+  void Initialise(const std::string&) override {
+    Later([this] { onVideoAvailabilityChanged(true); });
+  }
   void SetPaused(bool) override {}
   bool IsRewardedVideoAvailable() const override { return true; }
   bool IsInterstitialReady() const override { return false; }

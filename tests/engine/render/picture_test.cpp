@@ -249,6 +249,15 @@ TEST_F(Drawn, ACameraDrawsIntoATextureThatOthersShow) {
   EXPECT_EQ(ToHex(graphics.Read(texture).At(20, 15)), ToHex(Red));
   EXPECT_EQ(Seen(screen, {}), ToHex(Red));
   EXPECT_GT(graphics.ReadFrame(16, 9).At(8, 4).r, 0.45f);
+
+  // The device may give the place of one that is gone to the next.
+  for (int i = 0; i < 3; ++i) {
+    RenderTexture next(40, 30);
+    EXPECT_TRUE(graphics.Read(next).pixels.empty());
+    second.target = &next;
+    app.Step(0.02);
+    EXPECT_EQ(ToHex(graphics.Read(next).At(20, 15)), ToHex(Red));
+  }
 }
 
 TEST_F(Drawn, ADarkLineRunsRoundASilhouetteAndBetweenTwo) {
