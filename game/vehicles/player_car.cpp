@@ -42,7 +42,9 @@ PlayerCar::PlayerCar(Car& vehicle)
     : AbstractVehicleController(vehicle),
       _wasMine(vehicle.LocalControl()),
       _lastPosition(vehicle.GetTransform().Position()) {
+  CreateScore();
   _userName = NameOfPlayer(vehicle);
+  ShowUserName(_userName);
   if (!_wasMine) return;
   _missions = std::make_unique<PlayerMissions>(*this);
   TakeControls();
@@ -83,18 +85,16 @@ void PlayerCar::TakeControls() {
 
 // The more copies of it the player has, the thicker its armour.
 void PlayerCar::Arm() {
-  Car& car = Vehicle();
-  car.SetBaseHealth(car.SettingsModifier().MaxHealth());
   int armour = 0;
-  const auto& library = car.GameManager()->VehicleLibrary();
-  const VehicleLibrary::Definition* definition =
-      library ? library->GetByName(car.GameManager()->ActualVehicle) : nullptr;
+  const GameManager& manager = *Vehicle().GameManager();
+  const auto& library = manager.VehicleLibrary();
+  const VehicleLibrary::Definition* definition = library ? library->GetByName(manager.ActualVehicle) : nullptr;
   const OwnedVehicle* owned = definition ? PlayerPersistentState::Load().GetOwnedVehicle(*definition) : nullptr;
   if (owned) {
     const int level = RarityDefinitions::GetVehicleLevel(definition->rarity, owned->numberCollected);
     armour = RarityDefinitions::GetVehicleClass(definition->rarity).GetArmourPoints(level - 1);
   }
-  car.SetHealth(car.BaseHealth() + armour);
+  SetArmour(armour);
 }
 
 // ---- Each frame.
