@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "game/arena/secrets/hidden_vehicle_logic.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/game_settings.h"
 #include "game/core/utils.h"
@@ -82,6 +83,7 @@ void GameManagerRunner::UnlockHiddenVehicle(Car& car, const std::string& unlocke
 }
 
 void GameManagerRunner::OnPlayerSpawned(Car& vehicle) {
+  vehicle.GetObject().Add<HiddenVehicleUnlock>();
   MissionRunner& missions = manager.MissionRunner();
   if (MissionsAreActive() && IsDrivenByPlayer(vehicle)) {
     missions.OnStart(vehicle.GetObject());
