@@ -49,11 +49,12 @@ class UIGame : public UIAbstractContext {
   void SetVisiblePowerUpButton(bool visible);
   bool VisiblePowerUpButton() const { return _visiblePowerupButton; }
   void SetVisiblePowerUpState(int state);  // 0: a new power-up is ready; 1: what it can do a second time
-  Pushed<bool> VisibleSteeringGame, VisibleIcon;
+  ContextSetter<bool> VisibleSteeringGame;
+  Pushed<bool> VisibleIcon;
   Pushed<Ref<Texture>> VisiblePowerUpIcon;
-  Pushed<bool> VisiblePlayPrompt;          // to fire; true begins it anew
-  Pushed<bool> VisibleSteerControls;       // buttons on the screen
-  Pushed<bool> VisibleRightHandedPowerup;  // on which side its button stands
+  Pushed<bool> VisiblePlayPrompt;            // to fire; true begins it anew
+  ContextSetter<bool> VisibleSteerControls;  // buttons on the screen
+  Pushed<bool> VisibleRightHandedPowerup;    // on which side its button stands
   void OnLeftButtonPressed(bool isDown);
   void OnRightButtonPressed(bool isDown);
   void OnPowerUpPressed();

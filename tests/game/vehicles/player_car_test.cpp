@@ -69,9 +69,9 @@ TEST_F(PlayersCar, DrivesWhereTheThumbPoints) {
 }
 
 TEST_F(PlayersCar, ObeysTheButtonsOnTheScreen) {
+  Begin(true);
   UIMainMenuBinding& screens = *GameManager::Instance()->UI();
   SeenValue<bool> buttons(screens.Game.VisibleSteerControls), hint(screens.Game.VisibleSteeringGame);
-  Begin(true);
   auto press = [&](const Callback<bool>& button, bool held) {
     App::Scope scope(app);
     button(held);
