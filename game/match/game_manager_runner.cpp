@@ -39,7 +39,7 @@ void GameManagerRunner::InitialiseGame() {
 void GameManagerRunner::StartGame() {
   manager.autoShowPowerupButton = true;
   manager.showKingOfHill = true;
-  UI().Game.PauseMenu.Visible = ShowPauseMenuAtStart();
+  UI().Game.PauseMenu.SetVisible(ShowPauseMenuAtStart());
   PlayerPersistentState& state = PlayerPersistentState::Load();
   const UIMainMenu::BannerType banner = UI().MainMenu.CurrentBannerType;
   if (banner == UIMainMenu::BannerType::WelcomeScreen) state.showedWelcomePopup = true;
@@ -66,7 +66,7 @@ void GameManagerRunner::UnlockHiddenVehicle(Car& car, const std::string& unlocke
     audio->EndRoomHidden();
   }
   UI().VisibleFade = true;
-  UI().Game.PauseMenu.Visible = false;
+  UI().Game.PauseMenu.SetVisible(false);
   auto finish = [this, animation = Ref<SceneObject>(unlockAnimationGO)] {
     if (animation) animation->SetActive(false);
     PlayerPersistentState::Save();
