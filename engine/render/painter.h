@@ -43,7 +43,7 @@ class Painter {
   void BeginFrame();
   // What follows is drawn on the screen, or on a texture instead.
   void Begin(int width, int height);
-  void Begin(const Texture& target, bool isFine);
+  void Begin(const Texture& target);
   void Paint(const PreparedFrame& frame, const View& view, const Light& light);
   void Finish();  // the image is complete
 
@@ -60,6 +60,7 @@ class Painter {
   struct TextureSurface {
     Ref<const Texture> texture;
     std::unique_ptr<Surface> surface;
+    bool isUsed = false;  // in this frame; what is not used gives its memory back
   };
   void Make();
   TextureSurface* FindTarget(const Texture& texture);

@@ -38,6 +38,7 @@ class ExplosiveBarrel;
 class GameRoom;
 class HighlightRecorder;
 class IGameManagerRunnable;
+class IndicatorGrid;
 class NetworkView;
 class PowerupManager;
 class PowerUpSpawner;
@@ -293,6 +294,7 @@ class GameManager : public Component, public RelayListener {
   std::unique_ptr<PowerupManager> _powerUpManager;
   std::unique_ptr<CoinManager> _crownManager;
   std::unique_ptr<::BarrelManager> _barrelManager;
+  std::unique_ptr<IndicatorGrid> _indicatorGrid;
 
   Ref<UIMainMenuBinding> _ui;
   Ref<CameraTracker> _tracker;

@@ -3,6 +3,7 @@
 
 #include "engine/object/world.h"
 #include "game/arena/explosive_barrel.h"
+#include "game/hud/score_indicator.h"
 #include "game/match/barrel_manager.h"
 #include "game/match/coin_manager.h"
 #include "game/match/game_manager_sections.h"
@@ -76,4 +77,7 @@ void GameManager::ApplyCrown(const Table& changed) {
   for (Car* car : _activeCars) ShowCrown(*car, car->ViewID() == _lastCrownedCarID);
 }
 
-void GameManager::ShowCrown(Car&, bool) {}
+void GameManager::ShowCrown(Car& car, bool shown) {
+  ScoreIndicator* indicator = car.Implementation().ScoreIndicator();
+  if (indicator) indicator->Crown()->SetActive(shown);
+}

@@ -78,7 +78,7 @@ void GameManagerRunnerIOStyle::CurrentPlayerDeath(Car& car, float delay, DamageC
   const int prevAmountOfCoins = state.Coins();
   const int coins = PayOut(score, damageContext);
   const bool doubleCoins = coins > 0 && state.CoinDoublerBought();
-  UI().Game.PauseMenu.Visible = false;
+  UI().Game.PauseMenu.SetVisible(false);
 
   // Another level, with another runner, may be there by then.
   auto playAgain = [&manager = manager] {

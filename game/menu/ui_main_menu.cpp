@@ -38,5 +38,5 @@ void UIMainMenu::ChooseConnection() {
 
 void UIMainMenu::OnJoinRoomFinished(bool success, int) {
   if (success) _root.StateMachine().Fire(MenuTrigger::Go);
-  _root.VisibleConnecting = _root.VisibleBlocker = false;
+  _root.VisibleConnecting = false;
 }

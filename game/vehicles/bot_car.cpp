@@ -8,6 +8,7 @@
 #include "engine/physics/rigid_body.h"
 #include "game/core/game_settings.h"
 #include "game/core/space_utils.h"
+#include "game/core/string_library.h"
 #include "game/core/utils.h"
 #include "game/match/game_manager.h"
 #include "game/vehicles/ai/ai_library.h"
@@ -38,18 +39,19 @@ std::string NameOfBot(const Car& car, std::string otherwise) {
 BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, std::string oldUserName)
     : AbstractVehicleController(vehicle) {
   _userName = hasSwappedImplementation ? std::move(oldUserName) : NameOfBot(vehicle, std::move(oldUserName));
+  CreateScore();
+  UpdateName();
   if (AILibrary* library = vehicle.GameManager()->AILibrary()) {
     _poolableBotBrain = library->FetchAI();
     _poolableBotBrain->Setup(*vehicle.GameManager(), vehicle, *this);
   }
-  Arm();
+  SetArmour(RarityDefinitions::GetVehicleClass(vehicle.Rarity).GetArmourPoints(GetRandomAILevel()));
 }
 
-void BotCar::Arm() {
-  Car& car = Vehicle();
-  car.SetBaseHealth(car.SettingsModifier().MaxHealth());
-  const int armour = RarityDefinitions::GetVehicleClass(car.Rarity).GetArmourPoints(GetRandomAILevel());
-  car.SetHealth(car.BaseHealth() + armour);
+// Alone with bots, players are told that they are bots.
+void BotCar::UpdateName() {
+  const bool isAlone = Vehicle().GameManager()->SinglePlayerMode();
+  ShowUserName(isAlone ? StringLibrary::FormatString("bot_label", _userName) : _userName);
 }
 
 int BotCar::GetRandomAILevel() const {

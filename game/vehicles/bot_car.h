@@ -15,12 +15,15 @@ class BotCar final : public AbstractVehicleController, public IAICar {
  public:
   BotCar(Car& vehicle, bool hasSwappedImplementation, std::string oldUserName);
 
+  void UpdateName();  // on its indicator
+
   Car* Target() const { return _target.Get(); }
   void SetTarget(Car& target);  // to chase; nothing while it chases another one
   void SetTargetPosition(const Vector3& position);
   void GoRandomPosition();
 
   void OnFrame() override;
+  void RefreshLocalControlCache() override { UpdateName(); }
   void SteerCar() override;
   int GetAvailablePowerupStatsModifier(PowerupType type) override;
   void OnDestroy() override;
@@ -29,7 +32,6 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   int GetRandomAILevel() const;
   Vector3 GetRandomPosition() const;
   void CalculatePath(const Vector3& position);
-  void Arm();
 
   Vector3 AimPoint() const;
   BotSteering SteeringTo(const Vector3& aim) const;

@@ -8,6 +8,7 @@
 #include "engine/physics/collider.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
+#include "game/arena/terrain_layer.h"
 #include "game/core/space_utils.h"
 #include "game/effects/audio_manager.h"
 #include "game/vehicles/car.h"
@@ -173,6 +174,6 @@ void CarMotion::ReportSkidding() {
     if (wheel.isFront) continue;
     const Vector3 sideways = ProjectOn(_car.VelocityVector(), wheel.collider->GetTransform().Right());
     audio->UpdateSkidSurface(wheel.isDown, wheel.isDown ? VectorExtensions::GetXZ(sideways) : Vector3::Zero,
-                             _car.GetTransform(), {});
+                             _car.GetTransform(), TerrainLayer::GetWeights(_car.GetTransform().Position()));
   }
 }

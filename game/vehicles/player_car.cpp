@@ -42,7 +42,9 @@ PlayerCar::PlayerCar(Car& vehicle)
     : AbstractVehicleController(vehicle),
       _wasMine(vehicle.LocalControl()),
       _lastPosition(vehicle.GetTransform().Position()) {
+  CreateScore();
   _userName = NameOfPlayer(vehicle);
+  ShowUserName(_userName);
   if (!_wasMine) return;
   _missions = std::make_unique<PlayerMissions>(*this);
   TakeControls();
@@ -74,27 +76,26 @@ void PlayerCar::TakeControls() {
   UIGame* hud = Hud();
   if (!hud) return;
   hud->VisibleSteerControls = _hasButtons;
-  hud->VisiblePowerUpButton = false;
-  if (_hasButtons && !Vehicle().GameManager()->IsPrivateMatch()) hud->VisibleSteering = true;
-  hud->onLeftButtonPressed = {this, [this](bool held) { PressButton(_leftDown, held); }};
-  hud->onRightButtonPressed = {this, [this](bool held) { PressButton(_rightDown, held); }};
-  hud->onPowerUpPressed = {this, &PlayerCar::FirePowerup};
+  hud->SetVisiblePowerUpButton(false);
+  if (_hasButtons && !Vehicle().GameManager()->IsPrivateMatch()) hud->SetVisibleSteering(true);
+  UIMainMenuBinding& screens = *Vehicle().GameManager()->UI();
+  screens.onLeftButtonPressed = {this, [this](bool held) { PressButton(_leftDown, held); }};
+  screens.onRightButtonPressed = {this, [this](bool held) { PressButton(_rightDown, held); }};
+  screens.onPowerUpPressed = {this, &PlayerCar::FirePowerup};
 }
 
 // The more copies of it the player has, the thicker its armour.
 void PlayerCar::Arm() {
-  Car& car = Vehicle();
-  car.SetBaseHealth(car.SettingsModifier().MaxHealth());
   int armour = 0;
-  const auto& library = car.GameManager()->VehicleLibrary();
-  const VehicleLibrary::Definition* definition =
-      library ? library->GetByName(car.GameManager()->ActualVehicle) : nullptr;
+  const GameManager& manager = *Vehicle().GameManager();
+  const auto& library = manager.VehicleLibrary();
+  const VehicleLibrary::Definition* definition = library ? library->GetByName(manager.ActualVehicle) : nullptr;
   const OwnedVehicle* owned = definition ? PlayerPersistentState::Load().GetOwnedVehicle(*definition) : nullptr;
   if (owned) {
     const int level = RarityDefinitions::GetVehicleLevel(definition->rarity, owned->numberCollected);
     armour = RarityDefinitions::GetVehicleClass(definition->rarity).GetArmourPoints(level - 1);
   }
-  car.SetHealth(car.BaseHealth() + armour);
+  SetArmour(armour);
 }
 
 // ---- Each frame.
@@ -143,6 +144,7 @@ void PlayerCar::SteerCar() {
               8 * clock.UnscaledDelta());
   const bool isSteering = left || right || both;
   if (_missions && isSteering) _missions->OnSteered(both && _lastDirection == 0);
+  if (UIGame* hud = isSteering ? Hud() : nullptr) hud->SetVisibleSteering(false);
   const float drop = isSteering ? car.Settings().TurnPitchDrop() : 0;
   Engine()->SetTurnPitchModifier(Lerp(Engine()->TurnPitchModifier(), drop, clock.Delta()));
   if (IsSteerable() && (input.WasPressed(Key::Space) || input.WasPressed(Key::LeftShift))) FirePowerup();
@@ -155,7 +157,6 @@ void PlayerCar::PressButton(bool& button, bool held) {
                  : _rightDown            ? ButtonState::Right
                                          : ButtonState::None;
   onSteered();
-  if (UIGame* hud = _hasButtons ? Hud() : nullptr) hud->VisibleSteering = false;
 }
 
 void PlayerCar::Hold(ButtonState button, float direction) {
@@ -322,7 +323,7 @@ void PlayerCar::OnHealthPickupGet(int) {
 void PlayerCar::OnWillDestroy(DamageContext context) {
   AbstractVehicleController::OnWillDestroy(context);
   if (!_wasMine) return;
-  if (UIGame* hud = Hud()) hud->VisiblePowerUpButton = false;
+  if (UIGame* hud = Hud()) hud->SetVisiblePowerUpButton(false);
   const auto sound = Vehicle().SettingsModifier().AudioSpecialType();
   auto audio = AudioManager::Instance();
   if (audio && sound != AudioTypes::AudioSpecialType::none) audio->StopSpecialInstantly(VehicleTransform(), sound);
@@ -341,6 +342,6 @@ void PlayerCar::OnDestroy() {
   if (!_wasMine) return;
   CameraTracker* tracker = Tracker();
   if (tracker && tracker->Target() == &VehicleTransform()) tracker->SetTarget(nullptr);
-  if (UIGame* hud = _hasButtons ? Hud() : nullptr) hud->VisibleSteering = false;
+  if (UIGame* hud = Hud()) hud->SetVisibleSteering(false);
   StopPowerupPrompt();
 }

@@ -13,11 +13,9 @@ using Reports = std::map<std::string, double>;
 
 class AchievementsTest : public AppTest {
  protected:
-  struct GameServices : IGameServicesFacade {
+  struct GameServices : NullGameServices {
     explicit GameServices(AchievementsTest& test) : test(test) {}
-    void Login(std::function<void(bool)>) override {}
     bool IsLoggedIn() const override { return test.loggedIn; }
-    void UpdateHighScore(int) override {}
     void SetAchievementProgress(const std::string& id, double progress) override {
       if (test.loggedIn) test.reports[id] = progress;
     }

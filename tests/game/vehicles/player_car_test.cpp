@@ -8,6 +8,7 @@
 #include "game/profile/player_persistent_state.h"
 #include "tests/game/vehicles/cars.h"
 #include "tests/support/app_test.h"
+#include "tests/support/seen_value.h"
 
 namespace {
 
@@ -69,25 +70,26 @@ TEST_F(PlayersCar, DrivesWhereTheThumbPoints) {
 
 TEST_F(PlayersCar, ObeysTheButtonsOnTheScreen) {
   Begin(true);
-  UIGame& hud = GameManager::Instance()->UI()->Game;
+  UIMainMenuBinding& screens = *GameManager::Instance()->UI();
+  SeenValue<bool> buttons(screens.Game.VisibleSteerControls), hint(screens.Game.VisibleSteeringGame);
   auto press = [&](const Callback<bool>& button, bool held) {
     App::Scope scope(app);
     button(held);
   };
   Pass(1);
-  EXPECT_TRUE(hud.VisibleSteerControls);
-  press(hud.onLeftButtonPressed, true);
+  EXPECT_TRUE(buttons.value && hint.value);
+  press(screens.onLeftButtonPressed, true);
   Pass(0.5);
   EXPECT_LT(DeltaAngle(0, car->GetTransform().EulerAngles().y), -30);
-  press(hud.onRightButtonPressed, true);
+  press(screens.onRightButtonPressed, true);
   Pass(2);
   EXPECT_LT(Dot(car->VelocityVector(), car->GetTransform().Forward()), 2);
-  press(hud.onLeftButtonPressed, false);
-  press(hud.onRightButtonPressed, false);
+  press(screens.onLeftButtonPressed, false);
+  press(screens.onRightButtonPressed, false);
   Pass(2);
   EXPECT_GT(car->Velocity(), 12);
-  EXPECT_FALSE(hud.VisibleSteering);
+  EXPECT_FALSE(hint.value);
 
   car->ReturnToPool();
-  press(hud.onLeftButtonPressed, true);  // nobody is there any more
+  press(screens.onLeftButtonPressed, true);  // nobody is there any more
 }

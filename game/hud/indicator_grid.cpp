@@ -1,0 +1,37 @@
+#include "game/hud/indicator_grid.h"
+
+#include "engine/object/app.h"
+#include "engine/render/camera.h"
+#include "engine/render/graphics.h"
+#include "game/core/game_settings.h"
+#include "game/hud/score_indicator.h"
+#include "game/match/game_manager.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_controller.h"
+
+void IndicatorGrid::OnLateFrame() {
+  const Camera* camera = App::Current().Part<Graphics>().MainCamera();
+  if (!camera) return;
+  for (auto& [cell, group] : _indicatorGroups) group.clear();
+  for (Car* car : _gameManager.ActiveCars()) {
+    ScoreIndicator* indicator = car->Implementation().ScoreIndicator();
+    if (!indicator) continue;
+    indicator->worldOffset = {};
+    if (indicator->InsideScreen()) continue;
+    const Vector3 place = indicator->GetClampedViewPos() * GRID_COUNT;
+    _indicatorGroups[{RoundToInt(place.x), RoundToInt(place.y)}].push_back(indicator);
+  }
+
+  constexpr float AngleSpacing = 45 * DegreesToRadians;
+  const float spacing = GameSettings::Instance()->IndicatorSpacing();
+  for (auto& [cell, group] : _indicatorGroups) {
+    for (size_t i = 1; i < group.size(); ++i) {
+      const Vector3 first = group[0]->GetClampedViewPos();
+      // From the mirror of the first one's direction on.
+      const float angle = static_cast<float>(i - 1) * AngleSpacing - std::atan2(first.x - 0.5f, first.y - 0.5f);
+      const Vector3 aside = Vector3{std::sin(angle), std::cos(angle), 0} * spacing;
+      group[i]->worldOffset =
+          camera->ViewportToWorld(group[i]->GetClampedViewPos() + aside) - group[i]->GetClampedWorldPos();
+    }
+  }
+}
