@@ -174,13 +174,15 @@ Transform* BotCar::HazardAhead() const {
   const Vector3 position = VehicleTransform().Position();
   const int count = Vehicle().GameManager()->AILibrary()->HazardsAround(position, 20, hazards);
   const Vector3 forward = VehicleTransform().Forward();
+  // Whoever creeps past one would else never get by.
+  const float scanLength = std::min(_poolableBotBrain->HazardScanLength(), 2.5f + Vehicle().Velocity() * 0.7f);
   Transform* found = nullptr;
   for (int i = 0; i < count; ++i) {
     if (!hazards[i]) continue;
     const Vector3 to = hazards[i]->Position() - position;
     const Vector3 way = VectorExtensions::GetXZ(to);
     const float ahead = Dot(way, forward);
-    if (std::fabs(to.y) > 1 || ahead <= 0 || ahead > _poolableBotBrain->HazardScanLength()) continue;
+    if (std::fabs(to.y) > 1 || ahead <= 0 || ahead > scanLength) continue;
     const float radius = _poolableBotBrain->HazardRadius();
     if (LengthSquared(way) - ahead * ahead <= radius * radius) found = hazards[i].Get();
   }
