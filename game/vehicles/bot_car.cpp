@@ -203,9 +203,10 @@ bool BotCar::IsStuck() {
 // Backwards where there is ground, turning to one side and, if that was no good, to the other.
 BotSteering BotCar::BackOut() const {
   const double still = Vehicle().GetApp().clock.Now() - _lastProgressTime;
-  const bool isFirstTry = std::fmod(still / (TimeUntilStuck + TimeToBackOut), 2) < 1;
+  const int tries = static_cast<int>(still / (TimeUntilStuck + TimeToBackOut));
   const bool isSlow = Dot(Vehicle().VelocityVector(), VehicleTransform().Forward()) > -FastestBack;
-  return {isFirstTry ? _side : -_side, isSlow && BotForesight(Vehicle()).IsGroundBehind()};
+  const bool isDesperate = tries > 2;  // better wet than here for ever
+  return {tries % 2 == 0 ? _side : -_side, isSlow && (isDesperate || BotForesight(Vehicle()).IsGroundBehind())};
 }
 
 // Braking straight on and braking in a bend are told apart by what was held before.
