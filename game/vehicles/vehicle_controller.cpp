@@ -149,13 +149,13 @@ void AbstractVehicleController::GotPowerUp(PowerupType type, int, bool, bool) {
 
 // ---- What others see of it.
 
-void AbstractVehicleController::CreateScore() {
+void AbstractVehicleController::CreateScore(bool self) {
   GenericPool* pool = ParticleLibrary::ParticlePool(ParticleLibraryConsts::SCORE_INDICATOR_ID);
   _scoreIndicatorParticleInstance = pool ? pool->Get<ParticleInstance>() : nullptr;
   if (!_scoreIndicatorParticleInstance) return;
   _scoreIndicatorInstance = _scoreIndicatorParticleInstance->Source()->Find<::ScoreIndicator>();
   if (!_scoreIndicatorInstance) return;
-  _scoreIndicatorInstance->Init(VehicleTransform());
+  _scoreIndicatorInstance->Init(VehicleTransform(), self);
   _scoreIndicatorInstance->SetHealth(Vehicle().Health(), Vehicle().BaseHealth(), true);
   _scoreIndicatorInstance->SetScore(Vehicle().Score());
 }
