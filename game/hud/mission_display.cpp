@@ -71,7 +71,8 @@ void MissionDisplay::Appear(Transform& sign, float height) const {
   tweens.Kill(&sign);
   sign.SetLocalScale(Vector3::One);
   auto hop = [&sign, height](float part) { sign.SetLocalPosition(Vector3::Up * (4 * height * part * (1 - part))); };
-  tweens.To(&sign, [] { return 0.0f; }, hop, 1, _easeInTime);
+  tweens.To(
+      &sign, [] { return 0.0f; }, hop, 1, _easeInTime);
 }
 
 void MissionDisplay::Vanish(Transform& sign) const {
@@ -93,7 +94,7 @@ Routine MissionDisplay::ShowCompleted() {
     _completedMissions.pop();
     const Missions::Mission& definition = *mission.missionDef;
     const float done = mission.queuedMission->stats.Data();
-    const float value = definition.countDown ? mission.queuedMission->value - done : done;
+    const float value = definition.countDown ? std::max(mission.queuedMission->value - done, 0.0f) : done;
     if (auto audio = AudioManager::Instance()) audio->UILevelUp();
     _textDisplayMap[definition.uid].displayTimer = 0;
     AddDisplay(definition.GetIcon(), definition.FormatNumber(value), definition.uid, 0.1f, 0.1f, 1);

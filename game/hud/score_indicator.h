@@ -54,7 +54,7 @@ class ScoreIndicator final : public ScreenIndicator {
   Ref<Transform> _scoreAnimationRoot;
   Ref<WorldText> _scoreText, _userNameText;
   Ref<SceneObject> _scoreIcon, _crown, _arrow, _exclamation;
-  Ref<Transform> _ownMark;  // lies under the player's own car
+  Ref<Transform> _ownMark;                             // lies under the player's own car
   Ref<SceneObject> _lifeBarRoot, _lifeBar, _armorBar;  // bars are as long as their x scale says
   std::vector<Ref<SceneObject>> _notches;
   Colour _healthy{0.37f, 0.9f, 0.29f}, _wounded{1, 0.82f, 0.2f}, _dying{1, 0.25f, 0.2f};

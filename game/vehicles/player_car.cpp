@@ -342,6 +342,9 @@ void PlayerCar::OnDestroy() {
   if (!_wasMine) return;
   CameraTracker* tracker = Tracker();
   if (tracker && tracker->Target() == &VehicleTransform()) tracker->SetTarget(nullptr);
-  if (UIGame* hud = Hud()) hud->SetVisibleSteering(false);
+  if (UIGame* hud = Hud()) {
+    hud->SetVisibleSteering(false);
+    hud->VisibleSteerControls = false;
+  }
   StopPowerupPrompt();
 }
