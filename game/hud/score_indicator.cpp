@@ -12,6 +12,7 @@
 #include "engine/render/world_text.h"
 #include "engine/time/tween.h"
 #include "game/core/game_settings.h"
+#include "game/core/transform_animator.h"
 
 REGISTER_TYPE(ScoreIndicator)
 
@@ -40,6 +41,7 @@ void ScoreIndicator::Describe(Description& d) {
   d.Field("_lifeBarRoot", &T::_lifeBarRoot).Field("_lifeBar", &T::_lifeBar).Field("_armorBar", &T::_armorBar);
   d.Field("_notches", &T::_notches);
   d.Field("_healthy", &T::_healthy).Field("_wounded", &T::_wounded).Field("_dying", &T::_dying);
+  d.Field("_profilePhoto", &T::_profilePhoto).Field("_photoAnimator", &T::_photoAnimator);
   d.Field("_scoreAnimationStrength", &T::_scoreAnimationStrength);
   d.Field("_scoreAnimationLength", &T::_scoreAnimationLength);
 }
@@ -57,10 +59,18 @@ void ScoreIndicator::Init(Transform& target, bool self) {
   SetScore(0);
   _crown->SetActive(false);
   _warnedUntil = 0;
+  SetProfilePhoto(nullptr);
   SetVisible(true);
 }
 
 void ScoreIndicator::SetUserName(const std::string& name) { _userNameText->SetText(name); }
+
+void ScoreIndicator::SetProfilePhoto(Texture* photo) {
+  _profilePhoto->GetObject().SetActive(photo);
+  _profilePhoto->SetPicture(photo);
+}
+
+void ScoreIndicator::ShowFacebookFriend() { _photoAnimator->Play(false); }
 
 // ---- Crowns.
 

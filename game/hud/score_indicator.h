@@ -8,6 +8,8 @@
 #include "engine/math/colour.h"
 #include "game/hud/screen_indicator.h"
 
+class Texture;
+class TransformAnimator;
 class WorldPicture;
 class WorldText;
 
@@ -28,6 +30,9 @@ class ScoreIndicator final : public ScreenIndicator {
   SceneObject* Crown() const { return _crown.Get(); }  // of who leads
   void DoIndicatorPunch();
   void Warn();  // for a moment: this one is about to hit the player
+
+  void SetProfilePhoto(Texture* photo);  // none: it has none
+  void ShowFacebookFriend();             // a friend of the player's
 
   void SetVisible(bool visible);
   void SetVisibleLifeBar(bool visible) { Show(_lifeBarRoot, visible); }
@@ -59,6 +64,8 @@ class ScoreIndicator final : public ScreenIndicator {
   std::vector<Ref<SceneObject>> _notches;
   Colour _healthy{0.37f, 0.9f, 0.29f}, _wounded{1, 0.82f, 0.2f}, _dying{1, 0.25f, 0.2f};
   float _scoreAnimationStrength = 1, _scoreAnimationLength = 1;
+  Ref<WorldPicture> _profilePhoto;
+  Ref<TransformAnimator> _photoAnimator;  // greets friends
 
   int _scoreValue = 0, _health = 100;
   int _shownLayer = 0, _hiddenLayer = 0;  // the arena's camera does not see the second one
