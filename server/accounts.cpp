@@ -22,6 +22,8 @@ constexpr const char* Tables = R"(
   CREATE TABLE IF NOT EXISTS scores (board TEXT, id TEXT REFERENCES accounts ON DELETE CASCADE, points INTEGER,
     time INTEGER, PRIMARY KEY (board, id));
   CREATE INDEX IF NOT EXISTS scores_of ON scores (id);
+  CREATE INDEX IF NOT EXISTS best_scores ON scores (board, points DESC, time, id);
+  CREATE INDEX IF NOT EXISTS old_scores ON scores (board, time);
   CREATE TABLE IF NOT EXISTS kept (id TEXT REFERENCES accounts ON DELETE CASCADE, key TEXT, text TEXT,
     PRIMARY KEY (id, key));
 )";

@@ -11,8 +11,22 @@
 #include "engine/render/world_text.h"
 #include "engine/time/tween.h"
 #include "game/core/game_settings.h"
+#include "game/core/transform_animator.h"
 
 REGISTER_TYPE(ScoreIndicator)
+
+// One metre wide, for photos.
+class PictureSquare final : public Mesh {
+ public:
+  PictureSquare() {
+    std::vector<Vertex> corners;
+    for (const Vector2& corner : {Vector2{0, 0}, Vector2{0, 1}, Vector2{1, 1}, Vector2{1, 0}}) {
+      corners.push_back({.position = {corner.x - 0.5f, corner.y - 0.5f, 0}, .normal = Vector3::Back, .uv = corner});
+    }
+    Set(std::move(corners), {0, 1, 2, 0, 2, 3});
+  }
+};
+REGISTER_TYPE(PictureSquare)
 
 namespace {
 
@@ -39,6 +53,7 @@ void ScoreIndicator::Describe(Description& d) {
   d.Field("_userNameText", &T::_userNameText).Field("_crown", &T::_crown).Field("_arrow", &T::_arrow);
   d.Field("_lifeBarRoot", &T::_lifeBarRoot).Field("_lifeBar", &T::_lifeBar).Field("_armorBar", &T::_armorBar);
   d.Field("_notches", &T::_notches).Field("_healthy", &T::_healthy).Field("_wounded", &T::_wounded);
+  d.Field("_profilePhoto", &T::_profilePhoto).Field("_photoAnimator", &T::_photoAnimator);
   d.Field("_scoreAnimationStrength", &T::_scoreAnimationStrength);
   d.Field("_scoreAnimationLength", &T::_scoreAnimationLength);
 }
@@ -54,10 +69,21 @@ void ScoreIndicator::Init(Transform& target) {
   _flashAmount = 0;
   SetScore(0);
   _crown->SetActive(false);
+  SetProfilePhoto(nullptr);
   SetVisible(true);
 }
 
 void ScoreIndicator::SetUserName(const std::string& name) { _userNameText->SetText(name); }
+
+void ScoreIndicator::SetProfilePhoto(Texture* photo) {
+  static const ValueId picture = ValueIdOf("_MainTex");
+  _profilePhoto->GetObject().SetActive(photo);
+  ValueSet values = _profilePhoto->Values();
+  values.Set(picture, photo);
+  _profilePhoto->SetValues(std::move(values));
+}
+
+void ScoreIndicator::ShowFacebookFriend() { _photoAnimator->Play(false); }
 
 // ---- Crowns.
 

@@ -9,6 +9,8 @@
 #include "game/hud/screen_indicator.h"
 
 class MeshRenderer;
+class Texture;
+class TransformAnimator;
 class WorldText;
 
 class ScoreIndicator final : public ScreenIndicator {
@@ -27,6 +29,8 @@ class ScoreIndicator final : public ScreenIndicator {
   void SetFlashAmount(float amount);
   SceneObject* Crown() const { return _crown.Get(); }  // of who leads
   void DoIndicatorPunch();
+  void SetProfilePhoto(Texture* photo);  // none: it has none
+  void ShowFacebookFriend();             // a friend of the player's
 
   void SetVisible(bool visible);
   void SetVisibleLifeBar(bool visible) { Show(_lifeBarRoot, visible); }
@@ -56,6 +60,9 @@ class ScoreIndicator final : public ScreenIndicator {
   std::vector<Ref<SceneObject>> _notches;
   Colour _healthy{0.37f, 0.85f, 0.29f}, _wounded{0.95f, 0.25f, 0.2f};
   float _scoreAnimationStrength = 1, _scoreAnimationLength = 1;
+
+  Ref<MeshRenderer> _profilePhoto;
+  Ref<TransformAnimator> _photoAnimator;  // greets friends
 
   int _scoreValue = 0, _health = 100;
   int _shownLayer = 0, _hiddenLayer = 0;  // the arena's camera does not see the second one

@@ -12,13 +12,13 @@ namespace {
 constexpr const char* SavedKey = "GAME_SERVICES";
 
 // On a machine without a platform the player is whoever uses it; what he has reached stands beside his state.
-class GameServicesDefault : public IGameServicesFacade {
+class GameServicesDefault : public IGameServicesFacade, public Referable {
  public:
   GameServicesDefault() { FromText(Saved().GetText(SavedKey), _account); }
 
   bool IsAvailable() const override { return true; }
   void Login(std::function<void(bool)> onSuccess) override {
-    App::Current().Post([this, onSuccess] {
+    AnswerLater(this, [this, onSuccess] {
       _isLoggedIn = true;
       if (onSuccess) onSuccess(true);
     });

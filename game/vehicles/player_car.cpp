@@ -14,11 +14,14 @@
 #include "game/effects/car_engine.h"
 #include "game/effects/highlight_recorder.h"
 #include "game/effects/particle_library.h"
+#include "game/hud/score_indicator.h"
 #include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/powerup_texts.h"
+#include "game/profile/analytics_tracker_new.h"
 #include "game/profile/mission_runner.h"
 #include "game/profile/player_persistent_state.h"
+#include "game/profile/social_network.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/player_missions.h"
 #include "game/vehicles/tap_to_steer_test.h"
@@ -45,6 +48,7 @@ PlayerCar::PlayerCar(Car& vehicle)
   CreateScore();
   _userName = NameOfPlayer(vehicle);
   ShowUserName(_userName);
+  ShowFriends();
   if (!_wasMine) return;
   _missions = std::make_unique<PlayerMissions>(*this);
   TakeControls();
@@ -137,11 +141,11 @@ void PlayerCar::SteerCar() {
   };
   const bool left = holds(Key::A, Key::Left, ButtonState::Left), right = holds(Key::D, Key::Right, ButtonState::Right);
   const bool both = (left && right) || _buttonState == ButtonState::Both;
-  HoldButtons(both    ? ButtonState::Both
-              : left  ? ButtonState::Left
-              : right ? ButtonState::Right
-                      : ButtonState::None,
-              8 * clock.UnscaledDelta());
+  const ButtonState held = both    ? ButtonState::Both
+                           : left  ? ButtonState::Left
+                           : right ? ButtonState::Right
+                                   : ButtonState::None;
+  SteerBy(held, 8 * clock.UnscaledDelta());
   const bool isSteering = left || right || both;
   if (_missions && isSteering) _missions->OnSteered(both && _lastDirection == 0);
   if (UIGame* hud = isSteering ? Hud() : nullptr) hud->SetVisibleSteering(false);
@@ -263,6 +267,7 @@ int PlayerCar::GetAvailablePowerupStatsModifier(PowerupType type) {
 void PlayerCar::AddPoint(int points, PointType) {
   if (!_missions) return;
   _missions->Count(MissionStats::Metric::CollectCoins, points);
+  AnalyticsTrackerNew::Instance().AddPoint();
   onCollectedCoin();
 }
 
@@ -274,6 +279,7 @@ void PlayerCar::AddKillPoint(KillType type, PowerupType powerup, int victimViewI
     recorder->SaveHighlight(isRemarkable && Vehicle().GetApp().random.Value() > 0.5f);
   }
   _missions->OnKill(powerup);
+  AnalyticsTrackerNew::Instance().AddVehicleKill(Vehicle().VehicleName);
   RunRoutine(PlayScoreSound());
 }
 
@@ -294,6 +300,56 @@ void PlayerCar::OnScoreChanged(int score) {
   if (state.topScore >= score) return;
   state.topScore = score;
   state.gotNewTopScore = true;
+}
+
+// ---- Friends of the social network.
+
+void PlayerCar::ShowFriends() {
+  const GameManager& manager = *Vehicle().GameManager();
+  if (Vehicle().GameManager()->IsPrivateMatch() || !SocialNetworkFacade::LoggedIn()) return;
+  if (_wasMine) {
+    if (!manager.FacebookFollowID.empty()) RunRoutine(LookForFollowedFriend());
+    auto show = [this](bool success, Ref<Texture> photo) {
+      if (success && ScoreIndicator()) ScoreIndicator()->SetProfilePhoto(photo.Get());
+    };
+    return SocialNetworkFacade::GetPhoto({this, show});
+  }
+  const Value::Array& data = Vehicle().NetworkView()->CreationData();
+  if (data.size() < 4) return;
+  if (data[3].Is<std::string>()) _facebookID = data[3].As<std::string>();
+  SocialNetworkFacade::GetProfilePic(_facebookID, {this, &PlayerCar::OnFriendsPicture});
+}
+
+void PlayerCar::OnFriendsPicture(Ref<Texture> picture) {
+  if (!ScoreIndicator()) return;
+  ScoreIndicator()->SetProfilePhoto(picture.Get());
+  // Who was there first is told who has come.
+  const Car* own = Vehicle().GameManager()->GetLocalPlayerCar();
+  if (!own || own->NetworkView()->Owner()->Number() >= Vehicle().NetworkView()->Owner()->Number()) return;
+  if (UIGame* hud = Hud()) hud->QueueFacebookNotification(StringLibrary::GetString("has_joined"), _facebookID);
+}
+
+Routine PlayerCar::LookForFollowedFriend() {
+  co_await Seconds(1);
+  const GameManager& manager = *Vehicle().GameManager();
+  for (Car* car : manager.ActiveCars()) {
+    auto* other = dynamic_cast<PlayerCar*>(&car->Implementation());
+    if (!other || other == this || other->_facebookID != manager.FacebookFollowID) continue;
+    auto greet = [other](Ref<Texture>) {
+      if (other->ScoreIndicator()) other->ScoreIndicator()->ShowFacebookFriend();
+    };
+    SocialNetworkFacade::GetProfilePic(other->_facebookID, {other, greet});
+    co_return;
+  }
+  UIGame* hud = Hud();
+  if (hud) hud->QueueFacebookNotification(StringLibrary::GetString("was_destroyed"), manager.FacebookFollowID);
+}
+
+void PlayerCar::OnPlayDeath(DamageContext context) {
+  const std::string& followed = Vehicle().GameManager()->FacebookFollowID;
+  UIGame* hud = Hud();
+  if (!hud || context == DamageContext::None || followed.empty() || followed != _facebookID) return;
+  hud->QueueFacebookNotification(StringLibrary::GetString("was_destroyed"), _facebookID);
 }
 
 // ---- What happens to the car.

@@ -12,6 +12,7 @@ class CameraTracker;
 class CarEngine;
 class ObjectTracker;
 class PlayerMissions;
+class Texture;
 class UIGame;
 
 class PlayerCar : public AbstractVehicleController, public IPlayerCar {
@@ -28,8 +29,9 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
 
   bool Blinded = false;  // by a flash that covers this player's screen
 
-  CarEngine* Engine();     // as it is heard; none but on the player's own machine
-  void ResetInputState();  // as if nothing was held
+  const std::string& FacebookID() const { return _facebookID; }  // of another peer's player; may be empty
+  CarEngine* Engine();                                           // as it is heard; none but on the player's own machine
+  void ResetInputState();                                        // as if nothing was held
   void AnimatePowerupButton();
   void StopPowerupPrompt();
 
@@ -51,8 +53,13 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   void OnHealthChanged(int health, int delta) override;
   void OnCollisionDamageReceived(bool damaged, const Vector3& relativeVelocity) override;
   void OnHealthPickupGet(int health) override;
+  void OnPlayDeath(DamageContext context) override;
   void OnWillDestroy(DamageContext context) override;
   void OnDestroy() override;
+
+ protected:
+  virtual void SteerBy(ButtonState held, float rate) { HoldButtons(held, rate); }
+  PlayerMissions* Missions() const { return _missions.get(); }  // none but on the player's own machine
 
  private:
   void TakeControls();
@@ -62,6 +69,9 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   void QueuePowerupPrompt();
   void FeelLanding(bool isGrounded);
   void ShowPickup(PowerupType type, int level);
+  void ShowFriends();
+  void OnFriendsPicture(Ref<Texture> picture);
+  Routine LookForFollowedFriend();
   Routine AutoPlay();
   Routine PlayScoreSound();
   UIGame* Hud() const;
@@ -71,6 +81,7 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   bool _hasButtons = false;
   bool _leftDown = false, _rightDown = false;
   ButtonState _buttonState = ButtonState::None;  // of the screen's controls
+  std::string _facebookID;
   Vector3 _lastPosition;
   bool _isGrounded = true;
   double _leftGroundAt = 0;

@@ -72,9 +72,11 @@ void PlayerMissions::MeasureBraking(float seconds, bool isGrounded) {
   _handBrakeTime = isBraking ? _handBrakeTime + seconds : 0;
   _lastReverse = car.Reverse();
   if (_handBrakeTime > GameSettings::Instance()->TimeNeededForHandbrakeMission()) {
-    _runner.SetMetricValue(Metric::HandBrake, 1, false);
+    OnHandBrake();
   }
 }
+
+void PlayerMissions::OnHandBrake() { _runner.SetMetricValue(Metric::HandBrake, 1, false); }
 
 void PlayerMissions::OnSteered(bool brakesStraight) {
   if (!std::exchange(_didSteer, true)) _runner.ClearDisplay();

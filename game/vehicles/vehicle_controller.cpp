@@ -82,6 +82,7 @@ void AbstractVehicleController::RightWhenFlipped() {
   _flippedTime = upright < 0 ? _flippedTime + Vehicle().GetApp().clock.Delta() : 0;
   if (_flippedTime <= TimeUntilRighted) return;
   _flippedTime = 0;
+  if (Vehicle().IsLocalPlayer()) Achievements::UnlockFlipCar();
   const Quaternion standing = Quaternion::FromEuler({0, place.EulerAngles().y, 0});
   Vehicle().GetApp().Part<Tweens>().Rotate(place, standing, 0.5f).Ease(Ease::OutBack);
   if (Vehicle().IsLocalPlayer()) Achievements::UnlockFlipCar();

@@ -16,7 +16,7 @@ class CloudFile : public ICloudStore, public Referable {
  public:
   void Initialise() override {}
   void Synchronise() override {
-    App::Current().Post([call = Callback<>(this, [this] { onDidSynchronise(Exchange()); })] { call(); });
+    AnswerLater(this, [this] { onDidSynchronise(Exchange()); });
   }
 
   int64_t GetLong(const std::string& key) const override { return Get<int64_t>(key); }

@@ -9,24 +9,20 @@ namespace {
 class FreeStore : public IStoreBilling, public Referable {
  public:
   void RequestProducts(const std::vector<std::string>& identifiers) override {
-    Later([this, identifiers] {
+    AnswerLater(this, [this, identifiers] {
       Products products;
       const std::string price = StringLibrary::GetString("price_nothing");
-      for (auto& each : identifiers)
+      for (auto& each : identifiers) {
         products.push_back(std::make_shared<IBillingProduct>(IBillingProduct{each, price}));
+      }
       onProducts(products, "");
     });
   }
   void Buy(const IBillingProduct& product) override {
-    Later([this, transaction = StoreTransaction{product.ProductIdentifier}] {
+    AnswerLater(this, [this, transaction = StoreTransaction{product.ProductIdentifier}] {
       onPurchaseFinished(&transaction);
       onVerificationFinished(&transaction);
     });
-  }
-
- private:
-  void Later(std::function<void()> call) {
-    App::Current().Post([call = Callback<>(this, std::move(call))] { call(); });
   }
 };
 

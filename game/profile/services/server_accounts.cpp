@@ -1,13 +1,11 @@
 // The player-data backend at home: the accounts of the server that the game is connected to. The relay knows who asks,
-// so nothing of the device is told. A login waits until there is a connection.
+// so nothing of the device is told. A login waits for a server that keeps accounts.
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "game/profile/services/backend_client.h"
 #include "game/profile/services/service_settings.h"
 
 namespace {
-
-constexpr const char* NoAnswer = "the server keeps no accounts";
 
 RelayClient& Relay() { return App::Current().Part<RelayClient>(); }
 
@@ -81,8 +79,9 @@ class ServerAccounts : public IBackendClient, public RelayListener, public Refer
     for (LoginDone& done : std::exchange(_logins, {})) {
       Ask("id", {}, [this, done](const Value& answer) {
         _isLoggedIn = answer.Is<std::string>();
-        if (_isLoggedIn) _playerId = answer.As<std::string>();
-        done(_playerId, _isLoggedIn ? "" : NoAnswer);
+        if (!_isLoggedIn) return _logins.push_back(done);
+        _playerId = answer.As<std::string>();
+        done(_playerId, "");
       });
     }
   }

@@ -37,7 +37,7 @@ Picture PatternOf(const std::string& id) {
 class ServerCircle : public ISocialClient, public Referable {
  public:
   void Initialise(Callback<> done) override {
-    Later([this, done] {
+    AnswerLater(this, [this, done] {
       _isInitialised = true;
       done();
     });
@@ -67,7 +67,7 @@ class ServerCircle : public ISocialClient, public Referable {
     const auto token = CurrentToken();
     std::string id = path.substr(0, end);
     if (id == "/me") id = token ? token->userId : "";
-    Later([done, id, isKnown = end != std::string::npos && !id.empty()] {
+    AnswerLater(this, [done, id, isKnown = end != std::string::npos && !id.empty()] {
       done(isKnown ? Answer{.picture = PatternOf(id)} : Answer{.error = "there is no such page"});
     });
   }
@@ -87,10 +87,6 @@ class ServerCircle : public ISocialClient, public Referable {
   }
 
  private:
-  void Later(std::function<void()> call) {
-    App::Current().Post([call = Callback<>(this, std::move(call))] { call(); });
-  }
-
   void SetUserId(const std::string& id) {
     Preferences& preferences = App::Current().Part<Preferences>();
     preferences.SetText(UserIdKey, id);

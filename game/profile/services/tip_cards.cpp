@@ -13,7 +13,7 @@ constexpr int Tips = 6, SecondsOfTip = 5;
 class TipCards : public IAdService, public Referable {
  public:
   void Initialise(const std::string&) override {
-    Later([this] { onVideoAvailabilityChanged(true); });
+    AnswerLater(this, [this] { onVideoAvailabilityChanged(true); });
   }
   void SetPaused(bool) override {}
   bool IsRewardedVideoAvailable() const override { return true; }
@@ -22,7 +22,7 @@ class TipCards : public IAdService, public Referable {
   void LoadInterstitial() override {}
 
   void ShowRewardedVideo(const std::string&) override {
-    Later([this] {
+    AnswerLater(this, [this] {
       const int tip = App::Current().decoration.Range(1, Tips + 1);
       if (!ServiceCard::Show(StringLibrary::GetString("video_title"),
                              StringLibrary::GetString("video_tip_" + std::to_string(tip)), SecondsOfTip,
@@ -37,9 +37,6 @@ class TipCards : public IAdService, public Referable {
   void OnClosed() {
     onVideoRewarded();
     onVideoClosed();
-  }
-  void Later(std::function<void()> call) {
-    App::Current().Post([call = Callback<>(this, std::move(call))] { call(); });
   }
 };
 

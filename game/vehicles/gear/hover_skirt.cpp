@@ -10,6 +10,7 @@
 #include "game/core/space_utils.h"
 
 REGISTER_TYPE(HoverSkirt)
+REGISTER_TYPE(HovercraftTimeIndicator)
 
 void HoverSkirt::Describe(Description& d) {
   d.Field("_collider", &HoverSkirt::_collider)
@@ -17,6 +18,11 @@ void HoverSkirt::Describe(Description& d) {
       .Field("_hoverLayer", &HoverSkirt::_hoverLayer)
       .Field("_onHover", &HoverSkirt::_onHover)
       .Field("_onLand", &HoverSkirt::_onLand);
+}
+
+void HovercraftTimeIndicator::Describe(Description& d) {
+  TimeIndicator::Describe(d);
+  d.Field("_hoverSkirt", &HovercraftTimeIndicator::_hoverSkirt);
 }
 
 void HoverSkirt::OnEnable() {

@@ -4,6 +4,7 @@
 #include "engine/content/layers.h"
 #include "engine/object/component.h"
 #include "engine/object/event.h"
+#include "game/arena/indicators/time_indicator.h"
 
 class Collider;
 class Description;
@@ -29,4 +30,13 @@ class HoverSkirt final : public Component {
 
   bool _isHoverOnHoverable = false;
   float _hoverTimeLeft = 0;
+};
+
+class HovercraftTimeIndicator final : public TimeIndicator {
+ public:
+  static void Describe(Description& d);
+  float Progress() const override { return _hoverSkirt->HoverProgress(); }
+
+ private:
+  Ref<HoverSkirt> _hoverSkirt;
 };

@@ -1,11 +1,12 @@
 // The player's own controls.
-#include "game/vehicles/player_car.h"
 #include "engine/content/template.h"
 #include "engine/input/input.h"
 #include "engine/render/screen.h"
 #include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/player_persistent_state.h"
+#include "game/vehicles/player_car_3d_touch.h"
+#include "game/vehicles/vehicle_shared_settings.h"
 #include "tests/game/vehicles/cars.h"
 #include "tests/support/app_test.h"
 #include "tests/support/seen_value.h"
@@ -92,4 +93,27 @@ TEST_F(PlayersCar, ObeysTheButtonsOnTheScreen) {
 
   car->ReturnToPool();
   press(screens.onLeftButtonPressed, true);  // nobody is there any more
+}
+
+TEST_F(PlayersCar, TurnsSharplyWhereItIsPressedHard) {
+  float turned[2];
+  for (const bool isHard : {false, true}) {
+    if (!car) Begin(true);
+    {
+      App::Scope scope(app);
+      car->SetImplementation(std::make_unique<PlayerCar3DTouch>(*car));
+      car->GetTransform().SetPose({}, Quaternion::Identity);
+    }
+    Pass(1.5);
+    // Only screens that report it have another pressure than 1.
+    const float limit = VehicleSharedSettings::Instance()->touchPressureLimit;
+    app.Part<Input>().SetTouch(1, TouchPhase::Began, Middle(), isHard ? limit + 0.5f : 0.5f);
+    app.Part<Input>().SetKey(Key::Right, true);
+    Pass(0.4);
+    turned[isHard] = DeltaAngle(0, car->GetTransform().EulerAngles().y);
+    app.Part<Input>().SetTouch(1, TouchPhase::Ended, Middle());
+    app.Part<Input>().SetKey(Key::Right, false);
+    Pass(0.5);
+  }
+  EXPECT_GT(turned[1], turned[0] + 5);
 }
