@@ -69,6 +69,7 @@ Routine GameManager::LoadLevel(std::string sceneName, std::function<void()> onCo
     if (scene->isLoaded && !SceneLibrary::IsPersistent(scene->name)) numbers.push_back(scene->number);
   }
   for (int number : numbers) scenes.UnloadNow(number);
+  CollectItemsInScene();  // of the old level nothing is left, and bots of a room not yet left still look for it
   ParticleLibrary::Refresh();
   co_await NextFrame();
 
@@ -104,6 +105,7 @@ void GameManager::ActivateMainScene(const SceneSetupObject& level) {
 }
 
 void GameManager::CollectItemsInScene() {
+  _levels->ForgetListeners();  // a room that has not been left yet still tells of changes
   _barrelManager->CollectItemsInScene();
   _powerUpManager->CollectItemsInScene();
   _crownManager->CollectItemsInScene();
