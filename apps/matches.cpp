@@ -1,11 +1,12 @@
 // Lets bots play a match among themselves, without a display, and tells how it went:
 //
-//   matches [--level castle] [--minutes 10] [--seed 1] [--story yes]
+//   matches [--level castle] [--cars 7] [--minutes 10] [--seed 1] [--story yes]
 //
 // Bots that are destroyed come back as in any match. --story tells each death, and where somebody stands still. Ends
 // with 1 when the log tells of anything wrong.
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <map>
 #include <string>
 #include <vector>
@@ -32,6 +33,7 @@ constexpr double LongestLoad = 20;  // seconds
 
 struct Options {
   std::string level = "castle";
+  int cars = 7;
   double minutes = 10;
   uint64_t seed = 1;
   bool story = false;
@@ -139,6 +141,8 @@ bool Read(int count, char** words, Options& options) {
     const char* value = i + 1 < count ? words[i + 1] : "";
     if (option == "--level") {
       options.level = value;
+    } else if (option == "--cars") {
+      options.cars = std::atoi(value);
     } else if (option == "--minutes") {
       options.minutes = std::atof(value);
     } else if (option == "--seed") {
@@ -149,7 +153,7 @@ bool Read(int count, char** words, Options& options) {
       return false;
     }
   }
-  return options.minutes > 0;
+  return options.minutes > 0 && options.cars > 0;
 }
 
 // Steps until it holds; false when it never does.
@@ -176,8 +180,13 @@ bool Begin(App& app, const std::string& level) {
   }
   app.Step(FrameSeconds);
   FrameTaskRunner::ClearGroup(GameManager::TASKGROUP_SPAWNERS);
-  manager.BeginSpawningBots();
   return true;
+}
+
+void KeepSpawning(GameManager& manager, int cars) {
+  constexpr int Interval = 30;  // frames
+  if (App::Current().clock.FrameCount() % Interval != 0 || manager.NumOfAI() >= cars) return;
+  FrameTaskRunner::RunOnce(manager.SpawnAIOnOpenSpot(0, &manager.RandomCar()), &manager);
 }
 
 }  // namespace
@@ -185,17 +194,21 @@ bool Begin(App& app, const std::string& level) {
 int main(int count, char** words) {
   Options options;
   if (!Read(count, words, options)) {
-    std::fputs("matches [--level NAME] [--minutes M] [--seed N] [--story yes]\n", stderr);
+    std::fputs("matches [--level NAME] [--cars N] [--minutes M] [--seed N] [--story yes]\n", stderr);
     return 2;
   }
   App app({.scene = "level loader", .seed = options.seed});
   App::Scope scope(app);
   if (!Begin(app, options.level)) return std::fputs("matches: the level does not begin\n", stderr), 1;
   Chronicle chronicle(app, options.story);
+  const std::clock_t start = std::clock();
   for (const double end = app.clock.Now() + options.minutes * 60; app.clock.Now() < end;) {
+    KeepSpawning(*GameManager::Instance(), options.cars);
     app.Step(FrameSeconds);
     chronicle.Watch();
   }
+  const double seconds = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
   chronicle.Tell(options.minutes);
+  std::printf("%.1f ms of processor time for each second\n", seconds * 1000 / (options.minutes * 60));
   return app.log.Unexpected().empty() ? 0 : 1;
 }

@@ -4,18 +4,36 @@
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "game/core/game_settings.h"
+#include "game/core/space_utils.h"
 #include "game/hud/score_indicator.h"
 #include "game/match/game_manager.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
 
+namespace {
+
+// Soon, and unless one of them turns away.
+bool IsAboutToHit(const Car& car, const Car& victim) {
+  constexpr float Soon = 1.1f, SlowestBlow = 8, Width = 3;  // seconds, metres a second, metres
+  const Vector3 way = VectorExtensions::GetXZ(victim.GetTransform().Position() - car.GetTransform().Position());
+  const Vector3 velocity = VectorExtensions::GetXZ(car.VelocityVector() - victim.VelocityVector());
+  const float speed = Length(velocity), ahead = Dot(way, velocity);
+  if (speed < SlowestBlow || ahead <= 0 || ahead > Soon * speed * speed) return false;
+  const bool isDriving = Dot(car.VelocityVector(), way) > SlowestBlow / 2 * Length(way);  // else the victim does it
+  return isDriving && Length(way - velocity * (ahead / (speed * speed))) < Width;
+}
+
+}  // namespace
+
 void IndicatorGrid::OnLateFrame() {
   const Camera* camera = App::Current().Part<Graphics>().MainCamera();
   if (!camera) return;
   for (auto& [cell, group] : _indicatorGroups) group.clear();
+  const Car* player = _gameManager.CurrentPlayerCar();
   for (Car* car : _gameManager.ActiveCars()) {
     ScoreIndicator* indicator = car->Implementation().ScoreIndicator();
     if (!indicator) continue;
+    if (player && car != player && IsAboutToHit(*car, *player)) indicator->Warn();
     indicator->worldOffset = {};
     if (indicator->InsideScreen()) continue;
     const Vector3 place = indicator->GetClampedViewPos() * GRID_COUNT;

@@ -7,7 +7,8 @@
 #include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
 #include "engine/physics/physics.h"
-#include "engine/render/renderer.h"
+#include "engine/render/camera.h"
+#include "engine/render/world_picture.h"
 #include "engine/render/world_text.h"
 #include "engine/time/tween.h"
 #include "game/core/game_settings.h"
@@ -15,31 +16,16 @@
 
 REGISTER_TYPE(ScoreIndicator)
 
-// One metre wide, for photos.
-class PictureSquare final : public Mesh {
- public:
-  PictureSquare() {
-    std::vector<Vertex> corners;
-    for (const Vector2& corner : {Vector2{0, 0}, Vector2{0, 1}, Vector2{1, 1}, Vector2{1, 0}}) {
-      corners.push_back({.position = {corner.x - 0.5f, corner.y - 0.5f, 0}, .normal = Vector3::Back, .uv = corner});
-    }
-    Set(std::move(corners), {0, 1, 2, 0, 2, 3});
-  }
-};
-REGISTER_TYPE(PictureSquare)
-
 namespace {
 
 constexpr float BarLength = 2.15f;  // metres
 constexpr float BarTime = 1;        // seconds of a change
+constexpr float WarningTime = 0.6f;
+constexpr float NearArrow = 25, FarArrow = 70;  // metres from the middle of the screen: arrows to near cars are larger
+constexpr float UsualView = 13;  // metres from the middle of the screen to its top: marks look as large in all others
 
 void Tint(const SceneObject& part, const Colour& colour) {
-  static const ValueId tint = ValueIdOf("_Color");
-  auto* renderer = part.FindDown<MeshRenderer>(SceneObject::Search::All);
-  if (!renderer) return;
-  ValueSet values = renderer->Values();
-  values.Set(tint, colour);
-  renderer->SetValues(std::move(values));
+  part.FindDown<WorldPicture>(SceneObject::Search::All)->SetColour(colour);
 }
 
 Vector3 Long(float part) { return {std::max(part, 0.001f), 1, 1}; }
@@ -50,9 +36,11 @@ void ScoreIndicator::Describe(Description& d) {
   using T = ScoreIndicator;
   ScreenIndicator::Describe(d);
   d.Field("_scoreAnimationRoot", &T::_scoreAnimationRoot).Field("_scoreText", &T::_scoreText);
+  d.Field("_scoreIcon", &T::_scoreIcon).Field("_exclamation", &T::_exclamation).Field("_ownMark", &T::_ownMark);
   d.Field("_userNameText", &T::_userNameText).Field("_crown", &T::_crown).Field("_arrow", &T::_arrow);
   d.Field("_lifeBarRoot", &T::_lifeBarRoot).Field("_lifeBar", &T::_lifeBar).Field("_armorBar", &T::_armorBar);
-  d.Field("_notches", &T::_notches).Field("_healthy", &T::_healthy).Field("_wounded", &T::_wounded);
+  d.Field("_notches", &T::_notches);
+  d.Field("_healthy", &T::_healthy).Field("_wounded", &T::_wounded).Field("_dying", &T::_dying);
   d.Field("_profilePhoto", &T::_profilePhoto).Field("_photoAnimator", &T::_photoAnimator);
   d.Field("_scoreAnimationStrength", &T::_scoreAnimationStrength);
   d.Field("_scoreAnimationLength", &T::_scoreAnimationLength);
@@ -63,12 +51,14 @@ void ScoreIndicator::OnCreate() {
   _hiddenLayer = GetApp().Part<Physics>().GetLayers().Number("UI");
 }
 
-void ScoreIndicator::Init(Transform& target) {
+void ScoreIndicator::Init(Transform& target, bool self) {
   SetTarget(&target);
+  _ownMark->Object().SetActive(self);
   worldOffset = _currentWorldOffset = {};
   _flashAmount = 0;
   SetScore(0);
   _crown->SetActive(false);
+  _warnedUntil = 0;
   SetProfilePhoto(nullptr);
   SetVisible(true);
 }
@@ -76,11 +66,8 @@ void ScoreIndicator::Init(Transform& target) {
 void ScoreIndicator::SetUserName(const std::string& name) { _userNameText->SetText(name); }
 
 void ScoreIndicator::SetProfilePhoto(Texture* photo) {
-  static const ValueId picture = ValueIdOf("_MainTex");
   _profilePhoto->GetObject().SetActive(photo);
-  ValueSet values = _profilePhoto->Values();
-  values.Set(picture, photo);
-  _profilePhoto->SetValues(std::move(values));
+  _profilePhoto->SetPicture(photo);
 }
 
 void ScoreIndicator::ShowFacebookFriend() { _photoAnimator->Play(false); }
@@ -98,6 +85,7 @@ void ScoreIndicator::SetScore(int score) {
   const Vector2& scales = settings->ScoreScaleRangeAmount();
   _scoreText->GetTransform().SetLocalScale(Vector3::One * Lerp(scales.x, scales.y, part));
   _scoreText->SetText(score < 1 ? "" : std::to_string(score));
+  _scoreIcon->SetActive(score > 0);
 }
 
 void ScoreIndicator::Punch(Transform& part) const {
@@ -113,7 +101,8 @@ void ScoreIndicator::DoIndicatorPunch() { Punch(_arrow->GetTransform()); }
 
 void ScoreIndicator::SetHealth(int current, int max, bool snap) {
   const int former = std::exchange(_health, current);
-  SetColour(Lerp(_wounded, _healthy, static_cast<float>(current) / static_cast<float>(max)));
+  const float part = static_cast<float>(current) / static_cast<float>(max);
+  SetColour(part < 0.5f ? Lerp(_dying, _wounded, 2 * part) : Lerp(_wounded, _healthy, 2 * part - 1));
   UpdateLifeBar(former, current, max, snap ? 0 : BarTime);
 }
 
@@ -180,15 +169,31 @@ void ScoreIndicator::SetVisible(bool visible) {
   SetVisibleArrow(visible);
 }
 
+void ScoreIndicator::Warn() { _warnedUntil = GetApp().clock.Now() + WarningTime; }
+
 void ScoreIndicator::OnLateFrame() {
+  const Camera* camera = GetCamera();
+  if (!camera || !Target()) return;
   const bool isInside = InsideScreen();
   _currentWorldOffset = Lerp(_currentWorldOffset, worldOffset, 10 * GetApp().clock.Delta());
   _indicator->SetPosition(GetClampedWorldPos() + _currentWorldOffset);
+  const Vector3 inwards = GetWorldCentrePoint() - GetObjectPointOnPlane();
+  const float part = isInside ? 1 : Lerp(1.2f, 0.5f, (Length(inwards) - NearArrow) / (FarArrow - NearArrow));
+  _indicator->SetLocalScale(Vector3::One * (camera->size / UsualView * part));
   _arrow->SetActive(!isInside);
+  _scoreAnimationRoot->Object().SetActive(isInside);
   _lifeBarRoot->SetActive(isInside);
   _userNameText->SetEnabled(isInside);  // at the edge names would hide each other
-  const Vector3 inwards = GetWorldCentrePoint() - GetObjectPointOnPlane();
+  _exclamation->SetActive(GetApp().clock.Now() < _warnedUntil);
   if (!isInside && inwards != Vector3::Zero) _arrow->GetTransform().SetRotation(Quaternion::LookRotation(inwards));
+  if (_ownMark->Object().IsActive()) PlaceOwnMark();
+}
+
+void ScoreIndicator::PlaceOwnMark() {
+  constexpr float Height = 0.15f;  // above the ground, or it would sink into slopes
+  _ownMark->SetPosition(Target()->Position() + Target()->Up() * Height);
+  _ownMark->SetRotation(Target()->Rotation());
+  _ownMark->SetLocalScale(Vector3::One / _indicator->LocalScale().x);
 }
 
 void ScoreIndicator::OnDisable() {

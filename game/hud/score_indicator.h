@@ -8,16 +8,16 @@
 #include "engine/math/colour.h"
 #include "game/hud/screen_indicator.h"
 
-class MeshRenderer;
 class Texture;
 class TransformAnimator;
+class WorldPicture;
 class WorldText;
 
 class ScoreIndicator final : public ScreenIndicator {
  public:
   static void Describe(Description& d);
 
-  void Init(Transform& target);  // as for a new car
+  void Init(Transform& target, bool self);  // as for a new car; self: the player's own
   void SetUserName(const std::string& name);
   void SetScore(int score);
   int ScoreValue() const { return _scoreValue; }
@@ -29,6 +29,8 @@ class ScoreIndicator final : public ScreenIndicator {
   void SetFlashAmount(float amount);
   SceneObject* Crown() const { return _crown.Get(); }  // of who leads
   void DoIndicatorPunch();
+  void Warn();  // for a moment: this one is about to hit the player
+
   void SetProfilePhoto(Texture* photo);  // none: it has none
   void ShowFacebookFriend();             // a friend of the player's
 
@@ -48,6 +50,7 @@ class ScoreIndicator final : public ScreenIndicator {
   void Show(const Ref<SceneObject>& part, bool visible) const;
   void Punch(Transform& part) const;
   void UpdateLifeBar(int from, int to, int max, float duration);
+  void PlaceOwnMark();
   void PlaceNotches(int max) const;
   void ShowNotches(int max, float part) const;
   void SetColour(const Colour& colour);
@@ -55,13 +58,13 @@ class ScoreIndicator final : public ScreenIndicator {
   // Set in its template.
   Ref<Transform> _scoreAnimationRoot;
   Ref<WorldText> _scoreText, _userNameText;
-  Ref<SceneObject> _crown, _arrow;
+  Ref<SceneObject> _scoreIcon, _crown, _arrow, _exclamation;
+  Ref<Transform> _ownMark;                             // lies under the player's own car
   Ref<SceneObject> _lifeBarRoot, _lifeBar, _armorBar;  // bars are as long as their x scale says
   std::vector<Ref<SceneObject>> _notches;
-  Colour _healthy{0.37f, 0.85f, 0.29f}, _wounded{0.95f, 0.25f, 0.2f};
+  Colour _healthy{0.37f, 0.9f, 0.29f}, _wounded{1, 0.82f, 0.2f}, _dying{1, 0.25f, 0.2f};
   float _scoreAnimationStrength = 1, _scoreAnimationLength = 1;
-
-  Ref<MeshRenderer> _profilePhoto;
+  Ref<WorldPicture> _profilePhoto;
   Ref<TransformAnimator> _photoAnimator;  // greets friends
 
   int _scoreValue = 0, _health = 100;
@@ -69,4 +72,5 @@ class ScoreIndicator final : public ScreenIndicator {
   Vector3 _currentWorldOffset;
   Colour _colour = Colour::White;
   float _flashAmount = 0;
+  double _warnedUntil = 0;
 };

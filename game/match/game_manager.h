@@ -40,12 +40,14 @@ class HighlightRecorder;
 class IGameManagerRunnable;
 class IndicatorGrid;
 class NetworkView;
+class ParticleInstance;
 class PowerupManager;
 class PowerUpSpawner;
 class KillBounds;
 class MissionRunner;
 class SceneSetupObject;
 class ScoreIndicator;
+class ScoreParticle;
 class Template;
 class UIMainMenuBinding;
 struct NetworkMessageInfo;
@@ -282,6 +284,8 @@ class GameManager : public Component, public RelayListener {
   void FinishTakeBack();
   void ApplyCrown(const Table& changed);
   void ShowCrown(Car& car, bool shown);
+  void ShowFinalScore(ScoreIndicator* indicator);
+  static void ShowBestScore(ScoreParticle& display, int score);
 
   // Set in the scene.
   Ref<::VehicleLibrary> _vehicleLibrary;
@@ -309,5 +313,6 @@ class GameManager : public Component, public RelayListener {
   int _botSpawner = -1;  // a frame task
   std::string _unlockedHiddenVehicle;
   Ref<SceneObject> _unlockedAnimationGO;
+  Ref<ParticleInstance> _finalScoreIndicator;  // from the end of a life to the menu
   int _lastCrownedCarID = 0;
 };

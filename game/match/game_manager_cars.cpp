@@ -9,6 +9,7 @@
 #include "game/effects/particle_library.h"
 #include "game/match/connection_monitor.h"
 #include "game/match/game_manager_sections.h"
+#include "game/match/name_list.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/powerup_manager.h"
 #include "game/profile/achievements.h"
@@ -100,7 +101,10 @@ std::vector<Vector3> GameManager::PlacesForBots() const {
   return places;
 }
 
-std::string GameManager::RandomBotName() { return "bot " + std::to_string(GetApp().random.Range(100, 1000)); }
+std::string GameManager::RandomBotName() {
+  static PerApp<NameList> names;
+  return names->GetNextRandomName();
+}
 
 void GameManager::ShuffleCars() { GetApp().random.Shuffle(_activeCars); }
 

@@ -174,13 +174,15 @@ Transform* BotCar::HazardAhead() const {
   const Vector3 position = VehicleTransform().Position();
   const int count = Vehicle().GameManager()->AILibrary()->HazardsAround(position, 20, hazards);
   const Vector3 forward = VehicleTransform().Forward();
+  // Whoever creeps past one would else never get by.
+  const float scanLength = std::min(_poolableBotBrain->HazardScanLength(), 2.5f + Vehicle().Velocity() * 0.7f);
   Transform* found = nullptr;
   for (int i = 0; i < count; ++i) {
     if (!hazards[i]) continue;
     const Vector3 to = hazards[i]->Position() - position;
     const Vector3 way = VectorExtensions::GetXZ(to);
     const float ahead = Dot(way, forward);
-    if (std::fabs(to.y) > 1 || ahead <= 0 || ahead > _poolableBotBrain->HazardScanLength()) continue;
+    if (std::fabs(to.y) > 1 || ahead <= 0 || ahead > scanLength) continue;
     const float radius = _poolableBotBrain->HazardRadius();
     if (LengthSquared(way) - ahead * ahead <= radius * radius) found = hazards[i].Get();
   }
@@ -201,9 +203,10 @@ bool BotCar::IsStuck() {
 // Backwards where there is ground, turning to one side and, if that was no good, to the other.
 BotSteering BotCar::BackOut() const {
   const double still = Vehicle().GetApp().clock.Now() - _lastProgressTime;
-  const bool isFirstTry = std::fmod(still / (TimeUntilStuck + TimeToBackOut), 2) < 1;
+  const int tries = static_cast<int>(still / (TimeUntilStuck + TimeToBackOut));
   const bool isSlow = Dot(Vehicle().VelocityVector(), VehicleTransform().Forward()) > -FastestBack;
-  return {isFirstTry ? _side : -_side, isSlow && BotForesight(Vehicle()).IsGroundBehind()};
+  const bool isDesperate = tries > 2;  // better wet than here for ever
+  return {tries % 2 == 0 ? _side : -_side, isSlow && (isDesperate || BotForesight(Vehicle()).IsGroundBehind())};
 }
 
 // Braking straight on and braking in a bend are told apart by what was held before.

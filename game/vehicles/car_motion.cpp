@@ -151,11 +151,12 @@ void CarMotion::KeepUpright() {
   }
 }
 
-// Who lies on a railing or between two posts has no wheels to get away with.
+// Who lies on a railing or leans against a post has no wheels to get away with.
 void CarMotion::HopWhenHung() {
   constexpr float Patience = 1.5f, Hop = 5;  // seconds, metres per second
   const auto down = std::count_if(_wheels.begin(), _wheels.end(), [](const Wheel& one) { return one.isDown; });
-  const bool isHung = down < 2 && !_car.Frozen() && _car.Velocity() < 0.5f;
+  const bool isLeaning = _car.GetTransform().Up().y < 0.8f;
+  const bool isHung = (down < 2 || isLeaning) && !_car.Frozen() && _car.Velocity() < 0.5f;
   _hungTime = isHung ? _hungTime + static_cast<float>(Clock::StepLength) : 0;
   if (_hungTime < Patience) return;
   _hungTime = 0;

@@ -32,7 +32,7 @@ namespace {
 constexpr int SHOW_POWERUP_HINT = 3424;  // of the tweens that prompt to use a power-up
 constexpr float PromptDelay = 15;        // seconds
 constexpr double ShortestJump = 0.2;     // seconds in the air: less is a bump in the road
-constexpr float NearestViewWithButtons = 8;
+constexpr float NearestViewWithButtons = 11;
 
 std::string NameOfPlayer(const Car& car) {
   const NetworkPlayer* owner = car.NetworkView()->BelongsToRoom() ? nullptr : car.NetworkView()->Owner();
@@ -45,9 +45,9 @@ PlayerCar::PlayerCar(Car& vehicle)
     : AbstractVehicleController(vehicle),
       _wasMine(vehicle.LocalControl()),
       _lastPosition(vehicle.GetTransform().Position()) {
-  CreateScore();
+  CreateScore(_wasMine);
   _userName = NameOfPlayer(vehicle);
-  ShowUserName(_userName);
+  if (!_wasMine) ShowUserName(_userName);  // players know theirs
   ShowFriends();
   if (!_wasMine) return;
   _missions = std::make_unique<PlayerMissions>(*this);
@@ -398,6 +398,9 @@ void PlayerCar::OnDestroy() {
   if (!_wasMine) return;
   CameraTracker* tracker = Tracker();
   if (tracker && tracker->Target() == &VehicleTransform()) tracker->SetTarget(nullptr);
-  if (UIGame* hud = Hud()) hud->SetVisibleSteering(false);
+  if (UIGame* hud = Hud()) {
+    hud->SetVisibleSteering(false);
+    hud->VisibleSteerControls = false;
+  }
   StopPowerupPrompt();
 }

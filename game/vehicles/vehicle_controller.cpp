@@ -82,7 +82,6 @@ void AbstractVehicleController::RightWhenFlipped() {
   _flippedTime = upright < 0 ? _flippedTime + Vehicle().GetApp().clock.Delta() : 0;
   if (_flippedTime <= TimeUntilRighted) return;
   _flippedTime = 0;
-  if (Vehicle().IsLocalPlayer()) Achievements::UnlockFlipCar();
   const Quaternion standing = Quaternion::FromEuler({0, place.EulerAngles().y, 0});
   Vehicle().GetApp().Part<Tweens>().Rotate(place, standing, 0.5f).Ease(Ease::OutBack);
   if (Vehicle().IsLocalPlayer()) Achievements::UnlockFlipCar();
@@ -150,13 +149,13 @@ void AbstractVehicleController::GotPowerUp(PowerupType type, int, bool, bool) {
 
 // ---- What others see of it.
 
-void AbstractVehicleController::CreateScore() {
+void AbstractVehicleController::CreateScore(bool self) {
   GenericPool* pool = ParticleLibrary::ParticlePool(ParticleLibraryConsts::SCORE_INDICATOR_ID);
   _scoreIndicatorParticleInstance = pool ? pool->Get<ParticleInstance>() : nullptr;
   if (!_scoreIndicatorParticleInstance) return;
   _scoreIndicatorInstance = _scoreIndicatorParticleInstance->Source()->Find<::ScoreIndicator>();
   if (!_scoreIndicatorInstance) return;
-  _scoreIndicatorInstance->Init(VehicleTransform());
+  _scoreIndicatorInstance->Init(VehicleTransform(), self);
   _scoreIndicatorInstance->SetHealth(Vehicle().Health(), Vehicle().BaseHealth(), true);
   _scoreIndicatorInstance->SetScore(Vehicle().Score());
 }

@@ -119,7 +119,7 @@ class AbstractVehicleController : public NullCar {
   void OnDestroy() override;
 
  protected:
-  void CreateScore();  // the indicator over the car
+  void CreateScore(bool self = false);  // the indicator over the car; self: the player's own
   void SetArmour(int points);
   // Steers and brakes by the buttons held. rate: how quickly the wheels follow, as a part of the way.
   void HoldButtons(ButtonState held, float rate);

@@ -18,7 +18,7 @@ class Indicators : public AppTest {
     camera = eye.Find<Camera>();
     car = &SceneObject::Create("car");
     indicator = Instantiate(*app.Part<Assets>().Load<Template>("effects/score-indicator")).Find<ScoreIndicator>();
-    indicator->Init(car->GetTransform());
+    indicator->Init(car->GetTransform(), false);
     Step();
   }
   SceneObject& Part(const char* path) { return *indicator->GetObject().At(path); }
