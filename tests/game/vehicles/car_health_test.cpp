@@ -84,7 +84,8 @@ TEST_F(CarHealthTest, CreditsWhoeverCausedTheEnd) {
   TestDriver& killer = Drive(car, [](Car& one) { one.SetKillForwardForce(true); });
   for (auto& one : cases) {
     killer.kills.clear();
-    Car& victim = SpawnCar(app, "chuck", {one.distance, 0, 0});
+    const Ref<Car> watched(&SpawnCar(app, "chuck", {one.distance, 0, 0}));
+    Car& victim = *watched;
     Drive(victim, [](Car& other) { other.SetKillForwardForce(true); });
     victim.SetStateEnabled(one.state, true);
     for (const Hit& hit : one.hits) {
@@ -93,7 +94,7 @@ TEST_F(CarHealthTest, CreditsWhoeverCausedTheEnd) {
     }
     EXPECT_EQ(killer.kills, one.kills) << one.what;
     Pass(0.1);
-    EXPECT_TRUE(victim.IsGone()) << one.what;
+    EXPECT_FALSE(watched) << one.what;
   }
 }
 
