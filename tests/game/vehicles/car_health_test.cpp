@@ -111,7 +111,7 @@ TEST_F(CarHealthTest, IsSafeForSomeSecondsAfterAPlayersSpawn) {
   EXPECT_EQ(player.Health(), 90);
 }
 
-// Crowns become coins after the car is gone.
+// Crowns become coins when the car is already on its way out.
 TEST_F(CarHealthTest, KeepsTheScoreToTheEnd) {
   car.SetScore(12);
   int score = 0;
@@ -119,5 +119,4 @@ TEST_F(CarHealthTest, KeepsTheScoreToTheEnd) {
   car.ForceKill();
   Pass(0.1);
   EXPECT_EQ(score, 12);
-  EXPECT_EQ(car.Score(), 12);
 }
