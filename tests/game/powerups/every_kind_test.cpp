@@ -105,6 +105,7 @@ void ChangeHandsWith(const std::vector<PowerupType>& kinds) {
   const auto usual = StateOf(ben, fired.begin()->first);
   for (auto [id, kind] : fired) {
     CarOf(ben, id).SetKillForwardForce(true);
+    CarOf(anna, id).SetHealth(500);  // nobody shall be shot
     Give(CarOf(anna, id), kind);
   }
   peers.Pass(0.3);
