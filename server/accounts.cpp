@@ -3,6 +3,7 @@
 #include <openssl/sha.h>
 #include <sqlite3.h>
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace {
@@ -45,6 +46,13 @@ std::string Text(const Value& value, size_t longest = LongestName) {
 
 int64_t Number(const Value& value) { return value.As<int32_t>(); }
 int64_t Count(const Value& value) { return std::clamp<int64_t>(Number(value), 0, MostRows); }
+
+// Ends between two letters.
+std::string Shortened(const std::string& name) {
+  size_t length = std::min(name.size(), LongestName);
+  while (length < name.size() && length > 0 && (name[length] & 0xC0) == 0x80) --length;
+  return name.substr(0, length);
+}
 
 Value::Array Keys(const Value& value) {
   Value::Array keys = value.As<Value::Array>();
@@ -126,18 +134,19 @@ Value Accounts::Answer(const RelayRooms::Asker& asker, const std::string& subjec
   const auto found = AllQuestions().find(subject);
   if (found == AllQuestions().end()) throw ValueError("nobody answers questions of this subject");
   const std::string id = IdOf(asker.secret);
+  const bool isNew = Run("SELECT 1 FROM accounts WHERE id = ?", {id}).empty();
   // Not written for each question of one who asks often. Who has just come may have no name yet.
   Run("INSERT INTO accounts (id, name, seen) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET "
       "name = COALESCE(NULLIF(?2, ''), name), seen = ?3 WHERE (?2 <> '' AND name <> ?2) OR seen < ?3 - 60",
-      {id, asker.nickName.substr(0, LongestName), Now()});
+      {id, Shortened(asker.nickName), Now()});
+  if (isNew) {
+    Run("DELETE FROM accounts WHERE id IN (SELECT id FROM accounts ORDER BY seen DESC LIMIT -1 OFFSET ?)",
+        {MostAccounts});
+  }
   return (this->*found->second)(id, question);
 }
 
-Value Accounts::Id(const std::string& id, const Value&) {
-  Run("DELETE FROM accounts WHERE id IN (SELECT id FROM accounts ORDER BY seen DESC LIMIT -1 OFFSET ?)",
-      {MostAccounts});
-  return id;
-}
+Value Accounts::Id(const std::string& id, const Value&) { return id; }
 
 Value Accounts::SetName(const std::string& id, const Value& name) {
   Run("UPDATE accounts SET shown = ?2 WHERE id = ?1", {id, Text(name)});

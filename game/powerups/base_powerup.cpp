@@ -202,7 +202,9 @@ void BasePowerup::Undeploy() {
       .Call(this, &BasePowerup::ReturnToPool);
 }
 
+// What it still had before it would come while it packs up, and nothing would undo that.
 void BasePowerup::End() {
+  StopAll();
   if (std::exchange(_isRunning, false) && _owner) OnEnded();
 }
 

@@ -5,6 +5,7 @@
 #include "engine/object/record_text.h"
 #include "game/core/application.h"
 #include "game/core/utils.h"
+#include "game/powerups/power_up_library.h"
 #include "game/profile/game_services_facade.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/remote_config.h"
@@ -18,8 +19,13 @@ namespace {
 
 constexpr const char* SyncIndexKey = "CloudSavingSyncIndex";
 
-int Now() { return Utils::GetEpochSeconds(Utils::CurrentUtcTime()); }
 bool IsLoggedIn() { return GameServicesFacade::Instance().IsLoggedIn(); }
+
+// What is none of its members leaves it as it is.
+template <class E>
+void SetMember(E& field, int number) {
+  if (IsMemberOf(static_cast<E>(number))) field = static_cast<E>(number);
+}
 
 template <class T>
 std::optional<T> RecordIn(const std::string& text) {
@@ -74,8 +80,9 @@ class CloudSavingGameService : public CloudSaving {
                  .skinData = RecordIn<SkinData>(store.GetString("Skins"))};
   }
 
-  // The index is the time of this write. With the time of the one before, another device that wrote in between would
-  // take the copy for older than its own, and write over it.
+  // The index is the time of this write, and always above the last one, whatever the clocks of the devices say. With
+  // the time of the write before, another device that wrote in between would take the copy for older than its own, and
+  // write over it.
   void SaveData() override {
     if (!_inited || !IsLoggedIn() || !saveDataSynced || !CurrentVersionAllowedToSave()) return;
     const PlayerPersistentState& state = PlayerPersistentState::Load();
@@ -87,7 +94,7 @@ class CloudSavingGameService : public CloudSaving {
     store.SetLong("CurrentRewardTier", state.currentRewardTier);
     store.SetLong("TimeTillNextGift", state.timeTillNextGiftSerialised);
     store.SetLong("LastGiftCollectTime", state.lastGiftCollectTimeEpochSeconds);
-    store.SetLong(SyncIndexKey, Now());
+    store.SetLong(SyncIndexKey, std::max(Utils::GetEpochSeconds(Utils::CurrentUtcTime()), GetInt(SyncIndexKey) + 1));
     store.SetLong("CoinDoublerStartTime", state.coinDoublerStartTime);
     store.SetLong("CoinDoublerEndTime", state.coinDoublerEndTime);
     store.SetBool("IapTutorialFinished", state.iapTutorialFinished);
@@ -107,7 +114,9 @@ class CloudSavingGameService : public CloudSaving {
   }
 
  private:
-  static int GetInt(const char* key) { return static_cast<int>(CloudStore::Instance().GetLong(key)); }
+  static int GetInt(const char* key) {
+    return static_cast<int>(std::clamp<int64_t>(CloudStore::Instance().GetLong(key), INT32_MIN, INT32_MAX - 1));
+  }
 
   void OnDidSynchronise(bool success) {
     if (!success) return;
@@ -148,7 +157,7 @@ void CloudSaving::ConfirmRemoteDataOverwrite(bool usingRemote) {
   state.cloudSavingType = SavingType();
   needConfirmOverwrite = false;
   saveDataSynced = true;
-  state.cloudSavingSyncIndex = Now();
+  state.cloudSavingSyncIndex = savedData.savingSyncIndex;  // not now: this write may still come too late
   SaveData();
 }
 
@@ -170,8 +179,7 @@ void CloudSaving::UpdatePlayerPersistentState(const SavedData& saved) {
   state.SetGems(saved.gem);
   state.SetPrestigePoints(saved.prestigePoints);
   state.freeGiftAcquired = saved.freeGiftAcquired;
-  state.adaptableSectionTutorialProgress =
-      static_cast<AdaptableSectionTutorialProgress>(saved.adaptableSectionTutorialProgress);
+  SetMember(state.adaptableSectionTutorialProgress, saved.adaptableSectionTutorialProgress);
   state.currentRewardTier = saved.currentRewardTier;
   state.timeTillNextGiftSerialised = saved.timeTillNextGiftSerialised;
   state.lastGiftCollectTimeEpochSeconds = saved.lastGiftCollectTimeEpochSeconds;
@@ -179,7 +187,9 @@ void CloudSaving::UpdatePlayerPersistentState(const SavedData& saved) {
   state.coinDoublerEndTime = saved.coinDoublerEndTime;
   state.iapTutorialFinished = saved.iapTutorialFinished;
   state.claimedFacebookConnectPrize = saved.facebookPrizeClaimed;
-  state.payerType = static_cast<PayerType>(saved.payerType);
+  SetMember(state.payerType, saved.payerType);
+  state.PutInRange();
+  PowerUpLibrary::AutoPopupPowerupCustomisation(state);
   onRestored(former);
 }
 

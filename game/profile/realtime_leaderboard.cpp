@@ -18,7 +18,11 @@ constexpr int Hour = 3600;
 constexpr size_t PrefixLength = 10;
 
 LeaderboardEntry& Entry() { return PlayerPersistentState::Load().CurrentRegionLeaderboardEntry(); }
-double SecondsSinceSubmit() { return Utils::CurrentUtcTime() - Entry().realtimeLeaderboardTimeSubmitTime; }
+// A moment that is still to come was told by a wrong clock: long ago.
+double SecondsSinceSubmit() {
+  const double seconds = Utils::CurrentUtcTime() - Entry().realtimeLeaderboardTimeSubmitTime;
+  return seconds < 0 ? 2 * Hour : seconds;
+}
 
 }  // namespace
 

@@ -86,6 +86,15 @@ TEST_F(AccountsTest, RefuseWhatWouldFillOrFoolThem) {
     for (int i = 0; i < 40; ++i) Ask(Anna, "score", Value::Array{"board " + std::to_string(i), 7});
   };
   EXPECT_THROW(fill(), ValueError);
+
+  const std::string name(63, 'x');
+  accounts.Answer({Ben, "", name + "ü"}, "id", {});
+  EXPECT_EQ(Ask(Anna, "friends", 1), ToText(Value::Array{Value::Array{Id(Ben), name}})) << "half a letter";
+  for (uint64_t who = 10; who < 10020; ++who) {
+    now += 1;
+    accounts.Answer({who, "", ""}, "friends", 0);
+  }
+  EXPECT_EQ(Ask(Anna, "rank", quote), "null") << "the oldest of too many accounts goes, whatever the others asked";
 }
 
 TEST_F(AccountsTest, KeepTextsOfEachPlayer) {

@@ -16,7 +16,8 @@ void Rain::Describe(Description& d) {
 }
 
 void Rain::OnLateFrame() {
-  const float intensity = _weatherIntensity.Evaluate(static_cast<float>(GetApp().clock.Now()));
+  const float cycle = _weatherIntensity.LastTime();
+  const float intensity = _weatherIntensity.Evaluate(cycle > 0 ? Repeat(GetApp().clock.Now(), cycle) : 0);
   auto& graphics = GetApp().Part<Graphics>();
   graphics.SetGlobal(ValueIdOf("_RainIntensity"), intensity);
   if (auto audio = AudioManager::Instance()) audio->UpdateRain(intensity);
@@ -26,5 +27,6 @@ void Rain::OnLateFrame() {
 }
 
 void Rain::OnDisable() {
+  GetApp().Part<Graphics>().SetGlobal(ValueIdOf("_RainIntensity"), 0.0f);
   if (auto audio = AudioManager::Instance()) audio->UpdateRain(0);
 }

@@ -1,4 +1,5 @@
 // The store is one file in a folder that the player has named.
+#include <chrono>
 #include <filesystem>
 
 #include "engine/device/files.h"
@@ -45,7 +46,10 @@ class CloudFile : public ICloudStore, public Referable {
       if (!text) return false;
       read = ValueFromText(*text).As<Table>();
     } catch (const ValueError& error) {
-      App::Current().log.Warning("The cloud copy is damaged and stays as it is: " + std::string(error.what()), file);
+      App::Current().log.Warning("The cloud copy is damaged: " + std::string(error.what()), file);
+      // Whoever brings it here may not be done yet. Later on it would bar the way for ever.
+      const auto age = fs::file_time_type::clock::now() - fs::last_write_time(file, failed);
+      if (!failed && age > std::chrono::hours(1)) fs::rename(file, file + ".damaged", failed);
       return false;
     }
     const bool isForeign = std::exchange(_isRead, true) && read != _entries;

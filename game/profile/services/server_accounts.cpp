@@ -1,8 +1,11 @@
 // The player-data backend at home: the accounts of the server that the game is connected to. The relay knows who asks,
 // so nothing of the device is told. A login waits for a server that keeps accounts.
+#include <algorithm>
+
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "game/profile/services/backend_client.h"
+#include "game/profile/services/server_answer.h"
 #include "game/profile/services/service_settings.h"
 
 namespace {
@@ -30,23 +33,25 @@ class ServerAccounts : public IBackendClient, public RelayListener, public Refer
   }
   void GetLeaderboard(const std::string& name, int count, EntriesDone done) override {
     Ask("top", Value::Array{name, count}, [done](const Value& answer) {
-      const auto* rows = answer.Peek<Value::Array>();
-      if (!rows) return done(nullptr);
-      std::vector<Entry> entries;
-      for (const Value& each : *rows) {
-        const auto row = each.As<Value::Array>();
-        entries.push_back({row.at(0).As<std::string>(), row.at(1).As<std::string>(), ToInt(row.at(2)),
-                           static_cast<int>(entries.size())});
-      }
-      done(&entries);
+      const auto entries = ReadAnswer(answer, [](const Value& rows) {
+        std::vector<Entry> read;
+        for (const Value& each : rows.As<Value::Array>()) {
+          const auto row = each.As<Value::Array>();
+          const int position = static_cast<int>(read.size());
+          read.push_back({row.at(0).As<std::string>(), row.at(1).As<std::string>(), ToInt(row.at(2)), position});
+        }
+        return read;
+      });
+      done(entries ? &*entries : nullptr);
     });
   }
   void GetOwnEntry(const std::string& name, EntriesDone done) override {
     Ask("rank", name, [this, done](const Value& answer) {
-      std::vector<Entry> entries;
-      if (const auto* row = answer.Peek<Value::Array>()) {
-        entries.push_back({_playerId, row->at(2).As<std::string>(), ToInt(row->at(1)), ToInt(row->at(0))});
-      }
+      const auto entry = ReadAnswer(answer, [this](const Value& told) {
+        const auto row = told.As<Value::Array>();
+        return Entry{_playerId, row.at(2).As<std::string>(), ToInt(row.at(1)), ToInt(row.at(0))};
+      });
+      const std::vector<Entry> entries(entry ? 1 : 0, entry.value_or(Entry()));
       done(&entries);
     });
   }
@@ -58,17 +63,20 @@ class ServerAccounts : public IBackendClient, public RelayListener, public Refer
   }
   void GetUserData(const std::vector<std::string>& keys, std::function<void(const UserData*)> done) override {
     Ask("kept", ToArray(keys), [done](const Value& answer) {
-      const auto* texts = answer.Peek<Table>();
-      if (!texts) return done(nullptr);
-      UserData data;
-      for (auto& [key, text] : *texts) data[key.text] = text.As<std::string>();
-      done(&data);
+      const auto data = ReadAnswer(answer, [](const Value& texts) {
+        UserData read;
+        for (auto& [key, text] : texts.As<Table>()) read[key.text] = text.As<std::string>();
+        return read;
+      });
+      done(data ? &*data : nullptr);
     });
   }
 
  private:
   static bool IsOnline() { return Relay().IsConnected() && !Relay().Offline(); }
-  static int ToInt(const Value& value) { return static_cast<int>(value.As<int64_t>()); }
+  static int ToInt(const Value& value) {
+    return static_cast<int>(std::clamp<int64_t>(value.As<int64_t>(), 0, INT32_MAX - 1));
+  }
   static Value::Array ToArray(const std::vector<std::string>& texts) { return {texts.begin(), texts.end()}; }
 
   void Ask(const char* subject, const Value& question, std::function<void(const Value&)> answer) {

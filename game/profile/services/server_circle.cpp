@@ -7,6 +7,7 @@
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "game/profile/services/analytics_services.h"
+#include "game/profile/services/server_answer.h"
 #include "game/profile/services/service_settings.h"
 #include "game/profile/services/social_client.h"
 
@@ -97,15 +98,18 @@ class ServerCircle : public ISocialClient, public Referable {
     int count = 0;
     const size_t limit = path.find("limit=");
     if (limit != std::string::npos) std::from_chars(&path[limit + 6], path.data() + path.size(), count);
-    Relay().Ask("friends", count, {this, [done](const Value& answer) {
-                                     const auto* rows = answer.Peek<Value::Array>();
-                                     if (!rows) return done({.error = "there is no server"});
-                                     Value::Array friends;
-                                     for (const Value& each : *rows) {
-                                       const auto row = each.As<Value::Array>();
-                                       friends.push_back(Table{{"id", row.at(0)}, {"first_name", row.at(1)}});
-                                     }
-                                     done({.data = Table{{"data", friends}}});
+    Relay().Ask("friends", count, {this, [done, count](const Value& answer) {
+                                     const auto friends = ReadAnswer(answer, [count](const Value& rows) {
+                                       Value::Array read;
+                                       for (const Value& each : rows.As<Value::Array>()) {
+                                         if (std::ssize(read) == count) break;
+                                         const auto row = each.As<Value::Array>();
+                                         read.push_back(Table{{"id", row.at(0)}, {"first_name", row.at(1)}});
+                                       }
+                                       return read;
+                                     });
+                                     if (!friends) return done({.error = "there is no server"});
+                                     done({.data = Table{{"data", *friends}}});
                                    }});
   }
 

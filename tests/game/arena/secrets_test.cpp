@@ -1,12 +1,17 @@
 // Hidden vehicles, and what guards them.
+#include <fstream>
+#include <sstream>
+
 #include "engine/navigation/navigation_mesh.h"
 #include "engine/object/world.h"
 #include "engine/physics/rigid_body.h"
 #include "game/arena/decor/skin_validation_map_button.h"
+#include "game/arena/props/scene_rigidbody.h"
 #include "game/arena/secrets/hidden_vehicle_logic.h"
 #include "game/arena/secrets/map_door.h"
 #include "game/arena/secrets/moon_secret.h"
 #include "game/arena/visibility/visibility_zone.h"
+#include "game/core/frame_task_runner.h"
 #include "game/match/game_manager.h"
 #include "game/powerups/weapons/health_pickup.h"
 #include "game/profile/player_persistent_state.h"
@@ -66,6 +71,40 @@ class Secret {
   App* app;
 };
 
+// A player alone in one of the game's own arenas.
+class Visitor {
+ public:
+  explicit Visitor(const std::string& arena, const std::string& vehicle = "chuck")
+      : match(PiecesOf(arena), false), player(match.Join({0, 3, 0}, vehicle)) {
+    match.peers.In(app, [&] {
+      FrameTaskRunner::ClearGroup(GameManager::TASKGROUP_SPAWNERS);
+      const std::vector<Car*> cars = GameManager::Instance()->ActiveCars();
+      for (Car* car : cars) {
+        if (player != car) car->ReturnToPool();
+      }
+    });
+  }
+  void Go(const Vector3& place, double seconds, float speed = 0) {
+    if (player) player->GetTransform().SetPose(place, {});
+    if (player) player->RigidBody().SetVelocity({0, 0, speed});
+    match.peers.Pass(seconds);
+  }
+  bool Owns(const char* vehicle) {
+    return match.peers.In(app, [&] { return PlayerPersistentState::Load().HasCollectVehicle(vehicle); });
+  }
+
+  TrialMatch match;
+  Ref<Car> player;
+  App& app = player->GetApp();
+
+ private:
+  static std::string PiecesOf(const std::string& arena) {
+    std::stringstream text;
+    text << std::ifstream("content/scenes/" + arena + "/" + arena + "-gameplay.json").rdbuf();
+    return text.str().substr(text.str().find("\n[") + 1);
+  }
+};
+
 class Guards : public AppTest {
  protected:
   Guards() {
@@ -114,6 +153,46 @@ TEST(MoonSecret, TakesThePlayerForAGift) {
   EXPECT_FALSE(secret.IsWon());  // it is still waving
   secret.Visit(28);
   EXPECT_TRUE(secret.IsWon());
+}
+
+TEST(DesertSecret, IsInTheDesert) {
+  Visitor anna("desert");
+  const Vector3 tomb = anna.match.Object(anna.app, "tomb").GetTransform().Position() + Vector3::Forward * 0.5f;
+  anna.Go(tomb, 9);  // until whole again is what the first bots have broken
+  EXPECT_TRUE(anna.player);
+  for (auto* prop : anna.app.Objects().FindAll<SceneRigidbody>()) {
+    if (prop->GetObject().Name() == "head") anna.Go(prop->GetTransform().Position(), 0.3);
+  }
+  anna.Go({0, 0, 0}, 3);
+  anna.Go(tomb, 1);
+  EXPECT_TRUE(anna.Owns("flying-carpet"));
+}
+
+TEST(CastleSecret, YieldsToAHeavyRam) {
+  Visitor anna("castle", "hose-hound");
+  const Transform& gate = anna.match.Object(anna.app, "gate").GetTransform();
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_FALSE(anna.Owns("hobby-knight"));
+    anna.player->GetTransform().SetPose(gate.TransformPoint({0, 0.1f, -9}), gate.Rotation());
+    anna.player->RigidBody().SetVelocity(gate.Forward() * 14);
+    anna.match.peers.Pass(1);
+  }
+  anna.match.peers.Pass(2);  // he is in as soon as it is open
+  EXPECT_TRUE(anna.Owns("hobby-knight"));
+}
+
+TEST(MoonSecret, IsOnTheMoon) {
+  Visitor anna("moon");
+  for (auto* dish : anna.app.Objects().FindAll<Satellite>()) {
+    for (int i = 0; i < 4 && dish->CurrentDirection() != 3; ++i) {
+      anna.Go(dish->GetTransform().Position() - Vector3::Forward * 5, 1.5, 14);
+    }
+  }
+  anna.Go({0, 0.1f, 8}, 5);
+  anna.match.Object(anna.app, "cow").GetTransform().SetPosition({0, 1.4f, 0});
+  anna.Go({0, 0.1f, 8}, 3);
+  anna.Go({0, 0.1f, 3}, 1);
+  EXPECT_TRUE(anna.Owns("little-saucer"));
 }
 
 TEST_F(Guards, DoorsObeyTheirRequirements) {

@@ -2,6 +2,7 @@
 #include "game/profile/cloud_saving.h"
 
 #include <filesystem>
+#include <fstream>
 
 #include "game/profile/game_services_facade.h"
 #include "game/profile/player_persistent_state.h"
@@ -113,6 +114,47 @@ TEST_F(CloudSavingTest, NeverLosesWhatAnotherDeviceWrote) {
   ASSERT_TRUE(travel.MustChoose());
   travel.Choose(true);
   EXPECT_EQ(travel.state().Gems(), 11);
+}
+
+// The other one writes while this one's player still thinks about it.
+TEST_F(CloudSavingTest, AsksAgainAfterAChoiceThatCameTooLate) {
+  Device home(folder);
+  home.Earn(10);
+  Device travel(folder);
+  ASSERT_TRUE(travel.MustChoose());
+  Pass(home, travel, 100);
+  home.Earn(10);
+  Pass(home, travel, 100);
+  travel.Choose(false);
+  travel.Open();
+  ASSERT_TRUE(travel.MustChoose());
+  App::Scope scope(travel.app);
+  EXPECT_EQ(CloudSaving::Instance().RemoteSavedData().gem, 20);
+}
+
+TEST_F(CloudSavingTest, KeepsTheOrderOfDevicesWhoseClocksDiffer) {
+  Device home(folder), travel(folder);
+  home.app.Step(1e8);
+  home.Earn(10);
+  travel.Open();
+  ASSERT_TRUE(travel.MustChoose());
+  travel.Choose(true);
+  travel.Earn(5);
+  home.Open();
+  EXPECT_TRUE(home.MustChoose());
+}
+
+TEST_F(CloudSavingTest, SetsADamagedCopyAsideOnceNobodyWritesItAnyMore) {
+  const std::string file = folder + "/zembrathorn.json";
+  std::ofstream(file) << "{";
+  Device device(folder);
+  EXPECT_TRUE(std::filesystem::exists(file)) << "it may still be on its way";
+  std::filesystem::last_write_time(file, std::filesystem::file_time_type::clock::now() - std::chrono::hours(2));
+  device.Open();
+  device.Open();
+  device.Earn(10);
+  EXPECT_GT(std::filesystem::file_size(file), 100u);
+  EXPECT_TRUE(std::filesystem::exists(file + ".damaged"));
 }
 
 TEST_F(CloudSavingTest, WaitsForItsFolder) {

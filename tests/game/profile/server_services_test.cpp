@@ -129,6 +129,39 @@ TEST_F(ServerServices, RankTheMatchesOfTheLastHours) {
   });
 }
 
+TEST(DishonestServer, LeavesNobodyWaiting) {
+  const Value nonsense[] = {7,
+                            "?",
+                            Value::Array{7},
+                            Value::Array{Value::Array{}},
+                            Value::Array{Value::Array{7, 7, 7}},
+                            Value::Array{"a", "b", "c"},
+                            Table{{"a", 7}}};
+  Value answer;
+  Peers peers({.desk = [&](auto&, const std::string& subject, const Value&) {
+    return subject == "id" ? Value("somebody") : answer;
+  }});
+  App& app = peers.Add({.utc = Noon});
+  app.Part<RelayClient>().Connect("v1");
+  ASSERT_TRUE(peers.Until([&] { return app.Part<RelayClient>().IsConnected(); }));
+  Referable owner;
+  int answers = 0;
+  const auto count = [&](auto&&...) { ++answers; };
+  Peers::In(app, [&] { BackendFacade::LoginWithDeviceID({&owner, count}); });
+  ASSERT_TRUE(peers.Until([&] { return answers == 1; }));
+  for (const Value& each : nonsense) {
+    answer = each;
+    answers = 0;
+    Peers::In(app, [&] {
+      SocialNetworkFacade::GetFriendsList(20, {&owner, count});
+      RealtimeLeaderboard::Instance().UpdateRealtimeLeaderboardResult(10, {&owner, count});
+      BackendFacade::GetPlayerRank("best", {&owner, count});
+      BackendFacade::GetUserData({"a"}, {&owner, count});
+    });
+    EXPECT_TRUE(peers.Until([&] { return answers == 4; })) << answers;
+  }
+}
+
 // What is sent, without a server.
 TEST(RealtimeLeaderboard, TakesWhatCanBeTrue) {
   struct Board : NullRealtimeLeaderboard {
