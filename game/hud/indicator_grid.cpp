@@ -29,7 +29,7 @@ void IndicatorGrid::OnLateFrame() {
   const Camera* camera = App::Current().Part<Graphics>().MainCamera();
   if (!camera) return;
   for (auto& [cell, group] : _indicatorGroups) group.clear();
-  const Car* player = _gameManager.CurrentPlayerCar();
+  const Car* player = _gameManager.GetLocalPlayerCar();
   for (Car* car : _gameManager.ActiveCars()) {
     ScoreIndicator* indicator = car->Implementation().ScoreIndicator();
     if (!indicator) continue;

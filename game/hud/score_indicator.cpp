@@ -173,7 +173,7 @@ void ScoreIndicator::Warn() { _warnedUntil = GetApp().clock.Now() + WarningTime;
 
 void ScoreIndicator::OnLateFrame() {
   const Camera* camera = GetCamera();
-  if (!camera || !Target()) return;
+  if (!camera || !Target() || !_trackingEnabled) return;
   const bool isInside = InsideScreen();
   _currentWorldOffset = Lerp(_currentWorldOffset, worldOffset, 10 * GetApp().clock.Delta());
   _indicator->SetPosition(GetClampedWorldPos() + _currentWorldOffset);

@@ -18,6 +18,8 @@ void ScreenIndicator::Describe(Description& d) {
   d.Field("_marginInsideScreen", &T::_marginInsideScreen).Field("_heightOffset", &T::_heightOffset);
   d.Field("_projectedZ", &T::_projectedZ).Field("_showOffscreen", &T::_showOffscreen);
   d.Field("_alwaysShowIndicator", &T::_alwaysShowIndicator).Field("_target", &T::_target);
+  d.Field("_planeCentre", &T::_planeCentre).Field("_trackAll", &T::_trackAll).Field("_display", &T::_display);
+  d.Field("_showDisplayOffScreen", &T::_showDisplayOffScreen);
   d.Order({.late = 30});  // when the camera stands
 }
 
@@ -36,7 +38,10 @@ Vector3 ScreenIndicator::GetClampedViewPos() {
   if (!_target || !camera) return _lastViewPos;
   const Vector3 seen = CachedCameraMatrix::ViewportPoint(*camera, _target->Position() + Vector3::Up * _heightOffset);
   const Vector4& bounds = _indicatorBounds;
-  _lastViewPos = {std::clamp(seen.x, bounds.x, bounds.y), std::clamp(seen.y, bounds.z, bounds.w), _projectedZ};
+  _lastViewPos = {seen.x, seen.y, _projectedZ};
+  if (!_trackingEnabled) return _lastViewPos;
+  _lastViewPos.x = std::clamp(seen.x, bounds.x, bounds.y);
+  _lastViewPos.y = std::clamp(seen.y, bounds.z, bounds.w);
   return _lastViewPos;
 }
 
@@ -55,15 +60,24 @@ Vector3 ScreenIndicator::GetWorldCentrePoint() const {
 }
 
 Vector3 ScreenIndicator::GetObjectPointOnPlane() const {
-  return _target ? VectorExtensions::GetXZ(_target->Position()) : Vector3::Zero;
+  return _target ? VectorExtensions::GetOnYPlane(_target->Position(), _planeCentre.y) : Vector3::Zero;
 }
 
 void ScreenIndicator::OnLateFrame() {
+  if (!_trackingEnabled) return;
   const bool isInside = InsideScreen();
-  _indicator->SetPosition(GetClampedWorldPos());
+  (_trackAll ? GetTransform() : *_indicator).SetPosition(GetClampedWorldPos());
   _indicator->Object().SetActive(isInside ? _alwaysShowIndicator : _showOffscreen);
-  _indicator->SetRotation(isInside ? Quaternion::FromEuler({90, 180, 0})
-                                   : Quaternion::LookRotation(GetObjectPointOnPlane() - GetWorldCentrePoint()));
+  const Vector3 outwards = GetObjectPointOnPlane() - GetWorldCentrePoint();
+  if (isInside) {
+    _indicator->SetRotation(Quaternion::FromEuler({90, 180, 0}));
+  } else if (outwards != Vector3::Zero) {
+    _indicator->SetRotation(Quaternion::LookRotation(outwards));
+  }
+  if (_display) _display->SetActive(isInside || (_showOffscreen && _showDisplayOffScreen));
 }
 
-void ScreenIndicator::OnDisable() { _target = nullptr; }
+void ScreenIndicator::OnDisable() {
+  _target = nullptr;
+  _trackingEnabled = true;
+}

@@ -21,6 +21,7 @@ namespace {
 constexpr int FAST_RESPONSE_TIME_FRAME_OFFSET = 8;
 constexpr float RandomPositionRefreshTime = 3;  // seconds
 constexpr float FindingPathTargetRefreshTime = 0.2f;
+constexpr float TimeBetweenLooks = 0.045f;
 constexpr float AtCorner = 3;          // metres
 constexpr float SteeringDelay = 0.2f;  // seconds
 constexpr float SlowSpeed = 7;         // at which any bend can be driven
@@ -123,6 +124,15 @@ void BotCar::OnFrame() {
 // ---- Steering.
 
 void BotCar::SteerCar() {
+  const double now = Vehicle().GetApp().clock.Now();
+  if (now - _lastSteeringTime >= TimeBetweenLooks) {
+    _lastSteeringTime = now;
+    _steering = ChooseSteering();
+  }
+  HoldButtons(IsSteerable() ? ButtonsFor(_steering) : ButtonState::None, 4 * Vehicle().GetApp().clock.Delta());
+}
+
+BotSteering BotCar::ChooseSteering() {
   const Vector3 aim = AimPoint();
   const Vector3 wayToAim = VectorExtensions::GetXZ(aim - VehicleTransform().Position());
   // The slower, the less it may cut the corner.
@@ -133,13 +143,9 @@ void BotCar::SteerCar() {
     const Vector3 way = hazard->Position() - VehicleTransform().Position();
     wish = {Dot(way, VehicleTransform().Right()) < 0 ? 1.0f : -1.0f, false};
   }
-  if (IsStuck()) {
-    wish = BackOut();
-  } else {
-    _side = Dot(wayToAim, VehicleTransform().Right()) < 0 ? -1.0f : 1.0f;
-    wish = BotForesight(Vehicle()).Choose(wish, _side);
-  }
-  HoldButtons(IsSteerable() ? ButtonsFor(wish) : ButtonState::None, 4 * Vehicle().GetApp().clock.Delta());
+  if (IsStuck()) return BackOut();
+  _side = Dot(wayToAim, VehicleTransform().Right()) < 0 ? -1.0f : 1.0f;
+  return BotForesight(Vehicle()).Choose(wish, _side);
 }
 
 Vector3 BotCar::AimPoint() const {

@@ -33,6 +33,7 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   Vector3 GetRandomPosition() const;
   void CalculatePath(const Vector3& position);
 
+  BotSteering ChooseSteering();
   Vector3 AimPoint() const;
   BotSteering SteeringTo(const Vector3& aim) const;
   Transform* HazardAhead() const;
@@ -49,6 +50,8 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   bool _inGoRandomPosition = false;
   double _goRandomPositionStartTime = 0;
   double _lastTimeFindingPathForTarget = 0;
+  BotSteering _steering;
+  double _lastSteeringTime = 0;
   float _side = 1;    // where it wants to go in the end: -1 left, 1 right
   Vector3 _lastSpot;  // where it last got ahead, and when
   double _lastProgressTime = 0;

@@ -1,10 +1,12 @@
 #include "game/vehicles/gear/damage_zone_neutralizer.h"
 
 #include <algorithm>
+#include <array>
 
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
-#include "engine/object/world.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/physics.h"
 #include "game/effects/audio_manager.h"
 #include "game/match/game_manager.h"
 #include "game/powerups/weapons/damage_zone_projectile.h"
@@ -46,9 +48,13 @@ bool DamageZoneNeutralizer::IsDangerNear() const {
   if (std::any_of(cars.begin(), cars.begin() + count, [this](Car* car) { return IsVehicleCandidateVictim(car); })) {
     return true;
   }
-  const auto fires = GetApp().Objects().FindAll<DamageZoneProjectile>();
-  return std::any_of(fires.begin(), fires.end(), [&](const DamageZoneProjectile* fire) {
-    return Distance(fire->GetTransform().Position(), position) < _alarmRange;
+  auto& physics = GetApp().Part<Physics>();
+  std::array<Collider*, 64> zones;
+  const int zoneCount = physics.FindInBox(position, Vector3::One * _alarmRange, Quaternion::Identity,
+                                          physics.GetLayers().Mask({"Damage Zone"}), zones, true);
+  return std::any_of(zones.begin(), zones.begin() + zoneCount, [&](const Collider* zone) {
+    return zone->GetObject().Find<DamageZoneProjectile>() &&
+           Distance(zone->GetTransform().Position(), position) < _alarmRange;
   });
 }
 

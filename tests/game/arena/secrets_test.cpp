@@ -74,7 +74,8 @@ class Secret {
 // A player alone in one of the game's own arenas.
 class Visitor {
  public:
-  explicit Visitor(const std::string& arena) : match(PiecesOf(arena), false), player(match.Join({0, 3, 0})) {
+  explicit Visitor(const std::string& arena, const std::string& vehicle = "chuck")
+      : match(PiecesOf(arena), false), player(match.Join({0, 3, 0}, vehicle)) {
     match.peers.In(app, [&] {
       FrameTaskRunner::ClearGroup(GameManager::TASKGROUP_SPAWNERS);
       const std::vector<Car*> cars = GameManager::Instance()->ActiveCars();
@@ -165,6 +166,19 @@ TEST(DesertSecret, IsInTheDesert) {
   anna.Go({0, 0, 0}, 3);
   anna.Go(tomb, 1);
   EXPECT_TRUE(anna.Owns("flying-carpet"));
+}
+
+TEST(CastleSecret, YieldsToAHeavyRam) {
+  Visitor anna("castle", "hose-hound");
+  const Transform& gate = anna.match.Object(anna.app, "gate").GetTransform();
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_FALSE(anna.Owns("hobby-knight"));
+    anna.player->GetTransform().SetPose(gate.TransformPoint({0, 0.1f, -9}), gate.Rotation());
+    anna.player->RigidBody().SetVelocity(gate.Forward() * 14);
+    anna.match.peers.Pass(1);
+  }
+  anna.match.peers.Pass(2);  // he is in as soon as it is open
+  EXPECT_TRUE(anna.Owns("hobby-knight"));
 }
 
 TEST(MoonSecret, IsOnTheMoon) {

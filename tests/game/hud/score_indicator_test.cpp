@@ -68,3 +68,25 @@ TEST_F(Indicators, CountCrowns) {
   indicator->SetScore(0);
   EXPECT_EQ(indicator->ScoreText()->Text(), "");
 }
+
+TEST_F(Indicators, PlainOnesTurnToTheirTargetAndHideWhenToldTo) {
+  App::Scope scope(app);
+  SceneObject& object = MakeObject(R"({ "components": [{ "type": "ScreenIndicator", "_indicator": "marker",
+      "_heightOffset": 0, "_alwaysShowIndicator": false }], "children": [{ "name": "marker" }] })");
+  auto& plain = *object.Find<ScreenIndicator>();
+  SceneObject& marker = *object.At("marker");
+  plain.SetTarget(&car->GetTransform());
+  Step();
+  EXPECT_TRUE(plain.InsideScreen());
+  EXPECT_FALSE(marker.IsActive());
+  car->GetTransform().SetPosition({-200, 0, 0});
+  Step();
+  EXPECT_TRUE(marker.IsActive());
+  EXPECT_LT(marker.GetTransform().Forward().x, -0.9f);
+  EXPECT_NEAR(plain.LastViewPos().x, 0.05f, 0.001f);
+  plain.SetShowOffScreen(false);
+  Step();
+  EXPECT_FALSE(marker.IsActive());
+  plain.SetTrackingEnabled(false);
+  EXPECT_LT(plain.GetClampedViewPos().x, -1);
+}
