@@ -49,7 +49,8 @@ TEST(DishonestPeers, LeaveNothingForEver) {
         view.Call(&ProjectileManager::RunRPCPersistent, NetworkTargets::MasterClient, persistent);
       });
       peers.Pass(0.1);
-      if (car) EXPECT_LT(Length(car->GetTransform().Position()), 100) << "the car is where others have no say";
+      const float way = car ? Length(car->GetTransform().Position()) : 0;
+      EXPECT_LT(way, 100) << "the car is where others have no say";
     }
   }
   peers.Pass(70);
