@@ -45,8 +45,8 @@ void IndicatorGrid::OnLateFrame() {
   for (auto& [cell, group] : _indicatorGroups) {
     for (size_t i = 1; i < group.size(); ++i) {
       const Vector3 first = group[0]->GetClampedViewPos();
-      // From the mirror of the first one's direction on.
-      const float angle = static_cast<float>(i - 1) * AngleSpacing - std::atan2(first.x - 0.5f, first.y - 0.5f);
+      // From the middle of the screen on: outwards nobody would see them.
+      const float angle = static_cast<float>(i - 1) * AngleSpacing + std::atan2(0.5f - first.x, 0.5f - first.y);
       const Vector3 aside = Vector3{std::sin(angle), std::cos(angle), 0} * spacing;
       group[i]->worldOffset =
           camera->ViewportToWorld(group[i]->GetClampedViewPos() + aside) - group[i]->GetClampedWorldPos();

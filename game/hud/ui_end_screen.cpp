@@ -23,7 +23,7 @@ void UIEndScreen::Show(bool doubleCoins, int prevAmountOfCoins, int score, std::
   VisibleCoinCounter = true;
   const int coins = PlayerState().Coins();
   TextTotalCoinsCollected = coins - prevAmountOfCoins;
-  VisibleTotalCoinsCollected = score > 0;
+  VisibleTotalCoinsCollected = coins > prevAmountOfCoins;
 
   TweenSequence sequence = App::Current().Part<Tweens>().Sequence(this);
   if (score > 0) {

@@ -47,7 +47,6 @@ class KillBounds;
 class MissionRunner;
 class SceneSetupObject;
 class ScoreIndicator;
-class ScoreParticle;
 class Template;
 class UIMainMenuBinding;
 struct NetworkMessageInfo;
@@ -285,7 +284,6 @@ class GameManager : public Component, public RelayListener {
   void ApplyCrown(const Table& changed);
   void ShowCrown(Car& car, bool shown);
   void ShowFinalScore(ScoreIndicator* indicator);
-  static void ShowBestScore(ScoreParticle& display, int score);
 
   // Set in the scene.
   Ref<::VehicleLibrary> _vehicleLibrary;

@@ -73,6 +73,21 @@ int GameManager::ScoreToCoin(int score) const {
 
 // ---- The crowns of a life fly to the end screen.
 
+namespace {
+
+// The number stands beside it, else in the middle.
+void ShowCrownItem(const ScoreParticle& display, bool shown) {
+  display.CrownItem().SetActive(shown);
+  display.ScoreIndicatorText().SetAlignment(shown ? TextAlignment::Left : TextAlignment::Centre);
+}
+
+void ShowBestScore(const ScoreParticle& display, int score) {
+  display.BestScoreText().SetText(StringLibrary::FormatString("best_score", score));
+  display.BestScoreText().GetObject().SetActive(true);
+}
+
+}  // namespace
+
 void GameManager::RunEndAnimation(ScoreIndicator* indicator, int score, std::function<void()> onComplete,
                                   bool showBestScore) {
   const auto& timers = GameSettings::Instance()->EndScreenTimers();
@@ -88,7 +103,7 @@ void GameManager::RunEndAnimation(ScoreIndicator* indicator, int score, std::fun
       flying->SetLocalScale(Vector3::One);
       flying->SetPosition(screen.PositionScoreFinal.Get());
       ScoreParticle& display = *_finalScoreIndicator->Source()->Find<ScoreParticle>();
-      display.CrownItem().SetActive(false);
+      ShowCrownItem(display, false);
       display.ScoreIndicatorText().SetText("0");
       if (showBestScore) ShowBestScore(display, PlayerPersistentState::Load().topScore);
     }
@@ -122,19 +137,14 @@ void GameManager::ShowFinalScore(ScoreIndicator* indicator) {
   ScoreParticle& display = *_finalScoreIndicator->Source()->Find<ScoreParticle>();
   display.BestScoreText().GetObject().SetActive(false);
   display.NewBestText().GetObject().SetActive(false);
-  display.CrownItem().SetActive(true);
+  ShowCrownItem(display, true);
   display.ScoreIndicatorText().SetText(indicator->ScoreText()->Text());
-}
-
-void GameManager::ShowBestScore(ScoreParticle& display, int score) {
-  display.BestScoreText().SetText(StringLibrary::FormatString("best_score", score));
-  display.BestScoreText().GetObject().SetActive(true);
 }
 
 void GameManager::MoveScoreToFinalPosition(bool showBestScore, int score) {
   if (!_finalScoreIndicator) return;
   ScoreParticle* display = _finalScoreIndicator->Source()->Find<ScoreParticle>();
-  display->CrownItem().SetActive(false);
+  ShowCrownItem(*display, false);
   auto show = [display, showBestScore, score] {
     if (showBestScore) ShowBestScore(*display, score);
     if (!showBestScore) display->NewBestText().GetObject().SetActive(true);

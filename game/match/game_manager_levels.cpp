@@ -221,7 +221,9 @@ void GameManager::RefreshActiveSpawnPoints() {
 void GameManager::InitRoom() {
   RefreshActiveSpawnPoints();
   _killBounds = GetApp().Objects().FindFirst<KillBounds>();
-  UI()->Game.AddMessage(std::to_string(Client().Room()->playerCount) + " player(s) in room.");
+  if (!SinglePlayerMode()) {
+    UI()->Game.AddMessage(std::to_string(Client().Room()->playerCount) + " player(s) in room.");
+  }
   SubmarineEmerge::RefreshSubmarineEntryAndExit();
   SetMapProperties::Set();
   RenderBlobShadows::Set();

@@ -64,8 +64,10 @@ bool PlayerPersistentState::CheckPrestigePoints(const VehicleLibrary& library) {
   }
   worth = std::min(worth, MostPrestigePoints());
   if (prestigePoints >= worth) return true;
-  App::Current().log.Info("FIX: Correcting prestige points from " + std::to_string(prestigePoints) + " to " +
-                          std::to_string(worth));
+  App::Current().log.Info("FIX: Correcting prestige points current: " + std::to_string(prestigePoints) +
+                          ", calculated " + std::to_string(worth) +
+                          ", current level: " + std::to_string(PrestigeMap::GetLevel(prestigePoints)) +
+                          " calculated level: " + std::to_string(PrestigeMap::GetLevel(worth)));
   GainPrestigePoints(worth - prestigePoints);
   return false;
 }

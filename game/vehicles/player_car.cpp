@@ -110,8 +110,19 @@ void PlayerCar::OnFrame() {
   if (!Vehicle().LocalControl() || !Vehicle().Visible()) return;
   if (_missions) _missions->OnFrame(Length(delta));
   FeelLanding(CheckGrounded());
+  HelpWhenStuck();
   if (CameraTracker* tracker = Tracker()) tracker->SetObjectVelocity(Vehicle().VelocityVector());
   Engine()->Update(delta);
+}
+
+// New players don't know yet how to drive backwards.
+void PlayerCar::HelpWhenStuck() {
+  constexpr float SlowestDriving = 1, Patience = 1.5f;  // metres a second, seconds
+  const bool isStuck = _hasButtons && IsSteerable() && !Vehicle().Frozen() && Vehicle().Velocity() < SlowestDriving;
+  _stuckTime = isStuck ? _stuckTime + Vehicle().GetApp().clock.Delta() : 0;
+  if (_stuckTime < Patience) return;
+  _stuckTime = 0;
+  if (UIGame* hud = Hud()) hud->ShowControlsNotification();
 }
 
 void PlayerCar::FeelLanding(bool isGrounded) {

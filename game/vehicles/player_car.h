@@ -68,6 +68,7 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   void FirePowerup();
   void QueuePowerupPrompt();
   void FeelLanding(bool isGrounded);
+  void HelpWhenStuck();
   void ShowPickup(PowerupType type, int level);
   void ShowFriends();
   void OnFriendsPicture(Ref<Texture> picture);
@@ -85,6 +86,7 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   Vector3 _lastPosition;
   bool _isGrounded = true;
   double _leftGroundAt = 0;
+  float _stuckTime = 0;
   Ref<ObjectTracker> _pickUpEffect;  // the last text that told of a power-up
   std::unique_ptr<CarEngine> _engine;
   std::unique_ptr<PlayerMissions> _missions;  // none but on the player's own machine

@@ -3,6 +3,8 @@
 
 #include "engine/content/assets.h"
 #include "engine/content/template.h"
+#include "engine/render/camera.h"
+#include "engine/render/graphics.h"
 #include "game/effects/particle_library.h"
 #include "game/hud/score_indicator.h"
 #include "game/match/game_manager.h"
@@ -44,6 +46,8 @@ TEST_F(Arrows, MakeRoomForEachOther) {
   }
   Drive(1.5, [] {});
   for (Car* car : others) {
+    const float up = app.Part<Graphics>().MainCamera()->WorldToViewport(Of(*car).GetTransform().Position()).y;
+    EXPECT_LT(up, 0.97f);
     for (Car* other : others) {
       const float apart = Distance(Of(*car).GetTransform().Position(), Of(*other).GetTransform().Position());
       EXPECT_TRUE(car == other || apart > 1) << apart;

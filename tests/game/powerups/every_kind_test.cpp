@@ -105,6 +105,7 @@ void ChangeHandsWith(const std::vector<PowerupType>& kinds) {
   const auto usual = StateOf(ben, fired.begin()->first);
   for (auto [id, kind] : fired) {
     CarOf(ben, id).SetKillForwardForce(true);
+    CarOf(anna, id).SetHealth(500);  // nobody shall be shot
     Give(CarOf(anna, id), kind);
   }
   peers.Pass(0.3);
@@ -115,6 +116,7 @@ void ChangeHandsWith(const std::vector<PowerupType>& kinds) {
   peers.Pass(40);
   for (App* app : {&ben, &late}) {
     for (auto [id, kind] : fired) {
+      ASSERT_TRUE(Peers::In(*app, [&, id = id] { return GameManager::Instance()->FindCar(id); }));
       SCOPED_TRACE(NameOf(kind) + (app == &late ? ", seen late" : ""));
       EXPECT_FALSE(CarOf(*app, id).HasPowerup());
       EXPECT_EQ(StateOf(*app, id), usual);
