@@ -10,9 +10,11 @@
 #include "engine/network/relay_client.h"
 #include "engine/object/world.h"
 #include "engine/time/tween.h"
+#include "game/match/game_manager.h"
 #include "game/match/scene_library.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/player_persistent_state.h"
+#include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
 
 namespace {
@@ -39,12 +41,29 @@ Files FilesOf(const PrivateParty::Options& options) {
 
 // ---- A friend
 
-GameManager& Friend::Manager() const { return *GameManager::Instance(); }
+GameManager& Friend::Manager() const {
+  return Do([]() -> GameManager& { return *GameManager::Instance(); });
+}
 PrivateGameRoom& Friend::Room() const { return dynamic_cast<PrivateGameRoom&>(Manager().CurrentGameRoom()); }
-const SlotConfig& Friend::Slot() const { return Room().SlotConfigs().at(Room().LocalSlot()); }
-Car* Friend::OwnCar() const { return Manager().CurrentPlayerCar(); }
-Car* Friend::CarOf(int slot) const { return Manager().GetCarByPrivateMatchSlotIndex(slot); }
 RelayClient& Friend::Client() const { return app.Part<RelayClient>(); }
+
+const SlotConfig& Friend::Slot(const std::string& driver) const {
+  for (const SlotConfig& slot : Room().SlotConfigs()) {
+    if (slot.taken && slot.nickName == driver) return slot;
+  }
+  throw std::out_of_range(driver + " has no seat for " + name);
+}
+
+Car* Friend::CarOf(const std::string& driver) const {
+  return Manager().GetCarByPrivateMatchSlotIndex(Slot(driver).index);
+}
+int Friend::ScoreOf(const std::string& driver) const {
+  return Do([&] { return Slot(driver).Score(); });
+}
+bool Friend::IsIn(PrivateGameRoom::RoomState state) const { return Room().CurrentRoomState() == state; }
+bool Friend::IsPlaying() const {
+  return Do([&] { return Manager().CurrentPlayerCar() && Room().IsInGame(); });
+}
 
 // ---- The party
 
@@ -63,7 +82,7 @@ Friend& PrivateParty::Add(const std::string& name, const std::string& scene, boo
   app.Part<Device>().SetId("device of " + name);
   PlayerPersistentState::Load().nickName = name;
   for (const char* part : {"templates/screens/views", "templates/game"}) {
-    Instantiate(*app.Part<Assets>().Load<Template>(part));
+    MakePersistent(Instantiate(*app.Part<Assets>().Load<Template>(part)));
   }
   app.Step(Peers::FrameLength);
   GameManager& manager = one.Manager();
@@ -79,12 +98,9 @@ Friend& PrivateParty::Add(const std::string& name, const std::string& scene, boo
   room.SelectedGameMode = _options.mode;
   room.SelectedKill = room.SelectedCrowns = _options.goal;
   creates ? room.CreateRoom(RoomName, "chuck", 0) : room.JoinRoom(RoomName, "chuck", 0);
-  if (!Until([&] { return one.Client().Room(); })) throw std::runtime_error(name + " is not in the room");
+  if (!Until([&] { return one.Do([&] { return room.LocalSlot() >= 0; }); })) throw std::runtime_error(name + " has no seat");
   return one;
 }
-
-Friend& PrivateParty::Host(const std::string& name) { return Add(name, "castle-gameplay", true); }
-Friend& PrivateParty::Join(const std::string& name, const std::string& scene) { return Add(name, scene, false); }
 
 void PrivateParty::Leave(Friend& one) {
   peers.Remove(one.app);
@@ -97,7 +113,11 @@ std::vector<Friend*> PrivateParty::Friends() const {
   return friends;
 }
 
-Friend& PrivateParty::Master() {
+bool PrivateParty::All(const std::function<bool(Friend&)>& condition) const {
+  return std::all_of(_friends.begin(), _friends.end(), [&](auto& one) { return condition(*one); });
+}
+
+Friend& PrivateParty::Master() const {
   for (auto& one : _friends) {
     if (one->Client().IsMaster()) return *one;
   }
@@ -105,22 +125,26 @@ Friend& PrivateParty::Master() {
 }
 
 void PrivateParty::AddBots(int count) {
-  Friend& host = Master();
-  Peers::In(host.app, [&] {
-    while (count-- > 0) host.Room().AddAI("chuck", 0);
+  Master().Do([&] {
+    while (count-- > 0) Master().Room().AddAI("chuck", 0);
   });
 }
 
 void PrivateParty::StartMatch() {
-  Friend& host = Master();
-  Peers::In(host.app, [&] { host.Room().StartSyncingGame(); });
-  const bool isPlaying = Until(
-      [&] {
-        return std::all_of(_friends.begin(), _friends.end(),
-                           [](auto& one) { return Peers::In(one->app, [&] { return one->IsPlaying(); }); });
-      },
-      15);
+  Master().Do([&] { Master().Room().StartSyncingGame(); });
+  const bool isPlaying = Until([&] { return All([](Friend& one) { return one.IsPlaying(); }); }, 15);
   if (!isPlaying) throw std::runtime_error("not all play" + Story());
+}
+
+void PrivateParty::Wreck(const std::string& driver, const std::string& by) {
+  for (auto& one : _friends) {
+    App::Scope scope(one->app);
+    Car* car = one->CarOf(driver);
+    if (!car || !car->LocalControl()) continue;
+    const int dealer = by.empty() ? -1 : one->CarOf(by)->ViewID();
+    return car->AddLife(-1000, dealer, DamageContext::Collision, false, PowerupType::None, true);
+  }
+  throw std::runtime_error(driver + " has no vehicle" + Story());
 }
 
 // ---- Time
@@ -128,7 +152,7 @@ void PrivateParty::StartMatch() {
 bool PrivateParty::Until(const std::function<bool()>& condition, double seconds) {
   return peers.Until(
       [&] {
-        for (auto& one : _friends) Peers::In(one->app, [&] { UseScreens(*one); });
+        for (auto& one : _friends) one->Do([&] { UseScreens(*one); });
         return condition();
       },
       seconds);
@@ -142,7 +166,7 @@ void PrivateParty::Pass(double seconds) {
 void PrivateParty::UseScreens(Friend& one) {
   RelayClient& client = one.Client();
   auto* room = dynamic_cast<PrivateGameRoom*>(&one.Manager().CurrentGameRoom());
-  if (!room || !room->ForceDisconnectedInGame() || !one.comesBack) return;
+  if (!room || !room->ForceDisconnectedInGame()) return;
   if (client.GetState() == RelayClient::State::Disconnected) {
     one.Manager().ConnectToNetworkServer();
   } else if (client.IsReady() && !client.Room()) {

@@ -6,35 +6,39 @@
 //   Friend& ben = party.Join("ben");
 //   party.StartMatch();                 // and waits until both drive
 //   party.peers.LineOf(ben.app).Cut();
-//   EXPECT_TRUE(party.Until([&] { return Peers::In(ben.app, [&] { return ben.IsPlaying(); }); }));
+//   EXPECT_TRUE(party.Until([&] { return ben.IsPlaying(); }));
 #pragma once
 
 #include <memory>
 #include <string>
 #include <vector>
 
-#include "game/match/game_manager.h"
 #include "game/match/private_game_room.h"
-#include "game/vehicles/car.h"
 #include "tests/support/content_folder.h"
 #include "tests/support/peers.h"
 
-// Its operations and everything reached through it are called in its own game: see Peers::In.
+class GameManager;
+class RelayClient;
+
 class Friend {
  public:
   Friend(App& app, std::string name) : app(app), name(std::move(name)) {}
 
+  template <class F>
+  decltype(auto) Do(F&& call) const {  // in his game
+    return Peers::In(app, std::forward<F>(call));
+  }
   GameManager& Manager() const;
   PrivateGameRoom& Room() const;  // throws when he has left for good
-  const SlotConfig& Slot() const;
-  Car* OwnCar() const;
-  Car* CarOf(int slot) const;
-  bool IsPlaying() const { return OwnCar() && Room().IsInGame(); }
   RelayClient& Client() const;
+  const SlotConfig& Slot(const std::string& driver) const;  // of a player or a bot
+  Car* CarOf(const std::string& driver) const;              // as he sees it
+  int ScoreOf(const std::string& driver) const;
+  bool IsIn(PrivateGameRoom::RoomState state) const;
+  bool IsPlaying() const;  // he has a vehicle, and the match runs
 
   App& app;
   const std::string name;
-  bool comesBack = true;  // when the line breaks in a match
 };
 
 class PrivateParty {
@@ -50,14 +54,16 @@ class PrivateParty {
   PrivateParty() : PrivateParty(Options()) {}
   explicit PrivateParty(const Options& options);
 
-  Friend& Host(const std::string& name);
-  Friend& Join(const std::string& name, const std::string& scene = "castle-gameplay");
+  Friend& Host(const std::string& name) { return Add(name, "castle-gameplay", true); }
+  Friend& Join(const std::string& name, const std::string& scene = "castle-gameplay") { return Add(name, scene, false); }
   void Leave(Friend& one);  // his game ends
-  Friend& Master();
+  Friend& Master() const;
   std::vector<Friend*> Friends() const;
+  bool All(const std::function<bool(Friend&)>& condition) const;
 
   void AddBots(int count);
   void StartMatch();
+  void Wreck(const std::string& driver, const std::string& by);
   bool Until(const std::function<bool()>& condition, double seconds = 10);
   void Pass(double seconds);
   std::string Story() const;  // how each of them sees the match
