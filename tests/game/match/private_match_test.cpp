@@ -8,13 +8,13 @@ using State = PrivateGameRoom::RoomState;
 
 TEST(PrivateMatch, GoesToItsGoalAndIntoTheNext) {
   PrivateParty party({.clockStart = PrivateGameRoom::NETWORK_TIME_WRAP - 12});  // it begins anew during the first match
-  Friend& anna = party.Host("anna");
+  Friend& anna = party.Join("anna");
   Friend& ben = party.Join("ben");
   party.AddBots(2);
   for (int match = 1; match <= 2; ++match) {
     party.StartMatch();
     for (int kills = 1; kills <= 5; ++kills) {  // the goal
-      const std::string victim = kills % 2 ? "ben" : "Bot 1";
+      const std::string victim = kills % 2 ? "ben" : "Bot 2";
       ASSERT_TRUE(party.Until([&] { return anna.CarOf(victim) && ben.CarOf(victim); })) << party.Story();
       party.Wreck(victim, "anna");
       ASSERT_TRUE(party.Until([&] { return ben.ScoreOf("anna") == kills; }, 2)) << party.Story();
@@ -25,7 +25,7 @@ TEST(PrivateMatch, GoesToItsGoalAndIntoTheNext) {
       one->Do([&] {
         EXPECT_EQ(one->Slot("anna").Kills(), 5) << one->name;
         EXPECT_EQ(one->Slot("ben").Deaths(), 3) << one->name;
-        EXPECT_EQ(one->Slot("Bot 1").Deaths(), 2) << one->name;
+        EXPECT_EQ(one->Slot("Bot 2").Deaths(), 2) << one->name;
         EXPECT_TRUE(one->Manager().ActiveCars().empty()) << one->name;
       });
     }
@@ -34,7 +34,7 @@ TEST(PrivateMatch, GoesToItsGoalAndIntoTheNext) {
 
 TEST(PrivateMatch, CrownsAreLostInPartAndWornByTheBest) {
   PrivateParty party({.mode = PrivateMatchSettings::GameModes::CrownMode});
-  Friend& anna = party.Host("anna");
+  Friend& anna = party.Join("anna");
   Friend& ben = party.Join("ben");
   party.StartMatch();
   auto crowned = [&](Friend& one, const std::string& driver) {
@@ -56,11 +56,11 @@ TEST(PrivateMatch, CrownsAreLostInPartAndWornByTheBest) {
 
 TEST(PrivateMatch, WhoseLineBreaksComesBackToHisSeat) {
   PrivateParty party;
-  Friend& anna = party.Host("anna");
+  Friend& anna = party.Join("anna");
   Friend& ben = party.Join("ben");
   party.AddBots(1);
   party.StartMatch();
-  party.Wreck("Bot 1", "ben");
+  party.Wreck("Bot 2", "ben");
   party.Pass(1);
   party.peers.LineOf(ben.app).Cut();
   ASSERT_TRUE(party.Until([&] { return anna.Slot("ben").IsTakenByAI(); }, 2)) << party.Story();
@@ -75,23 +75,24 @@ TEST(PrivateMatch, WhoseLineBreaksComesBackToHisSeat) {
 
 TEST(PrivateMatch, WhoComesLateTakesTheSeatOfABot) {
   PrivateParty party;
-  Friend& anna = party.Host("anna");
+  Friend& anna = party.Join("anna");
   party.Join("ben");
   party.AddBots(4);
   party.StartMatch();
   Friend& cara = party.Join("cara", "desert-gameplay");  // who has yet to load the arena
   ASSERT_TRUE(party.Until([&] { return cara.IsPlaying(); })) << party.Story();
   party.Pass(2);
-  EXPECT_EQ(anna.Slot("cara").index, 1);
+  EXPECT_EQ(anna.Slot("cara").index, 2);
   for (Friend* one : party.Friends()) EXPECT_EQ(one->Manager().ActiveCars().size(), 6u) << party.Story();
 }
 
 TEST(PrivateMatch, ShowsTheLastLinesOfTheChat) {
   PrivateParty party;
-  Friend& anna = party.Host("anna");
+  Friend& anna = party.Join("anna");
   Friend& ben = party.Join("ben");
   for (int line = 1; line <= 11; ++line) ben.Do([&] { ben.Room().SendChatMessage(std::to_string(line), false); });
-  ASSERT_TRUE(party.Until([&] { return !ben.Room().PlayerChats().empty() && ben.Room().PlayerChats().back().chatMessage == "11"; }));
+  ASSERT_TRUE(party.Until(
+      [&] { return !ben.Room().PlayerChats().empty() && ben.Room().PlayerChats().back().chatMessage == "11"; }));
   EXPECT_EQ(ben.Room().PlayerChats().size(), 10u);
   EXPECT_EQ(anna.Room().PlayerChats().front().chatMessage, "2");
   EXPECT_EQ(anna.Room().PlayerChats().front().nickName, "ben");
@@ -101,29 +102,32 @@ TEST(PrivateMatch, GoesOnWhenItsMasterLeaves) {
   enum Moment { InTheLobby, WhileLoading, InTheCountdown, InTheMatch, AfterTheMatch };
   for (const Moment moment : {InTheLobby, WhileLoading, InTheCountdown, InTheMatch, AfterTheMatch}) {
     SCOPED_TRACE(moment);
-    PrivateParty party({.seed = 1 + static_cast<uint64_t>(moment)});
-    Friend& anna = party.Host("anna");
+    PrivateParty party({.seed = 1 + static_cast<uint64_t>(moment), .goal = 0});  // the first wreck ends the match
+    Friend& anna = party.Join("anna");
     Friend& ben = party.Join("ben");
     Friend& cara = party.Join("cara");
     party.AddBots(1);
-    party.Pass(1);
-    auto all = [&](State state) {
-      return party.Until([&] { return party.All([&](Friend& one) { return one.IsIn(state); }); }, 80);
+    const auto all = [&](State state) {
+      return party.Until([&] { return party.All([&](Friend& one) { return one.IsIn(state); }); });
     };
-    if (moment != InTheLobby) anna.Do([&] { anna.Room().StartSyncingGame(); });
-    if (moment == InTheCountdown) all(State::Game);
-    if (moment == InTheMatch || moment == AfterTheMatch) party.Until([&] { return cara.IsPlaying(); });
+    const auto finish = [&] {
+      party.Wreck("cara", "ben");
+      return all(State::Lobby);
+    };
+    if (moment == WhileLoading) anna.Do([&] { anna.Room().StartSyncingGame(); });
+    if (moment >= InTheCountdown) party.StartMatch(moment != InTheCountdown);
     if (moment == InTheMatch) party.Wreck("Bot 3", "");
-    if (moment == AfterTheMatch) all(State::Lobby);
+    if (moment == AfterTheMatch) {
+      ASSERT_TRUE(finish()) << party.Story();
+    }
     party.Leave(anna);
     if (moment == InTheLobby || moment == AfterTheMatch) {
       party.Pass(1);
       party.StartMatch();
     }
-    ASSERT_TRUE(party.Until([&] { return ben.IsPlaying() && cara.IsPlaying(); }, 15)) << party.Story();
-    ASSERT_TRUE(party.Until([&] { return cara.CarOf("Bot 3"); })) << party.Story();
-    ASSERT_TRUE(all(State::Lobby)) << party.Story();
-    party.Pass(1);
+    ASSERT_TRUE(party.Until([&] { return ben.IsPlaying() && cara.IsPlaying() && cara.CarOf("Bot 3"); }, 15))
+        << party.Story();
+    ASSERT_TRUE(finish()) << party.Story();
     party.StartMatch();
   }
 }

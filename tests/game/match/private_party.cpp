@@ -72,12 +72,12 @@ PrivateParty::PrivateParty(const Options& options)
       _content(FilesOf(options), ContentFolder::Base::Game),
       peers({.line = options.line, .seed = options.seed, .clockStart = options.clockStart}) {}
 
-Friend& PrivateParty::Add(const std::string& name, const std::string& scene, bool creates) {
+Friend& PrivateParty::Join(const std::string& name, const std::string& scene) {
   App::Options options = _content.Options();
   options.scene = scene;
   options.seed = _options.seed * 1000;
   App& app = peers.Add(options);
-  Friend& one = *_friends.emplace_back(std::make_unique<Friend>(Friend{app, name}));
+  Friend& one = *_friends.emplace_back(std::make_unique<Friend>(app, name));
   App::Scope scope(app);
   app.Part<Device>().SetId("device of " + name);
   PlayerPersistentState::Load().nickName = name;
@@ -85,20 +85,9 @@ Friend& PrivateParty::Add(const std::string& name, const std::string& scene, boo
     MakePersistent(Instantiate(*app.Part<Assets>().Load<Template>(part)));
   }
   app.Step(Peers::FrameLength);
-  GameManager& manager = one.Manager();
-  app.Part<Tweens>().Kill(manager.UI());  // nobody presses Play
-  manager.ConnectToNetworkServer();
-  if (!Until([&] { return one.Client().IsReady(); })) throw std::runtime_error(name + " has no connection");
-
-  manager.SetCurrentGameRoom(RoomType::PrivateGame);
-  PrivateGameRoom& room = one.Room();
-  room.onReadyToContinueGame.Add(&room, &PrivateGameRoom::RejoinGame);
-  const Ref<SceneLibrary> levels = SceneLibrary::Instance();
-  while (levels->GetLevelByIndex(room.SelectedMap)->levelName != "castle") ++room.SelectedMap;
-  room.SelectedGameMode = _options.mode;
-  room.SelectedKill = room.SelectedCrowns = _options.goal;
-  creates ? room.CreateRoom(RoomName, "chuck", 0) : room.JoinRoom(RoomName, "chuck", 0);
-  if (!Until([&] { return one.Do([&] { return room.LocalSlot() >= 0; }); })) throw std::runtime_error(name + " has no seat");
+  app.Part<Tweens>().Kill(one.Manager().UI());  // nobody presses Play
+  const auto hasSeat = [&] { return one.Manager().IsPrivateMatch() && one.Room().LocalSlot() >= 0; };
+  if (!Until([&] { return one.Do(hasSeat); })) throw std::runtime_error(name + " has no seat" + Story());
   return one;
 }
 
@@ -130,10 +119,12 @@ void PrivateParty::AddBots(int count) {
   });
 }
 
-void PrivateParty::StartMatch() {
+void PrivateParty::StartMatch(bool withCountdown) {
   Master().Do([&] { Master().Room().StartSyncingGame(); });
-  const bool isPlaying = Until([&] { return All([](Friend& one) { return one.IsPlaying(); }); }, 15);
-  if (!isPlaying) throw std::runtime_error("not all play" + Story());
+  const auto hasStarted = [&](Friend& one) {
+    return withCountdown ? one.IsPlaying() : one.IsIn(PrivateGameRoom::RoomState::Game);
+  };
+  if (!Until([&] { return All(hasStarted); }, 15)) throw std::runtime_error("not all play" + Story());
 }
 
 void PrivateParty::Wreck(const std::string& driver, const std::string& by) {
@@ -150,28 +141,44 @@ void PrivateParty::Wreck(const std::string& driver, const std::string& by) {
 // ---- Time
 
 bool PrivateParty::Until(const std::function<bool()>& condition, double seconds) {
-  return peers.Until(
-      [&] {
-        for (auto& one : _friends) one->Do([&] { UseScreens(*one); });
-        return condition();
-      },
-      seconds);
+  for (const double end = _now + seconds; _now < end; _now += Peers::FrameLength) {
+    if (condition()) return true;
+    std::vector<App*> awake;
+    for (auto& one : _friends) {
+      if (_now < one->busyUntil) continue;
+      awake.push_back(&one->app);
+      one->Do([&] { UseScreens(*one); });
+    }
+    peers.Step(awake);
+  }
+  return condition();
 }
 
 void PrivateParty::Pass(double seconds) {
   Until([] { return false; }, seconds);
 }
 
-// Who has lost the line in a match comes back at once.
 void PrivateParty::UseScreens(Friend& one) {
   RelayClient& client = one.Client();
-  auto* room = dynamic_cast<PrivateGameRoom*>(&one.Manager().CurrentGameRoom());
-  if (!room || !room->ForceDisconnectedInGame()) return;
   if (client.GetState() == RelayClient::State::Disconnected) {
     one.Manager().ConnectToNetworkServer();
-  } else if (client.IsReady() && !client.Room()) {
-    room->JoinRoom(RoomName, "chuck", 0);
+  } else if (client.IsReady() && !client.Room() && !one.Manager().LevelLoading()) {
+    Enter(one);
   }
+}
+
+// Whoever finds no room makes it.
+void PrivateParty::Enter(Friend& one) {
+  GameManager& manager = one.Manager();
+  if (!manager.IsPrivateMatch()) manager.SetCurrentGameRoom(RoomType::PrivateGame);
+  PrivateGameRoom& room = one.Room();
+  room.onReadyToContinueGame.Set({&room, &PrivateGameRoom::RejoinGame});
+  room.SelectedMap = 0;
+  const Ref<SceneLibrary> levels = SceneLibrary::Instance();
+  while (levels->GetLevelByIndex(room.SelectedMap)->levelName != "castle") ++room.SelectedMap;
+  room.SelectedGameMode = _options.mode;
+  room.SelectedKill = room.SelectedCrowns = _options.goal;
+  one._tries++ % 2 ? room.CreateRoom(RoomName, "chuck", 0) : room.JoinRoom(RoomName, "chuck", 0);
 }
 
 std::string PrivateParty::Story() const {

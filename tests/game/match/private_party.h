@@ -1,8 +1,8 @@
 // Friends who play private matches, each with a whole game and a line of their own. The party presses the buttons of
-// their screens:
+// their screens, and brings back who has lost the room:
 //
 //   PrivateParty party({.seed = 7});
-//   Friend& anna = party.Host("anna");  // creates the room
+//   Friend& anna = party.Join("anna");  // creates the room
 //   Friend& ben = party.Join("ben");
 //   party.StartMatch();                 // and waits until both drive
 //   party.peers.LineOf(ben.app).Cut();
@@ -39,6 +39,11 @@ class Friend {
 
   App& app;
   const std::string name;
+  double busyUntil = 0;  // his machine stands still
+
+ private:
+  friend class PrivateParty;
+  int _tries = 0;  // to get into the room
 };
 
 class PrivateParty {
@@ -54,23 +59,23 @@ class PrivateParty {
   PrivateParty() : PrivateParty(Options()) {}
   explicit PrivateParty(const Options& options);
 
-  Friend& Host(const std::string& name) { return Add(name, "castle-gameplay", true); }
-  Friend& Join(const std::string& name, const std::string& scene = "castle-gameplay") { return Add(name, scene, false); }
+  Friend& Join(const std::string& name, const std::string& scene = "castle-gameplay");
   void Leave(Friend& one);  // his game ends
   Friend& Master() const;
   std::vector<Friend*> Friends() const;
   bool All(const std::function<bool(Friend&)>& condition) const;
 
   void AddBots(int count);
-  void StartMatch();
+  void StartMatch(bool withCountdown = true);  // waits for it
   void Wreck(const std::string& driver, const std::string& by);
   bool Until(const std::function<bool()>& condition, double seconds = 10);
   void Pass(double seconds);
+  double Now() const { return _now; }
   std::string Story() const;  // how each of them sees the match
 
  private:
-  Friend& Add(const std::string& name, const std::string& scene, bool creates);
   void UseScreens(Friend& one);
+  void Enter(Friend& one);
 
   Options _options;
   ContentFolder _content;
@@ -80,4 +85,5 @@ class PrivateParty {
 
  private:
   std::vector<std::unique_ptr<Friend>> _friends;
+  double _now = 0;
 };
