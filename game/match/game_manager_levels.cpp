@@ -21,6 +21,7 @@
 #include "game/match/networked_scene_listener.h"
 #include "game/match/scene_library.h"
 #include "game/match/scene_object_room_type_activation.h"
+#include "game/match/tutorial_manager_runner.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/powerup_manager.h"
 #include "game/vehicles/ai/ai_library.h"
@@ -159,7 +160,9 @@ IGameManagerRunnable& GameManager::SceneRunner() {
   auto& runnable = _levels->runnable;
   if (runnable) return *runnable;
   const Ref<SceneSetupObject> level = SceneLibrary::GetCurrentRoomSceneSetup();
-  if (level) {
+  if (level && level->behaviour == SceneSetupObject::Behaviour::Tutorial) {
+    runnable = std::make_unique<TutorialManagerRunner>(*this);
+  } else if (level) {
     runnable = std::make_unique<GameManagerRunnerIOStyle>(*this);
   } else {
     runnable = std::make_unique<NullManagerRunner>();
