@@ -1,11 +1,10 @@
 // The first start of the game, as new players of all kinds go through it.
 #include "engine/input/input.h"
-#include "engine/network/relay_client.h"
+#include "engine/render/screen.h"
 #include "game/match/game_manager.h"
 #include "game/match/scene_library.h"
 #include "game/match/tutorial_manager_runner.h"
 #include "game/match/tutorial_radar.h"
-#include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/vehicles/car.h"
 #include "tests/support/app_test.h"
@@ -14,101 +13,102 @@ namespace {
 
 enum class Controls { Keys, Fingers, Mouse };
 
-class Tutorial : public AppTest {
+struct Place {
+  Key key;
+  Vector2 button;  // in parts of the screen
+};
+constexpr Place Left{Key::Left, {0.09f, 0.15f}}, Right{Key::Right, {0.91f, 0.15f}};
+constexpr Place Fire{Key::Space, {0.91f, 0.45f}}, Continue{Key::Space, {0.5f, 0.27f}};
+
+class Tutorial : public AppTest, public testing::WithParamInterface<Controls> {
  protected:
   Tutorial() : AppTest({}, {.scene = "level loader"}) {}
 
   template <class F>
-  bool Await(F holds, double seconds = 10) {
+  bool Await(F holds, double seconds) {
     for (int left = static_cast<int>(seconds * 60); left > 0 && !holds(); --left) Step();
     return holds();
   }
-  bool AwaitState(TutorialState state, double seconds = 10) {
-    return Await([&] { return Runner() && Runner()->CurrentState() == state; }, seconds);
-  }
-
   GameManager& Manager() { return *GameManager::Instance(); }
-  TutorialManagerRunner* Runner() {
-    return GameManager::Instance() ? dynamic_cast<TutorialManagerRunner*>(&Manager().SceneRunner()) : nullptr;
-  }
   Car* Player() { return Manager().CurrentPlayerCar(); }
+  TutorialState State() {  // Intro until there is a tutorial
+    GameManager* manager = GameManager::Instance();
+    auto* runner = manager ? dynamic_cast<TutorialManagerRunner*>(&manager->SceneRunner()) : nullptr;
+    return runner ? runner->CurrentState() : TutorialState::Intro;
+  }
 
-  // ---- What the player does. Places are pixels of the usual window.
-  void Press(Key key, const Vector2& button, bool held) {
+  // ---- What the player does.
+  void Hold(const Place& place, bool held) {
     Input& input = app.Part<Input>();
-    if (controls == Controls::Keys) return input.SetKey(key, held);
-    const int64_t source = controls == Controls::Mouse ? Input::Mouse : static_cast<int64_t>(key);
-    input.SetTouch(source, held ? TouchPhase::Began : TouchPhase::Ended, button);
+    if (controls == Controls::Keys) return input.SetKey(place.key, held);
+    const int64_t source = controls == Controls::Mouse ? Input::Mouse : static_cast<int64_t>(place.key);
+    const Screen& screen = app.Part<Screen>();
+    const Vector2 point{place.button.x * screen.Width(), place.button.y * screen.Height()};
+    input.SetTouch(source, held ? TouchPhase::Began : TouchPhase::Ended, point);
   }
-  void Tap(Key key, const Vector2& button) {
-    Press(key, button, true);
+  void Tap(const Place& place) {
+    Hold(place, true);
     Step(5);
-    Press(key, button, false);
+    Hold(place, false);
     Step(5);
   }
-  void Continue() { Tap(Key::Space, {640, 191}); }
-  void Fire() { Tap(Key::Space, {1170, 326}); }
-  void Steer(int direction) {
-    const int before = std::exchange(_direction, direction);
-    if (before == direction) return;
-    if (before) Press(before < 0 ? Key::Left : Key::Right, before < 0 ? Vector2{110, 110} : Vector2{1170, 110}, false);
-    if (direction) {
-      Press(direction < 0 ? Key::Left : Key::Right, direction < 0 ? Vector2{110, 110} : Vector2{1170, 110}, true);
-    }
+  // Again and again, until the lesson is that one.
+  bool Tap(const Place& place, TutorialState next, double seconds) {
+    for (int left = static_cast<int>(seconds * 6); left > 0 && State() != next; --left) Tap(place);
+    return State() == next;
+  }
+  void Steer(const Place* to) {
+    if (to == _steers) return;
+    if (_steers) Hold(*_steers, false);
+    if (to) Hold(*to, true);
+    _steers = to;
   }
   void DriveTo(const ITargetFinder& finder) {
-    Transform* target = Player() ? finder.GetTarget(Manager(), Player()->GetTransform().Position()) : nullptr;
-    if (!target) return Steer(0);
+    const Transform* target = Player() ? finder.GetTarget(Manager(), Player()->GetTransform().Position()) : nullptr;
+    if (!target) return Steer(nullptr);
     const Vector3 way = Player()->GetTransform().InverseTransformPoint(target->Position());
-    Steer(std::fabs(way.x) < 0.15f * std::fabs(way.z) && way.z > 0 ? 0 : way.x < 0 ? -1 : 1);
+    const bool isAhead = way.z > 0 && std::fabs(way.x) < 0.15f * way.z;
+    Steer(isAhead ? nullptr : way.x < 0 ? &Left : &Right);
   }
-  // Drives to such things until the lesson is another one.
-  bool Learn(const ITargetFinder& finder, TutorialState next) {
-    Steer(1);
-    Step(6);
-    auto isDone = [&] {
+  bool DriveTo(const ITargetFinder& finder, TutorialState next) {
+    auto isThere = [&] {
       DriveTo(finder);
-      return Runner()->CurrentState() == next;
+      return State() == next;
     };
-    const bool done = Await(isDone, 30);
-    Steer(0);
-    return done;
+    const bool arrived = Await(isThere, 30);
+    Steer(nullptr);
+    return arrived;
   }
 
   Controls controls = Controls::Keys;
 
  private:
-  int _direction = 0;
+  const Place* _steers = nullptr;
 };
 
 }  // namespace
 
-TEST_F(Tutorial, LeadsFromTheFirstStartIntoADesertMatch) {
-  ASSERT_TRUE(AwaitState(TutorialState::Intro));
-  Pass(8);
-  for (int i = 0; i < 10 && Runner()->CurrentState() == TutorialState::Intro; ++i) Continue();
-  ASSERT_EQ(Runner()->CurrentState(), TutorialState::ControlDemo);
-  Pass(3);
-  ASSERT_TRUE(Learn(CrownTargetFinder(), TutorialState::CollectMoreTrophies));
-  printf("first crown %f\n", app.clock.RealNow());
-  ASSERT_TRUE(Learn(CrownTargetFinder(), TutorialState::CollectingPowerup));
-  printf("crowns %f\n", app.clock.RealNow());
-  ASSERT_TRUE(Learn(PowerUpTargetFinder(), TutorialState::CollectPowerup));
-  printf("powerup %f\n", app.clock.RealNow());
-  Pass(2);
-  Fire();
-  ASSERT_EQ(Runner()->CurrentState(), TutorialState::PowerupUsed);
-  printf("fired %f\n", app.clock.RealNow());
-  Pass(12);
-  for (int i = 0; i < 30 && Runner()->CurrentState() == TutorialState::PowerupUsed; ++i) Continue();
-  printf("continued %f\n", app.clock.RealNow());
-  ASSERT_TRUE(Learn(CrownTargetFinder(), TutorialState::WarmupGame));
-  printf("free %f\n", app.clock.RealNow());
+TEST_P(Tutorial, LeadsFromTheFirstStartIntoADesertMatch) {
+  controls = GetParam();
+  ASSERT_TRUE(Tap(Continue, TutorialState::ControlDemo, 15));
+  Pass(5);
+  EXPECT_LT(Player()->Velocity(), 0.1f);  // it waits for him
+  ASSERT_TRUE(Tap(Right, TutorialState::Controls, 1));
+  ASSERT_TRUE(DriveTo(CrownTargetFinder(), TutorialState::CollectingPowerup));
+  EXPECT_EQ(Player()->Score(), 4);
+  ASSERT_TRUE(DriveTo(PowerUpTargetFinder(), TutorialState::CollectPowerup));
+  Pass(5);
+  EXPECT_EQ(app.clock.TimeScale(), 0);  // so does the world
+  ASSERT_TRUE(Tap(Fire, TutorialState::PowerupUsed, 1));
+  ASSERT_TRUE(Tap(Continue, TutorialState::CollectedPowerup, 20));
+  ASSERT_TRUE(Tap(Right, TutorialState::WarmupGame, 1));
   auto isOver = [&] {
-    if (Player()) DriveTo(CrownTargetFinder());
+    DriveTo(CrownTargetFinder());
     return PlayerPersistentState::Load().completeTutorial;
   };
-  ASSERT_TRUE(Await(isOver, 600));
-  printf("over %f score %d\n", app.clock.RealNow(), PlayerPersistentState::Load().Coins());
-  ASSERT_TRUE(Await([&] { return SceneLibrary::GetLevelName() == "Desert" && Player(); }, 60));
+  ASSERT_TRUE(Await(isOver, 300));
+  EXPECT_GT(PlayerPersistentState::Load().Coins(), 0);
+  ASSERT_TRUE(Await([&] { return SceneLibrary::GetLevelName() == "Desert" && Player(); }, 30));
 }
+
+INSTANTIATE_TEST_SUITE_P(By, Tutorial, testing::Values(Controls::Keys, Controls::Fingers, Controls::Mouse));
