@@ -75,7 +75,9 @@ void CarHealth::AddLife(int value, int viewID, DamageContext context, bool doFla
   if (context == DamageContext::Collision && _car.Frozen()) powerupType = PowerupType::FreezeCannon;
 
   if (value < 0) {
+    const int former = _health;
     SetHealth(_car.Frozen() ? 0 : _health + value);  // ice breaks at any touch
+    _car.onHurt(_car, {former - _health, viewID, context, powerupType});
   } else if (_health < _baseHealth) {
     SetHealth(std::min(_health + value, _baseHealth));
   }
@@ -169,7 +171,6 @@ void CarHealth::OnFrame() {
   if (!std::exchange(_spawnedCoin, true)) {
     CoinDropManager::SpawnCoin(_car.GetTransform().Position(), _score, _car.CoinAIWeight);
   }
-  CoinDropManager::SpawnCoin(_car.GetTransform().Position(), _car.Score(), _car.CoinAIWeight);
   _car.onKilled(_car, context);
   _car.onKilled.Clear();
   _car.Implementation().OnWillDestroy(context);
