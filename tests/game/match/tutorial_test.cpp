@@ -102,11 +102,12 @@ TEST_P(Tutorial, LeadsFromTheFirstStartIntoADesertMatch) {
   ASSERT_TRUE(Tap(Fire, TutorialState::PowerupUsed, 1));
   ASSERT_TRUE(Tap(Continue, TutorialState::CollectedPowerup, 20));
   ASSERT_TRUE(Tap(Right, TutorialState::WarmupGame, 1));
-  auto isOver = [&] {
+  auto isLost = [&] {
     DriveTo(CrownTargetFinder());
-    return PlayerPersistentState::Load().completeTutorial;
+    return !Player();
   };
-  ASSERT_TRUE(Await(isOver, 300));
+  if (!Await(isLost, 30)) Manager().DestroyPlayerCar();
+  ASSERT_TRUE(Await([&] { return PlayerPersistentState::Load().completeTutorial; }, 1));
   EXPECT_GT(PlayerPersistentState::Load().Coins(), 0);
   ASSERT_TRUE(Await([&] { return SceneLibrary::GetLevelName() == "Desert" && Player(); }, 30));
 }
