@@ -22,6 +22,7 @@
 #include "game/match/networked_scene_listener.h"
 #include "game/match/scene_library.h"
 #include "game/match/scene_object_room_type_activation.h"
+#include "game/match/tutorial_manager_runner.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/powerup_manager.h"
 #include "game/vehicles/ai/ai_library.h"
@@ -162,6 +163,8 @@ IGameManagerRunnable& GameManager::SceneRunner() {
   const Ref<SceneSetupObject> level = SceneLibrary::GetCurrentRoomSceneSetup();
   if (!level) {
     runnable = std::make_unique<NullManagerRunner>();
+  } else if (level->behaviour == SceneSetupObject::Behaviour::Tutorial) {
+    runnable = std::make_unique<TutorialManagerRunner>(*this);
   } else if (IsPrivateMatch()) {
     runnable = std::make_unique<GameManagerRunnerPrivateMatch>(*this);
   } else {

@@ -75,7 +75,9 @@ void CarHealth::AddLife(int value, int viewID, DamageContext context, bool doFla
   if (context == DamageContext::Collision && _car.Frozen()) powerupType = PowerupType::FreezeCannon;
 
   if (value < 0) {
+    const int former = _health;
     SetHealth(_car.Frozen() ? 0 : _health + value);  // ice breaks at any touch
+    _car.onHurt(_car, {former - _health, viewID, context, powerupType});
   } else if (_health < _baseHealth) {
     SetHealth(std::min(_health + value, _baseHealth));
   }
