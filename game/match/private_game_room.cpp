@@ -107,7 +107,9 @@ void PrivateGameRoom::BeginJoining(const std::string& roomCode, const std::strin
                                                 {"pm_u", Client().NickName()},
                                                 {"PGRS", RoomState::Lobby},
                                                 {"PGGP", 0},
-                                                {"PGCI", true}}};
+                                                {"PGCI", true}},
+                            .mastersKeys = {"pm_m", "pm_cr", "pm_k", "pm_t", "pm_gm", "pm_c", "pm_u", "PGRS", "PGSC",
+                                            "PGSD", "PGCC", "PGEC", "PGFL", "PGST", "PGET", "PGGP", "PGCI", "cr"}};
   if (!(create ? Client().Create(roomCode, options) : Client().Join(roomCode))) FinishJoining(false, -1);
 }
 
