@@ -82,7 +82,7 @@ void Chronicle::OnHurt(Car& car, const CarDamage& damage) {
   ++_tally.weapons[weapon].hits;
   _tally.weapons[weapon].damage += damage.lost;
   // The water after a push is the push's work.
-  if (damage.dealer == -1 && Now() - life.hurtAt < PushTime && car.Health() == 0) return;
+  if (damage.dealer == -1 && life.onGroundAt - life.hurtAt < PushTime && car.Health() == 0) return;
   life.lastWeapon = weapon;
   life.lastDealer = damage.dealer;
   life.hurtAt = Now();
@@ -131,6 +131,10 @@ void Chronicle::Look(Life& life, double seconds) {
     lives.crowns += crowns;
   });
   _tally.metres += car.Velocity() * seconds;
+  const CarState state = car.State(), former = std::exchange(life.state, state);
+  for (auto [harm, weapon] : {std::pair(CarState::Frozen, "FreezeCannon"), std::pair(CarState::Slipping, "Oil")}) {
+    if (HasState(state, harm) && !HasState(former, harm)) ++_tally.weapons[weapon].hits;
+  }
 
   const Vector3 position = car.GetTransform().Position();
   const bool isShot = car.Health() < life.health && car.Health() > 0;

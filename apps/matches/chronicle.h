@@ -29,6 +29,7 @@ class Chronicle : public Referable {
     double onGroundAt = 0;
     Vector3 edge;  // where it was then
     int health = 0, score = 0, crowns = 0;
+    CarState state = CarState::None;
     Vector3 spot;
     double since = 0;  // it is there
   };
