@@ -59,6 +59,7 @@ void TutorialManagerRunner::ShowIntro() { UI().Tutorial.ShowPopupIntro({this, &T
 void TutorialManagerRunner::BeginSteering() {
   SetState(State::ControlDemo);
   ReleasePlayer();
+  if (ScoreIndicator* indicator = _playerCar->ScoreIndicator()) indicator->PointOut();
   _playerCar->SetIsSteerable(false);
   _steeringLocked = true;
   auto unlock = [this] {
