@@ -80,19 +80,20 @@ void GameManagerRunnerIOStyle::CurrentPlayerDeath(Car& car, float delay, DamageC
   const bool doubleCoins = coins > 0 && state.CoinDoublerBought();
   UI().Game.PauseMenu.Visible = false;
 
-  auto playAgain = [this] {
-    UI().VisibleFade = true;
-    auto toMenu = [&manager = manager] { manager.ReturnToMainMenu(MenuTrigger::GoMain); };
-    Utils::RunDelayedAction(&UI(), Callback<>(&manager, toMenu), 0.25f);
+  // What follows outlives this mode when the line breaks meanwhile.
+  auto playAgain = [&manager = manager] {
+    manager.UI()->VisibleFade = true;
+    auto toMenu = [&manager] { manager.ReturnToMainMenu(MenuTrigger::GoMain); };
+    Utils::RunDelayedAction(manager.UI(), Callback<>(&manager, toMenu), 0.25f);
   };
-  auto showEndScreen = [this, doubleCoins, prevAmountOfCoins, score, playAgain] {
+  auto showEndScreen = [&manager = manager, doubleCoins, prevAmountOfCoins, score, playAgain] {
     if (auto audio = AudioManager::Instance()) {
       audio->ShowMenu();
       audio->EndRoom();
     }
     manager.OnEnd(false, true);
-    UI().MainScrollView.NeedRefreshAdaptableSection = true;
-    UI().Game.EndScreen.Show(doubleCoins, prevAmountOfCoins, score, playAgain, [] {});
+    manager.UI()->MainScrollView.NeedRefreshAdaptableSection = true;
+    manager.UI()->Game.EndScreen.Show(doubleCoins, prevAmountOfCoins, score, playAgain, [] {});
   };
   manager.RunEndAnimation(car.Implementation().ScoreIndicator(), score, showEndScreen, true);
 }
