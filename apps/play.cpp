@@ -1,9 +1,10 @@
 // The game in its window:
 //
-//   play [--level NAME] [--server HOST[:PORT]]
+//   play [--level NAME] [--server HOST[:PORT]] [--cloud FOLDER]
 //
 // --level begins in that level whatever the player has done so far; --server meets others there instead of on the
-// region's relay.
+// region's relay; --cloud keeps a copy of the player's progress in a folder that several devices share, in later runs
+// too.
 #include <cstdio>
 #include <random>
 #include <string>
@@ -15,12 +16,17 @@
 #include "engine/render/screen.h"
 #include "game/match/scene_library.h"
 #include "game/match/scene_loader.h"
+#include "game/profile/services/cloud_store.h"
 
 namespace {
 
 bool Apply(App& app, std::string_view option, const char* value) {
   if (option == "--server") {
     app.Part<RelayClient>().SetServer(value);
+    return true;
+  }
+  if (option == "--cloud") {
+    SetCloudFolder(value);
     return true;
   }
   if (option == "--level") SceneLoader::scene = SceneLibrary::GetByName(value);
@@ -42,7 +48,8 @@ int main(int count, char** arguments) {
            .preferences = DataFolder("Quendarine", "Zembrathorn")});
   for (int i = 1; i < count; i += 2) {
     if (i + 1 < count && Apply(app, arguments[i], arguments[i + 1])) continue;
-    std::fprintf(stderr, "play: cannot make sense of %s\nplay [--level NAME] [--server HOST[:PORT]]\n", arguments[i]);
+    std::fprintf(stderr, "play: cannot make sense of %s\nplay [--level NAME] [--server HOST[:PORT]] [--cloud FOLDER]\n",
+                 arguments[i]);
     return 2;
   }
   Screen& screen = app.Part<Screen>();

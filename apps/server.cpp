@@ -1,4 +1,4 @@
-// The relay server: server --port N --region eu --max-players N
+// The relay server, with the accounts of its players: server --port N --region eu --max-players N --accounts FILE
 #include <arpa/inet.h>
 #include <ifaddrs.h>
 #include <net/if.h>
@@ -12,8 +12,10 @@
 #include <string>
 #include <thread>
 
+#include "engine/device/window_loop.h"
 #include "engine/network/relay_protocol.h"
 #include "engine/network/relay_settings.h"
+#include "server/accounts.h"
 #include "server/relay_server.h"
 
 namespace {
@@ -34,6 +36,7 @@ double Number(const char* text, double least, double most) {
 struct CommandLine {
   RelayServer::Options options{.port = RelayPort, .log = true};
   std::string region = "eu";
+  std::string accounts = DataFolder("Quendarine", "Zembrathorn Server") + "accounts.db";
 
   CommandLine(int count, char** arguments) {
     for (int i = 1; i < count; i += 2) {
@@ -46,6 +49,8 @@ struct CommandLine {
         region = value;
       } else if (name == "--max-players") {
         options.mostPlayers = static_cast<int>(Number(value, 1, 4000));
+      } else if (name == "--accounts") {
+        accounts = value;
       } else {
         throw std::invalid_argument(name + " " + value);
       }
@@ -67,7 +72,9 @@ void TellHowToJoin(uint16_t port) {
   freeifaddrs(first);
 }
 
-void Run(const CommandLine& commandLine) {
+void Run(CommandLine commandLine) {
+  Accounts accounts(commandLine.accounts, &RelayServer::WallClock);
+  commandLine.options.desk = std::bind_front(&Accounts::Answer, &accounts);
   RelayServer server(commandLine.options);
   std::printf("Relay of region %s on UDP port %d\n", commandLine.region.c_str(), server.Port());
   TellHowToJoin(server.Port());
@@ -85,7 +92,8 @@ int main(int count, char** arguments) {
   try {
     Run(CommandLine(count, arguments));
   } catch (const std::invalid_argument& error) {
-    std::fprintf(stderr, "Not understood: %s\nserver --port N --region eu --max-players N\n", error.what());
+    std::fprintf(stderr, "Not understood: %s\nserver --port N --region eu --max-players N --accounts FILE\n",
+                 error.what());
     return 2;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

@@ -12,6 +12,8 @@ REGISTER_TYPE(AudioClip)
 
 namespace {
 
+constexpr float LongestSeconds = 600;
+
 void Add(const std::vector<float>& samples, std::vector<float>& sum) {
   for (size_t i = 0; i < sum.size(); ++i) sum[i] += samples[i];
 }
@@ -44,8 +46,15 @@ void AudioClip::Describe(Description& d) {
 
 void AudioClip::OnLoaded() {
   auto report = [this](const std::string& what) { GetApp().Part<Assets>().Report(Path(), what); };
+  if (!(_tune.tempo >= 20 && _tune.tempo <= 999)) {
+    report("no tune has such a tempo");
+    _tune.tempo = 120;
+  }
+  if (!(_length >= 0 && _length <= LongestSeconds)) {
+    report("a sound lasts some seconds, or a few minutes");
+    _length = 1;
+  }
   _tune.Write(report);
-  if (Length() <= 0) report("a sound needs a length");
 }
 
 int64_t AudioClip::Length() const {

@@ -14,6 +14,11 @@ constexpr float Recovery = 0.01f;  // by which a lowered volume rises again in e
 constexpr int HallTail = 3 * Recording::Rate / Mixer::Block;
 constexpr double One = 4294967296.0;  // a sample, in positions with 32 binary places
 
+constexpr float Slowest = 0.001f, Fastest = 64, Loudest = 64;  // of a voice
+
+// The game's numbers may be wild. One that is none would ring in filters and hall for ever.
+float Within(float value, float least, float most) { return value > least ? std::min(value, most) : least; }
+
 struct Gains {
   float left, right, leftStep, rightStep;
 };
@@ -98,10 +103,14 @@ void Mixer::MixBlock() {
 
 // ---- Voices
 
+float Mixer::SpeedOf(const Voice& voice) const {
+  return Within(voice.speed * _buses[voice.bus].speed, Slowest, Fastest);
+}
+
 // Whether it sounds in this block, and from which sample on.
 bool Mixer::Begin(Voice& voice, int& from) const {
   if (voice._hasBegun) return true;
-  const float speed = voice.speed * _buses[voice.bus].speed;
+  const float speed = SpeedOf(voice);
   if (voice.start == Voice::Soon) {
     if (!voice.recording->IsReady()) return false;
   } else if (voice.start >= _blockStart) {
@@ -110,8 +119,8 @@ bool Mixer::Begin(Voice& voice, int& from) const {
   } else {
     voice._at = static_cast<uint64_t>(static_cast<double>(_blockStart - voice.start) * speed * One);
   }
-  voice._left = voice.left;
-  voice._right = voice.right;
+  voice._left = Within(voice.left, 0, Loudest);
+  voice._right = Within(voice.right, 0, Loudest);
   voice._speed = speed;
   return voice._hasBegun = true;
 }
@@ -120,15 +129,16 @@ void Mixer::Play(Voice& voice) {
   Bus& bus = _buses[voice.bus];
   const bool isPaused = bus.isPaused;
   const int64_t end = voice.end;
-  if (!voice._hasBegun && end <= _blockStart) {  // it never sounds
+  const bool isHeard = voice._hasBegun && !(isPaused && voice._left == 0 && voice._right == 0);
+  if (!isHeard && end <= _blockStart) {  // it needs no fading
     voice._fade = 0;
     return;
   }
   int from = 0;
-  if (isPaused && (!voice._hasBegun || (voice._left == 0 && voice._right == 0))) return;
-  if (!Begin(voice, from)) return;
+  if ((isPaused && !isHeard) || !Begin(voice, from)) return;
 
-  const float left = isPaused ? 0 : voice.left.load(), right = isPaused ? 0 : voice.right.load();
+  const float loudest = isPaused ? 0 : Loudest;
+  const float left = Within(voice.left, 0, loudest), right = Within(voice.right, 0, loudest);
   const int64_t fadeFrom = end == Voice::Never ? Voice::Never : end - Fade - _blockStart;
   while (from < Block && voice._fade > 0) {
     int to = Block;
@@ -144,7 +154,7 @@ void Mixer::Play(Voice& voice) {
     Run(voice, bus, from, to, {Lerp(voice._left, left, part), Lerp(voice._right, right, part), fade});
     from = to;
   }
-  const float speed = voice.speed * bus.speed, change = speed - voice._speed;
+  const float speed = SpeedOf(voice), change = speed - voice._speed;
   voice._speed =
       std::fabs(change) < 1e-3f ? speed : voice._speed + change * 0.25f;  // the game's frames are coarse steps
   voice.position.store(static_cast<int64_t>(voice._at >> 32), std::memory_order_relaxed);
@@ -155,7 +165,7 @@ void Mixer::Run(Voice& voice, Bus& bus, int from, int to, const Volumes& volumes
   const Recording& recording = *voice.recording;
   const int16_t* samples = recording.IsReady() ? recording.Samples() : nullptr;
   const uint64_t length = static_cast<uint64_t>(recording.Length()) << 32;
-  const auto step = static_cast<uint64_t>(std::max(0.001f, voice._speed) * One);
+  const auto step = static_cast<uint64_t>(voice._speed * One);
   const float scale = samples ? recording.Volume() / 32767 : 0, count = static_cast<float>(to - from);
   Gains gains{voice._left * voice._fade * scale, voice._right * voice._fade * scale};
   gains.leftStep = (volumes.left * volumes.fade * scale - gains.left) / count;

@@ -83,6 +83,7 @@ class Mixer {
   };
 
   void MixBlock();
+  float SpeedOf(const Voice& voice) const;
   bool Begin(Voice& voice, int& from) const;
   void Play(Voice& voice);
   void Run(Voice& voice, Bus& bus, int from, int to, const Volumes& volumes);

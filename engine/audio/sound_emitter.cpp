@@ -17,6 +17,8 @@ void SoundEmitter::Describe(Description& d) {
 
 void SoundEmitter::OnCreate() { GetApp().Part<Sounds>().onEvent.Add(this, &SoundEmitter::Hear); }
 
+void SoundEmitter::OnDestroy() { GetApp().Part<Sounds>().onEvent.Remove(this, &SoundEmitter::Hear); }
+
 void SoundEmitter::OnEnable() {
   if (GetApp().Part<Sounds>().IsLater(_startEvent, _stopEvent)) Begin();
 }

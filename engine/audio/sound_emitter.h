@@ -14,6 +14,7 @@ class SoundEmitter : public Component {
   void OnCreate() override;
   void OnEnable() override;
   void OnDisable() override;
+  void OnDestroy() override;
 
  private:
   void Hear(std::string event);

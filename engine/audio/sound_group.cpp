@@ -1,12 +1,18 @@
 #include "engine/audio/sound_group.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "engine/content/assets.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/time/random.h"
 
 REGISTER_TYPE(SoundGroup)
+
+namespace {
+constexpr int MostVariations = 16;
+}
 
 void SoundGroup::Describe(Description& d) {
   AudioClip::Describe(d);
@@ -15,6 +21,14 @@ void SoundGroup::Describe(Description& d) {
       .Field("pitch", &SoundGroup::_pitch)
       .Field("variety", &SoundGroup::_variety)
       .Field("most", &SoundGroup::_most);
+}
+
+void SoundGroup::OnLoaded() {
+  AudioClip::OnLoaded();
+  if (_count >= 1 && _count <= MostVariations && _most >= 1) return;
+  GetApp().Part<Assets>().Report(Path(), "a sound has 1 to 16 variations, and is played at least once at a time");
+  _count = std::clamp(_count, 1, MostVariations);
+  _most = std::max(_most, 1);
 }
 
 void SoundGroup::Prepare() {
@@ -32,7 +46,7 @@ float SoundGroup::ChoosePitch(Random& random) const {
 }
 
 std::shared_ptr<const Recording> SoundGroup::GetVariation(int index) {
-  _variations.resize(static_cast<size_t>(std::max(1, _count)));
+  _variations.resize(static_cast<size_t>(_count));
   if (!_variations[index]) _variations[index] = Record(static_cast<uint64_t>(index + 1));
   return _variations[index];
 }

@@ -9,6 +9,7 @@ class SoundGroup : public AudioClip {
  public:
   SoundGroup() { _isStereo = false; }
   static void Describe(Description& d);
+  void OnLoaded() override;
 
   const std::string& Bus() const { return _bus; }
   int Most() const { return _most; }

@@ -118,3 +118,11 @@ void Device::Share(const std::string& text, const std::string& file, Callback<bo
     onDone(!_share || _share(text, file));
   });
 }
+
+void Device::OpenAddress(const std::string& address) {
+  if (!address.starts_with("https://") && !address.starts_with("http://")) {
+    return _app.log.Warning("Not opened, for it is no page: " + address);
+  }
+  if (_app.Settings().headless) return _app.log.Info("To be opened: " + address);
+  if (SDL_OpenURL(address.c_str()) != 0) _app.log.Warning("Could not be opened: " + address);
+}

@@ -68,6 +68,9 @@ class Device {
     _share = std::move(share);
   }
 
+  // In the player's browser. Only pages: anything else that an address may start is refused.
+  void OpenAddress(const std::string& address);
+
   // An address that is meant for the game was opened on the device.
   Event<std::string> onAddressOpened;
 

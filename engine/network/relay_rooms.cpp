@@ -7,12 +7,14 @@
 
 namespace {
 
-constexpr size_t LongestName = 1024;     // of players, users, versions and rooms
-constexpr size_t LongestAnswer = 60000;  // who does not fit in is not shown in a room
-constexpr int MostOfOneUser = 8;         // connections that are looked into
+constexpr size_t LongestName = 1024;       // of players, users, versions and rooms
+constexpr size_t LongestAnswer = 60000;    // who does not fit in is not shown in a room
+constexpr int MostOfOneUser = 8;           // connections that are looked into
+constexpr uint32_t LongestSilence = 2000;  // ms; who runs is heard several times in that time
+constexpr const char* Guest = "guest-";
 
 std::string GuestId(uint64_t number) {
-  std::string id = "guest-";
+  std::string id = Guest;
   for (int shift = 60; shift >= 0; shift -= 4) id += "0123456789abcdef"[number >> shift & 15];
   return id;
 }
@@ -75,7 +77,7 @@ void RelayRooms::Receive(RelayPeer& from, ByteReader& message, uint32_t now) {
     time.Write(now);
     return Send(from, time, false);
   }
-  if (kind == ToRelay::Hello) return ReceiveHello(from, message);
+  if (kind == ToRelay::Hello) return ReceiveHello(from, message, now);
   if (from.userId.empty()) throw ValueError("a message from somebody who has not said who it is");
   if (kind == ToRelay::NickName) {
     from.nickName = message.ReadText().substr(0, LongestName);
@@ -102,7 +104,7 @@ void RelayRooms::Receive(RelayPeer& from, ByteReader& message, uint32_t now) {
   }
 }
 
-void RelayRooms::ReceiveHello(RelayPeer& from, ByteReader& message) {
+void RelayRooms::ReceiveHello(RelayPeer& from, ByteReader& message, uint32_t now) {
   if (!from.userId.empty()) throw ValueError("a second greeting");
   if (message.Read<uint16_t>() != RelayProtocol) throw IntolerableError("another protocol");
   const std::string version(message.ReadText(LongestName));
@@ -111,14 +113,34 @@ void RelayRooms::ReceiveHello(RelayPeer& from, ByteReader& message) {
   const std::string nickName(message.ReadText().substr(0, LongestName));
   message.ExpectEnd();
   from.version = version;
-  from.userId = userId.empty() ? GuestId(_options.random()) : userId;
+  from.busy = now;
   from.proof = proof == 0 ? _options.random() : proof;
+  from.userId = ChooseUserId({from.proof, userId, nickName}, now);
   from.nickName = nickName;
   _byUserId.emplace(from.userId, &from);
   ByteWriter welcome(FromRelay::Welcome);
   welcome.WriteText(from.userId);
   welcome.Write(from.proof);
   Send(from, welcome);
+}
+
+// Guests stay what they are. A second game of one device is a guest, or it would take the first one's place in a room.
+std::string RelayRooms::ChooseUserId(const Asker& newcomer, uint32_t now) const {
+  const std::string& claimed = newcomer.userId;
+  std::string own;
+  if (_options.desk && !claimed.starts_with(Guest)) {
+    try {
+      const Value id = _options.desk(newcomer, "id", {});
+      if (id.Is<std::string>()) own = id.As<std::string>();
+    } catch (const ValueError&) {
+      // It knows nobody.
+    }
+  }
+  if (own.empty()) return claimed.empty() ? GuestId(_options.random()) : claimed;
+  const auto [first, last] = _byUserId.equal_range(own);
+  const bool isPlaying =
+      std::any_of(first, last, [now](auto& entry) { return now - entry.second->heard < LongestSilence; });
+  return isPlaying && claimed != own ? GuestId(_options.random()) : own;
 }
 
 void RelayRooms::ReceiveFindFriends(RelayPeer& from, ByteReader& message) {

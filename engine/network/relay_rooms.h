@@ -37,6 +37,7 @@ class RelayRooms {
     uint64_t secret;  // the same in all sessions of one device, and known to nobody else: the proof of identity
     std::string userId, nickName;
   };
+  // When somebody greets, the server itself asks about "id": a text in answer is that user's id, whatever he claims.
   using Desk = std::function<Value(const Asker& asker, const std::string& subject, const Value& question)>;
 
   struct Options {
@@ -62,13 +63,14 @@ class RelayRooms {
   using Name = std::pair<std::string, std::string>;  // version and name
 
   void Receive(RelayPeer& from, ByteReader& message, uint32_t now);
-  void ReceiveHello(RelayPeer& from, ByteReader& message);
+  void ReceiveHello(RelayPeer& from, ByteReader& message, uint32_t now);
   void ReceiveFindFriends(RelayPeer& from, ByteReader& message);
   void ReceiveQuestion(RelayPeer& from, ByteReader& message);
   void ReceiveJoinRandom(RelayPeer& from, ByteReader& message);
   void ReceiveJoin(RelayPeer& from, ByteReader& message);
   void ReceiveCreate(RelayPeer& from, ByteReader& message);
 
+  std::string ChooseUserId(const Asker& newcomer, uint32_t now) const;
   void Enter(RelayPeer& peer, RelayRoom& room, bool asCreator);
   void Leave(RelayPeer& peer);
   void Forget(RelayPeer& peer);

@@ -205,12 +205,14 @@ void PreparedFrame::Choose(Kind kind, const Matrix4& viewProjection, uint32_t ma
       return order != b.order ? order < b.order : key != b.key ? key < b.key : thing < b.thing;
     }
   };
+  const bool isShadow = kind == Kind::Shadow || kind == Kind::LastingShadow;
   std::vector<Entry> entries;
   entries.reserve(_things.size());
   for (uint32_t i = 0; i < _things.size(); ++i) {
     const Thing& thing = _things[i];
     const bool seeThrough = IsSeeThrough(thing.batch.shader);
-    if (kind == Kind::Shadow ? !thing.castsShadows : seeThrough != (kind == Kind::SeeThrough)) continue;
+    if (isShadow ? !thing.castsShadows : seeThrough != (kind == Kind::SeeThrough)) continue;
+    if (kind == Kind::LastingShadow && thing.batch.outline) continue;
     if (!(mask >> thing.layer & 1) || !IsInside(viewProjection, thing.bounds)) continue;
     int64_t order = 0;
     if (seeThrough) {
@@ -219,7 +221,7 @@ void PreparedFrame::Choose(Kind kind, const Matrix4& viewProjection, uint32_t ma
       order = (static_cast<int64_t>(thing.order) << 32) - static_cast<int64_t>(depth * 1e6f);
     }
     // Shadows need no textures.
-    entries.push_back({order, kind == Kind::Shadow ? thing.key >> 36 & 0xffffff : thing.key, i});
+    entries.push_back({order, isShadow ? thing.key >> 36 & 0xffffff : thing.key, i});
   }
   std::sort(entries.begin(), entries.end());
 

@@ -46,7 +46,7 @@ class PreparedFrame {
  public:
   void Prepare(std::span<const Drawing> items, const ValueSet& globals, GpuStore& store, Sheet& sheet);
 
-  enum class Kind { Opaque, SeeThrough, Shadow };
+  enum class Kind { Opaque, SeeThrough, Shadow, LastingShadow };  // without that of outlined things: they move
   // What lies at least partly within the matrix's clip space. See-through things come in their order, then from far to
   // near.
   void Choose(Kind kind, const Matrix4& viewProjection, uint32_t mask, BatchList& chosen) const;

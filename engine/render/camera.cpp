@@ -5,9 +5,9 @@
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/render/graphics.h"
-#include "engine/render/painter.h"
 #include "engine/render/render_texture.h"
 #include "engine/render/screen.h"
+#include "engine/render/view.h"
 
 void Camera::Describe(Description& d) {
   d.Field("isMain", &Camera::isMain).Field("orthographic", &Camera::orthographic);

@@ -34,7 +34,7 @@ class Camera : public Component {
   LayerMask mask = LayerMask::Everything;
   int depth = 0;              // drawing order; higher ones draw over lower ones
   Ref<RenderTexture> target;  // in place of the screen
-  bool seesLight = false;     // only where the sun shines: white there, black in the shadow
+  bool seesLight = false;     // only where the sun shines: white there, black in the shadow of what stays
   Clearing clearing = Clearing::Backdrop;
   Colour clearColour{0.2f, 0.3f, 0.5f, 1};
 

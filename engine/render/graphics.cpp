@@ -195,7 +195,7 @@ void Graphics::Submit() {
   std::vector<Camera*> cameras = Cameras();
   for (Camera* camera : cameras) {
     if (!camera->target) continue;
-    painter.Begin(*camera->target, camera->seesLight);
+    painter.Begin(*camera->target);
     painter.Paint(queue.frame, camera->GetView(), light);
     painter.Finish();
   }

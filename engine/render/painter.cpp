@@ -83,9 +83,16 @@ void Painter::BeginFrame() {
 
 void Painter::Begin(int width, int height) { Begin(_screen, {width, height, !_isPlain, 0}); }
 
-void Painter::Begin(const Texture& target, bool isFine) {
-  const int slot = _store.SlotOf(&target);
-  Begin(_targets[slot], {target.Width(), target.Height(), isFine, _store.NameOf(slot)});
+Painter::TextureSurface* Painter::FindTarget(const Texture& texture) {
+  const auto found = std::find_if(_targets.begin(), _targets.end(), [&](auto& one) { return one.texture == &texture; });
+  return found == _targets.end() ? nullptr : &*found;
+}
+
+void Painter::Begin(const Texture& target) {
+  TextureSurface* known = FindTarget(target);
+  if (!known) known = &_targets.emplace_back(TextureSurface{&target, nullptr});
+  known->isUsed = true;
+  Begin(known->surface, {target.Width(), target.Height(), false, _store.NameOf(_store.SlotOf(&target))});
 }
 
 void Painter::Begin(std::unique_ptr<Surface>& surface, const Surface::Definition& definition) {
@@ -134,15 +141,18 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
   const Stopwatch choosing;
   const Matrix4 whole = view.projection * view.view;
   const bool lit = frame.HasLit(view.mask), isFine = lit && _surface->definition.isFine;
-  const SunView sun = isFine ? LookFromSun(view, light.toSun, frame.LitBounds(), ShadowSize) : SunView();
+  const bool hasShadows = isFine || (lit && view.seesLight);
+  const SunView sun = hasShadows ? LookFromSun(view, light.toSun, frame.LitBounds(), ShadowSize) : SunView();
   frame.Choose(PreparedFrame::Kind::Opaque, whole, view.mask, _solids);
+  if (view.seesLight) std::erase_if(_solids.batches, [](const Batch& batch) { return batch.outline; });  // they move
   frame.Choose(PreparedFrame::Kind::SeeThrough, whole, view.mask, _seeThrough);
-  if (isFine) frame.Choose(PreparedFrame::Kind::Shadow, sun.clip, view.mask, _casters);
+  const auto shadows = view.seesLight ? PreparedFrame::Kind::LastingShadow : PreparedFrame::Kind::Shadow;
+  if (hasShadows) frame.Choose(shadows, sun.clip, view.mask, _casters);
   choosingSeconds += choosing.Seconds();
 
   _seesLight = view.seesLight;
   SetView(view, light, sun);
-  if (isFine) DrawShadows();
+  if (hasShadows) DrawShadows();
   Upload(_solids);
   if (isFine) DrawOcclusion();
 
@@ -155,8 +165,8 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
   glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (view.clears || _isFresh ? GL_COLOR_BUFFER_BIT : 0));
   _isFresh = false;
   if (view.hasBackdrop) DrawWhole(Program::Backdrop);
+  if (hasShadows) BindTo(ShadowUnit, _shadow.depth);
   if (isFine) {
-    BindTo(ShadowUnit, _shadow.depth);
     BindTo(OcclusionUnit, _surface->smooth.colour);
   } else if (lit) {
     _store.Bind(_store.SlotOf(light.level.picture), LevelShadowUnit);
@@ -302,7 +312,10 @@ void Painter::Draw(const BatchList& list, Pass pass) {
 
 void Painter::Finish() {
   _surface->Finish();
-  if (_surface == _screen.get()) _store.DropGone();
+  if (_surface != _screen.get()) return;
+  // Before their textures go.
+  std::erase_if(_targets, [](TextureSurface& one) { return !one.texture || !std::exchange(one.isUsed, false); });
+  _store.DropGone();
 }
 
 void Painter::ShowIn(int width, int height) {
@@ -320,5 +333,7 @@ void Painter::ShowIn(int width, int height) {
 }
 
 Picture Painter::Read(const Texture* target, int width, int height) {
-  return (target ? *_targets.at(_store.SlotOf(target)) : *_screen).Read(width, height);
+  const TextureSurface* known = target ? FindTarget(*target) : nullptr;
+  const Surface* surface = target ? (known ? known->surface.get() : nullptr) : _screen.get();
+  return surface ? surface->Read(width, height) : Picture();
 }

@@ -2,27 +2,15 @@
 // current graphics context for as long as it lives.
 #pragma once
 
-#include <map>
 #include <memory>
+#include <vector>
 
 #include "engine/render/batches.h"
 #include "engine/render/gpu_store.h"
 #include "engine/render/shaders.h"
 #include "engine/render/surface.h"
 #include "engine/render/texture.h"
-
-struct View {
-  Vector3 position;
-  Quaternion rotation;
-  Matrix4 view, projection;
-  bool hasPerspective = false;
-  float halfWidth = 1, halfHeight = 1;  // of what is seen; with perspective, at a distance of 1
-  float near = 0, far = 1;
-  uint32_t mask = 0xffffffff;
-  bool clears = true, hasBackdrop = false;  // a backdrop clears too
-  Colour clearColour;
-  bool seesLight = false;  // Camera::seesLight
-};
+#include "engine/render/view.h"
 
 struct SunView;
 
@@ -55,20 +43,27 @@ class Painter {
   void BeginFrame();
   // What follows is drawn on the screen, or on a texture instead.
   void Begin(int width, int height);
-  void Begin(const Texture& target, bool isFine);
+  void Begin(const Texture& target);
   void Paint(const PreparedFrame& frame, const View& view, const Light& light);
   void Finish();  // the image is complete
 
   // Scales the screen's image to the current window.
   void ShowIn(int width, int height);
-  Picture Read(const Texture* target, int width, int height);  // none: the screen's image; scaled to that size
+  Picture Read(const Texture* target, int width,
+               int height);  // none: the screen's image; scaled to that size, empty before it was drawn
 
   // Since BeginFrame.
   int drawCalls = 0, instances = 0, triangles = 0;
   double choosingSeconds = 0;
 
  private:
+  struct TextureSurface {
+    Ref<const Texture> texture;
+    std::unique_ptr<Surface> surface;
+    bool isUsed = false;  // in this frame; what is not used gives its memory back
+  };
   void Make();
+  TextureSurface* FindTarget(const Texture& texture);
   void Begin(std::unique_ptr<Surface>& surface, const Surface::Definition& definition);
   void SetView(const View& view, const Light& light, const SunView& sun);
   void DrawShadows();
@@ -87,8 +82,8 @@ class Painter {
   bool _isPlain = false, _isFresh = false;  // nothing was drawn on the surface yet
   bool _seesLight = false;
   std::unique_ptr<Surface> _screen;
-  std::map<int, std::unique_ptr<Surface>> _targets;  // by the texture's slot
-  const Surface* _surface = nullptr;                 // on which is drawn now
+  std::vector<TextureSurface> _targets;
+  const Surface* _surface = nullptr;  // on which is drawn now
   Surface::Target _shadow;
   unsigned _instances = 0, _viewBuffer = 0, _empty = 0;
   BatchList _solids, _seeThrough, _casters;

@@ -85,7 +85,7 @@ void ParticleSystem::Emit(float seconds) {
   const float left = looping ? _played - before : std::min(_played, duration) - before;
   if (before == 0) _floor = GetTransform().Position().y;
   const auto atOnce = static_cast<int>(_due);
-  _due += std::max(rate * left, 0.0f);
+  _due = std::min(_due + std::max(rate * left, 0.0f), static_cast<float>(cap));
   // Spread over the frame, so that a fast stream has no gaps.
   const float first = _due;
   for (int i = 0; _due >= 1; _due -= 1, ++i) {

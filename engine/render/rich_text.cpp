@@ -1,5 +1,7 @@
 #include "engine/render/rich_text.h"
 
+#include <hb.h>
+
 #include <algorithm>
 
 namespace {
@@ -72,4 +74,25 @@ const TextStyle& RichText::StyleAt(size_t byte) const {
   auto after =
       std::upper_bound(spans.begin(), spans.end(), byte, [](size_t at, const Span& span) { return at < span.first; });
   return (after - 1)->style;
+}
+
+TextRun FirstNumber(std::string_view text) {
+  hb_buffer_t* letters = hb_buffer_create();
+  const int size = static_cast<int>(text.size());
+  hb_buffer_add_utf8(letters, text.data(), size, 0, size);
+  unsigned count = 0;
+  const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(letters, &count);
+  TextRun run;
+  for (unsigned i = 0; i < count; ++i) {
+    const auto kind = hb_unicode_general_category(hb_unicode_funcs_get_default(), infos[i].codepoint);
+    const bool isNumber = kind == HB_UNICODE_GENERAL_CATEGORY_DECIMAL_NUMBER ||
+                          kind == HB_UNICODE_GENERAL_CATEGORY_LETTER_NUMBER ||
+                          kind == HB_UNICODE_GENERAL_CATEGORY_OTHER_NUMBER;
+    if (!isNumber && run.end > 0) break;
+    if (!isNumber) continue;
+    if (run.end == 0) run.first = infos[i].cluster;
+    run.end = i + 1 < count ? infos[i + 1].cluster : text.size();
+  }
+  hb_buffer_destroy(letters);
+  return run;
 }

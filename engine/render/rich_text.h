@@ -26,3 +26,9 @@ struct RichText {
   std::string text;         // without the marks
   std::vector<Span> spans;  // the first one begins with the text
 };
+
+// The first run of digits and other signs for numbers, of any script, as places of bytes; none: both are 0.
+struct TextRun {
+  size_t first = 0, end = 0;
+};
+TextRun FirstNumber(std::string_view text);

@@ -152,7 +152,8 @@ uniform sampler2D levelShadowMap;
 uniform sampler2D vehicleShadowMap;
 float darkness(sampler2D map, vec4 place) { return texture(map, atWorld.xz * place.xy + place.zw).r; }
 float sunlight(vec3 normal) {
-  return min(darkness(levelShadowMap, levelShadow), mix(1.0, darkness(vehicleShadowMap, vehicleShadow), normal.y));
+  float vehicles = mix(1.0, darkness(vehicleShadowMap, vehicleShadow), normal.y);
+  return mix(1.0, min(darkness(levelShadowMap, levelShadow), vehicles), atExtra.y);
 }
 float openness() { return 1.0; }
 #else

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "engine/render/painter.h"
+#include "engine/render/view.h"
 
 namespace {
 
 constexpr float DeepestShadows = 120;  // metres behind the nearest thing
 
-// What the view can see between two heights.
+// What the view can see between two heights: the edges of all that it sees, cut off there.
 Box SeenGround(const View& view, const Matrix4& intoSun, const Box& lit) {
   const float bottom = lit.Min().y, top = lit.Max().y;
   const Vector3 forward = view.rotation * Vector3::Forward;
@@ -22,22 +22,22 @@ Box SeenGround(const View& view, const Matrix4& intoSun, const Box& lit) {
     first = false;
     seen.Grow(p);
   };
-  for (int corner = 0; corner < 4; ++corner) {
-    const float x = corner & 1 ? view.halfWidth : -view.halfWidth, y = corner & 2 ? view.halfHeight : -view.halfHeight;
-    auto at = [&](float depth) {
-      const float wide = view.hasPerspective ? depth : 1;
-      return view.position + view.rotation * Vector3{x * wide, y * wide, depth};
-    };
-    const Vector3 near = at(begin), far = at(std::min(view.far, begin + DeepestShadows));
-    const float drop = far.y - near.y;
-    float from = 0, to = 1;
-    if (std::fabs(drop) > 0.01f) {
-      const float a = (top - near.y) / drop, b = (bottom - near.y) / drop;
-      from = Clamp01(std::min(a, b));
-      to = Clamp01(std::max(a, b));
+  auto corner = [&](int i) {
+    const float depth = i & 4 ? std::min(view.far, begin + DeepestShadows) : begin;
+    const float wide = view.hasPerspective ? depth : 1;
+    const float x = i & 1 ? view.halfWidth : -view.halfWidth, y = i & 2 ? view.halfHeight : -view.halfHeight;
+    return view.position + view.rotation * Vector3{x * wide, y * wide, depth};
+  };
+  auto addEdge = [&](const Vector3& a, const Vector3& b) {
+    const Vector3 &low = a.y < b.y ? a : b, &high = a.y < b.y ? b : a;
+    if (high.y < bottom || low.y > top) return;
+    add(Lerp(low, high, InverseLerp(low.y, high.y, bottom)));
+    add(Lerp(high, low, InverseLerp(high.y, low.y, top)));
+  };
+  for (int i = 0; i < 8; ++i) {
+    for (const int side : {1, 2, 4}) {
+      if (!(i & side)) addEdge(corner(i), corner(i | side));
     }
-    add(Lerp(near, far, from));
-    add(Lerp(near, far, to));
   }
   return seen;
 }

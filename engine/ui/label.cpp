@@ -59,6 +59,19 @@ float Label::LeftOfLetter(size_t byte) const {
   return Rectangle()->Min().x + Rectangle()->Size().x * share;
 }
 
+std::optional<Vector2> Label::MiddleOf(const TextRun& run) const {
+  std::optional<Vector2> least, most;
+  for (const TextLayout::Letter& letter : Lay().letters) {
+    const auto byte = static_cast<size_t>(letter.character);
+    if (byte < run.first || byte >= run.end) continue;
+    const Vector2 min = least.value_or(letter.min), max = most.value_or(letter.max);
+    least = Vector2{std::min(min.x, letter.min.x), std::min(min.y, letter.min.y)};
+    most = Vector2{std::max(max.x, letter.max.x), std::max(max.y, letter.max.y)};
+  }
+  if (!least) return std::nullopt;
+  return Rectangle()->Min() + (*least + *most) / 2;
+}
+
 void Label::Draw(CanvasPainter& painter) {
   const TextBlock& block = Lay();
   const Vector2 corner = Rectangle()->Min();

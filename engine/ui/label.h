@@ -1,6 +1,7 @@
 // A text on a canvas. Where its rectangle is too small for it, it becomes smaller.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "engine/render/rich_text.h"
@@ -20,6 +21,9 @@ class Label : public ScreenElement, public SizeRule {
 
   void Apply(Vector2& size) const override;
   float LeftOfLetter(size_t byte) const;  // in its own rectangle; behind the last one when there are fewer
+  const std::string& ShownText() const { return Lay(), _rich.text; }  // without marks
+  // In the object's own coordinates; none when none of these bytes of the shown text is to be seen.
+  std::optional<Vector2> MiddleOf(const TextRun& run) const;
 
  protected:
   void Draw(CanvasPainter& painter) override;

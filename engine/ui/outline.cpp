@@ -19,6 +19,7 @@ class PathReader {
     if (_at < _text.size() && std::isalpha(static_cast<unsigned char>(_text[_at]))) return _command = _text[_at++];
     if (_command == 'M') _command = 'L';
     if (_command == 'm') _command = 'l';
+    if (_command == 'Z' || _command == 'z') _command = '?';  // takes no numbers: to repeat it would never end
     return _at < _text.size() ? _command : 0;
   }
   float Number() {
@@ -37,7 +38,7 @@ class PathReader {
   }
   std::string_view _text;
   size_t _at = 0;
-  char _command = 0;
+  char _command = '?';
   bool _isGood = true;
 };
 

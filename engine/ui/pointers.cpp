@@ -78,6 +78,7 @@ void Pointers::Begin(Touching& touching) {
   touching.clicked = HandlersAbove<ClickHandler>(hit);
   touching.dragged = HandlersAbove<DragHandler>(hit);
   _focused = touching.clicked.empty() ? nullptr : &touching.clicked[0]->GetObject();
+  Tell<DragHandler>(touching.dragged, [&](DragHandler& one) { one.OnHold(touching.pointer); });
   Tell<PressHandler>(touching.pressed, [&](PressHandler& one) { one.OnPress(touching.pointer); });
 }
 
@@ -101,6 +102,7 @@ void Pointers::End(Touching& touching, bool isCancelled) {
   // Before the release, which may change what lies there.
   const bool isClick = !isCancelled && !touching.clicked.empty() && ClickedAt(pointer.position) == touching.clicked;
   Tell<PressHandler>(touching.pressed, [&](PressHandler& one) { one.OnRelease(pointer); });
+  Tell<DragHandler>(touching.dragged, [&](DragHandler& one) { one.OnLetGo(pointer); });
   if (isClick) Tell<ClickHandler>(touching.clicked, [&](ClickHandler& one) { one.OnClick(pointer); });
 }
 

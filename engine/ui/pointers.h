@@ -37,6 +37,10 @@ class DragHandler {
  public:
   virtual ~DragHandler() = default;
   static constexpr float Threshold = 10;  // pixels of movement with which a drag begins
+  // A finger is on it or on something within, whatever becomes of that: what glides stops under it. Letting go comes
+  // always, and last.
+  virtual void OnHold(const Pointer&) {}
+  virtual void OnLetGo(const Pointer&) {}
   virtual void OnDragBegin(const Pointer&) {}
   virtual void OnDrag(const Pointer&) = 0;
   virtual void OnDragEnd(const Pointer&) {}

@@ -41,11 +41,6 @@ void ScrollArea::Move(const Vector2& by) {
   if (_content && by != Vector2::Zero) _content->SetAnchoredPosition(_content->AnchoredPosition() + by);
 }
 
-void ScrollArea::OnDragBegin(const Pointer&) {
-  _isDragged = true;
-  _velocity = {};
-}
-
 void ScrollArea::OnDrag(const Pointer& pointer) {
   const auto* canvas = GetObject().FindUp<Canvas>();
   if (!canvas || !Viewport()) return;

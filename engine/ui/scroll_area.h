@@ -7,7 +7,7 @@
 
 class Description;
 
-class ScrollArea : public Component, public PressHandler, public DragHandler {
+class ScrollArea : public Component, public DragHandler {
  public:
   static void Describe(Description& d);
 
@@ -21,9 +21,8 @@ class ScrollArea : public Component, public PressHandler, public DragHandler {
   Vector2 NormalisedPosition() const;
   void SetNormalisedPosition(const Vector2& position);
 
-  void OnPress(const Pointer&) override { _velocity = {}; }
-  void OnRelease(const Pointer&) override {}
-  void OnDragBegin(const Pointer& pointer) override;
+  void OnHold(const Pointer&) override { _velocity = {}; }
+  void OnDragBegin(const Pointer&) override { _isDragged = true; }
   void OnDrag(const Pointer& pointer) override;
   void OnDragEnd(const Pointer&) override { _isDragged = false; }
   void OnFrame() override;

@@ -4,8 +4,8 @@
 #include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
 #include "engine/render/camera.h"
-#include "engine/render/painter.h"
 #include "engine/render/screen.h"
+#include "engine/render/view.h"
 
 REGISTER_TYPE(CachedCameraMatrix)
 

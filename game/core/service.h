@@ -5,9 +5,11 @@
 //   GameServicesFacade::Instance().UpdateHighScore(12);
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "engine/object/app.h"
+#include "engine/object/event.h"
 
 template <class T>
 class Service {
@@ -21,3 +23,9 @@ class Service {
  private:
   static inline PerApp<std::unique_ptr<T>> _instance;
 };
+
+// How a service answers: in the next frame, and only if it is still there.
+template <class T>
+void AnswerLater(T* service, std::function<void()> answer) {
+  App::Current().Post([call = Callback<>(service, std::move(answer))] { call(); });
+}

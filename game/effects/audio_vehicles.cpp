@@ -63,6 +63,7 @@ void AudioManager::StopAllEngines() {
   for (const char* group : {"SirenIceCream", "SirenPolice", "SirenPoliceShort", "SirenDragon", "SirenHorse"}) {
     sounds.Stop(group);
   }
+  UnpauseEngines();  // who died in a catapult or on his way through a portal has paused them
   engineIsOn = false;
 }
 

@@ -120,7 +120,7 @@ void SetMapProperties::Clear() { BindMap(nullptr); }
 
 // A camera above the level sees for one frame where the sun shines.
 Routine SetMapProperties::DrawShadows() {
-  constexpr int Pixels = 2048;
+  constexpr int Pixels = 1024;
   constexpr float Height = 100;
   const Vector4& place = _uvSettings;
   _drawn = std::make_unique<RenderTexture>(Pixels, Pixels);

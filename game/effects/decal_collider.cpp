@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/content/assets.h"
+#include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/render/renderer.h"
 
@@ -9,6 +11,16 @@ REGISTER_TYPE(DecalMeshInfo)
 REGISTER_TYPE(DecalCollider)
 
 void DecalMeshInfo::Describe(Description& d) { d.Field("_meshBucket", &DecalMeshInfo::_meshBucket); }
+
+void DecalMeshInfo::OnLoaded() {
+  for (MeshBucket& bucket : _meshBucket) {
+    const auto count = static_cast<int>(bucket.vertices.size());
+    auto isWrong = [count](int index) { return index < 0 || index >= count; };
+    if (std::none_of(bucket.triangles.begin(), bucket.triangles.end(), isWrong)) continue;
+    GetApp().Part<Assets>().Report(Path(), "a triangle has a vertex that there is not");
+    bucket.triangles.clear();
+  }
+}
 
 void DecalMeshInfo::MeshBucket::Describe(Description& d) {
   d.Field("vertices", &MeshBucket::vertices).Field("triangles", &MeshBucket::triangles);
@@ -74,6 +86,27 @@ void DecalCollider::FitMesh() {
   bounds.extents += Vector3::One * 0.05f;
 }
 
+void DecalCollider::Bake() {
+  if (decalMeshInfo) return;
+  decalMeshInfo = _baked;
+  FitMesh();
+  TriAABBOverlap::BoundHierarchy level;
+  for (const MeshRenderer* renderer : GetObject().FindAllDown<MeshRenderer>()) {
+    const Mesh* mesh = renderer->GetMesh();
+    if (!mesh) continue;
+    TriAABBOverlap::BoundHierarchy thing{renderer->Bounds(), {}, {}};
+    const Matrix4 matrix = renderer->GetTransform().LocalToWorld();
+    const auto& indices = mesh->Indices();
+    auto corner = [&](size_t index) { return TransformPoint(matrix, mesh->Vertices()[indices[index]].position); };
+    for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+      const Vector3 a = corner(i), b = corner(i + 1), c = corner(i + 2);
+      thing.subBounds.push_back({{}, {}, {a, b, c, Normalised(Cross(b - a, c - a))}});
+    }
+    level.subBounds.push_back(std::move(thing));
+  }
+  GenerateVoxelData(level);
+}
+
 void DecalCollider::GenerateVoxelData(const TriAABBOverlap::BoundHierarchy& root) {
   if (!decalMeshInfo) return;
   auto& buckets = decalMeshInfo->_meshBucket;
@@ -81,7 +114,8 @@ void DecalCollider::GenerateVoxelData(const TriAABBOverlap::BoundHierarchy& root
   for (int x = 0; x < _xDensity; ++x) {
     for (int y = 0; y < _yDensity; ++y) {
       for (int z = 0; z < _zDensity; ++z) {
-        const Box cell = CellAt(x, y, z);
+        Box cell = CellAt(x, y, z);
+        cell.extents = cell.extents * 1.001f;  // else what lies between two cells may be in neither
         DecalMeshInfo::MeshBucket& bucket = buckets[IndexOf(x, y, z)];
         for (const auto& group : root.subBounds) {
           if (!cell.Overlaps(group.bound)) continue;

@@ -1,4 +1,5 @@
-// The triangles of a level, sorted into the cells of a grid, for decals that are made from them.
+// The triangles of a level, sorted into the cells of a grid, for decals that are made from them. It stands on the
+// object under which the level's meshes lie.
 #pragma once
 
 #include <vector>
@@ -13,6 +14,7 @@ class Description;
 class DecalMeshInfo : public Asset {
  public:
   static void Describe(Description& d);
+  void OnLoaded() override;
 
   // Three numbers of vertices for each triangle; places are in the world.
   struct MeshBucket {
@@ -37,7 +39,8 @@ class DecalCollider : public Component {
   Buckets ReturnBucket(const Box& box) const;                                    // all cells that meet it
   const DecalMeshInfo::MeshBucket* ReturnBucket(const Vector3& position) const;  // none outside the grid
 
-  // For the making of a level: grows the grid round all meshes of its object, and fills the cells.
+  void Bake();  // once; unless the content has the cells, from all meshes below its object
+  // Its steps: the grid grows round the meshes, and the cells are filled.
   void FitMesh();
   void GenerateVoxelData(const TriAABBOverlap::BoundHierarchy& root);
 
@@ -49,4 +52,5 @@ class DecalCollider : public Component {
   size_t IndexOf(int x, int y, int z) const { return x + static_cast<size_t>(_xDensity) * (y + _yDensity * z); }
 
   int _xDensity = 8, _yDensity = 8, _zDensity = 8;  // cells along each axis
+  DecalMeshInfo _baked;
 };

@@ -1,6 +1,8 @@
 #include "game/effects/dynamic_decal.h"
 
 #include <algorithm>
+#include <array>
+#include <set>
 
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
@@ -34,6 +36,7 @@ Routine DynamicDecal::Build() {
   co_await EndOfFrame();  // models have no triangles before they are drawn
   ResetBuffers();
   if (_decalCollider) {
+    _decalCollider->Bake();
     BuildFromDecalCollider();
     Push(pushDistance, VertexCount());
     UpdateMesh();
@@ -90,10 +93,12 @@ void DynamicDecal::BuildFromDecalCollider() {
     box.Grow(centre + side + place.Forward() * (i & 4 ? size.z : 0));
   }
   const Matrix4 toDecal = Inverse(place.LocalToWorld());
+  std::set<std::array<float, 9>> known;  // each cell that a triangle touches has it: twice, a picture would be darker
   for (const DecalMeshInfo::MeshBucket* bucket : _decalCollider->ReturnBucket(box)) {
     auto corner = [&](size_t index) { return TransformPoint(toDecal, bucket->vertices[bucket->triangles[index]]); };
     for (size_t i = 0; i + 2 < bucket->triangles.size(); i += 3) {
-      AddTriangle(corner(i), corner(i + 1), corner(i + 2), true);
+      const Vector3 a = corner(i), b = corner(i + 1), c = corner(i + 2);
+      if (known.insert({a.x, a.y, a.z, b.x, b.y, b.z, c.x, c.y, c.z}).second) AddTriangle(a, b, c, true);
     }
   }
 }

@@ -8,6 +8,7 @@
 #include "engine/render/frame_recorder.h"
 #include "game/core/string_library.h"
 #include "game/effects/highlight_capture.h"
+#include "game/profile/analytics_tracker_new.h"
 
 REGISTER_TYPE(HighlightRecorder)
 
@@ -124,4 +125,7 @@ void HighlightRecorder::Share(const std::string& file) {
   GetApp().Part<Device>().Share(StringLibrary::GetString("share_message"), file, {this, &HighlightRecorder::OnShared});
 }
 
-void HighlightRecorder::OnShared(bool isGood) { _onShareFinished(isGood); }
+void HighlightRecorder::OnShared(bool isGood) {
+  if (isGood) AnalyticsTrackerNew::Instance().AddShare(ShareType::Highlight, "Unknown");
+  _onShareFinished(isGood);
+}

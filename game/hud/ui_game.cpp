@@ -1,48 +1,90 @@
 #include "game/hud/ui_game.h"
 
 #include "engine/object/app.h"
-#include "engine/time/tween.h"
-#include "game/core/string_library.h"
 #include "game/core/utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/match/connection_monitor.h"
+#include "game/match/game_manager.h"
+#include "game/match/tutorial_manager_runner.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/ui_framework/context_members.h"
 
-namespace {
-constexpr float MessageSeconds = 3;
+BINDABLE(UIConnectionNotification, UIContext, Visible, BadConnectionVisible, ForceLeaveVisible, ResumeHealthyVisible)
+BINDABLE(UIPauseMenu, UIAbstractContext, VisibleFoldout)
+BINDABLE(UIGame, UIAbstractContext, VisibleSteeringGame, VisibleSteeringTutorial, VisibleIcon, _VisiblePowerUpButton,
+         _VisiblePowerUpState, VisiblePowerUpIcon, VisiblePlayPrompt, VisibleSteerControls, VisibleRightHandedPowerup,
+         OnLeftButtonPressed, OnRightButtonPressed, OnPowerUpPressed, TextMessages, VisibleControlsNotification,
+         VisiblePingIndicator, ColorPingIndicator, ConnectionNotification, EndScreen, HiddenVehicleUnlock, PauseMenu)
+
+void UIConnectionNotification::ShowConnectionStatus(ConnectionStatus status) {
+  Visible = true;
+  BadConnectionVisible = status == ConnectionStatus::Bad;
+  ResumeHealthyVisible = status == ConnectionStatus::Healthy;
+  ForceLeaveVisible = status == ConnectionStatus::ForceLeave;
 }
 
-void UIGame::AddMessage(const std::string& text) {
-  Messages.push_back({text, App::Current().clock.RealNow() + MessageSeconds});
+void UIGame::Init() {
+  VisibleControlsNotification = false;
+  SetVisible(true);
+  EndScreen.SetVisible(false);
+  SetVisiblePowerUpButton(false);
+  ConnectionNotification.Visible = false;
+  if (auto audio = AudioManager::Instance()) audio->HideMenu();
+  PauseMenu.VisibleFoldout = false;
+  VisibleRightHandedPowerup = PlayerState().rightHandButtons;
+  ParentBinding().VisibleFade = false;
 }
 
-void UIGame::QueueFacebookNotification(const std::string& message, const std::string&) { AddMessage(message); }
+void UIGame::OnGoMainMenu() {
+  SetVisible(false);
+  EndScreen.SetVisible(false);
+  ConnectionNotification.Visible = false;
+  if (auto audio = AudioManager::Instance()) audio->StopAllGameplaySounds();
+}
 
-void UIGame::ShowForceLeave() { AddMessage(StringLibrary::GetString("switched_to_single_player")); }
+// ---- The controls.
+
+void UIGame::SetVisibleSteering(bool visible) {
+  if (std::exchange(_visibleSteering, visible) == visible) return;
+  GameManager* manager = ParentBinding().GameManager;
+  const bool isTutorial = manager && dynamic_cast<TutorialManagerRunner*>(&manager->SceneRunner());
+  (isTutorial ? VisibleSteeringTutorial : VisibleSteeringGame) = visible;
+}
+
+void UIGame::SetVisiblePowerUpButton(bool visible) {
+  _VisiblePowerUpButton = visible;
+  _visiblePowerupButton = visible;
+}
+
+void UIGame::SetVisiblePowerUpState(int state) {
+  VisibleIcon = state == 0;
+  _VisiblePowerUpState = state;
+}
+
+void UIGame::OnLeftButtonPressed(bool isDown) { ParentBinding().onLeftButtonPressed(isDown); }
+void UIGame::OnRightButtonPressed(bool isDown) { ParentBinding().onRightButtonPressed(isDown); }
+void UIGame::OnPowerUpPressed() { ParentBinding().onPowerUpPressed(); }
+
+// ---- News.
+
+void UIGame::AddMessage(const std::string& message) {
+  constexpr size_t MostKept = 5;
+  _messages.push_back(message);
+  std::string text;
+  for (const std::string& line : _messages) text += line + "\n";
+  TextMessages = text;
+  if (_messages.size() > MostKept) _messages.pop_front();
+}
+
+void UIGame::ShowForceLeave() {
+  ConnectionNotification.ShowConnectionStatus(ConnectionStatus::ForceLeave);
+  Utils::RunDelayedAction(this, Callback<>(this, [this] { ConnectionNotification.Visible = false; }), 2);
+}
 
 void UIGame::ShowControlsNotification() {
-  if (VisibleControlsNotification) return;
+  if (std::exchange(_isShowingControlsNotification, true)) return;
   VisibleControlsNotification = true;
-  Utils::RunDelayedAction(this, Callback<>(this, [this] { VisibleControlsNotification = false; }), 4);
-}
-
-void UIEndScreen::Show(bool doubleCoins, int prevAmountOfCoins, int score, std::function<void()> onPlayPressed,
-                       std::function<void()> onAnimationFinished) {
-  Visible = true;
-  DoubleCoins = doubleCoins;
-  PrevAmountOfCoins = prevAmountOfCoins;
-  Score = score;
-  auto playOn = [this, onPlayPressed = std::move(onPlayPressed)] {
-    Visible = false;
-    onPlayPressed();
-  };
-  TweenSequence sequence = App::Current().Part<Tweens>().Sequence(this);
-  sequence.Interval(1).Call(this, std::move(onAnimationFinished)).Interval(2).Call(this, playOn);
-}
-
-void UIHiddenVehicleUnlock::RunHiddenVehicleUnlock(std::function<void()> onFinished, const std::string& vehicleName) {
-  Visible = true;
-  VehicleName = vehicleName;
-  auto finish = [this, onFinished = std::move(onFinished)] {
-    Visible = false;
-    onFinished();
-  };
-  App::Current().Part<Tweens>().Sequence(this).Interval(5).Call(this, finish);
+  auto hide = [this] { VisibleControlsNotification = _isShowingControlsNotification = false; };
+  Utils::RunDelayedAction(this, Callback<>(this, hide), 4);
 }

@@ -1,36 +1,30 @@
-// What a match tells the player on the screen. Its parts are set from all over the game; the screens show them.
+// What a running match tells the player over the arena. Match, car and power-ups write into it; a press of its buttons
+// goes to the player's car.
 #pragma once
 
-#include <functional>
+#include <deque>
 #include <string>
-#include <vector>
 
 #include "engine/math/colour.h"
-#include "engine/math/vector.h"
-#include "engine/object/event.h"
-#include "game/core/powerup_type.h"
+#include "engine/render/texture.h"
+#include "game/hud/ui_end_screen.h"
+#include "game/hud/ui_hidden_vehicle_unlock.h"
+#include "game/menu/ui_abstract_context.h"
 
-struct UIPauseMenu {
-  bool Visible = false;
-  bool VisibleFoldout = false;
+enum class ConnectionStatus;
+
+class UIConnectionNotification : public UIContext {
+ public:
+  const ContextMembers& Members() const override;
+  void ShowConnectionStatus(ConnectionStatus status);
+  Pushed<bool> Visible, BadConnectionVisible, ForceLeaveVisible, ResumeHealthyVisible;
 };
 
-// After a life: what the crowns bring, and the way on.
-class UIEndScreen : public Referable {
+class UIPauseMenu : public UIAbstractContext {
  public:
-  void Show(bool doubleCoins, int prevAmountOfCoins, int score, std::function<void()> onPlayPressed,
-            std::function<void()> onAnimationFinished);
-  bool Visible = false;
-  bool DoubleCoins = false;
-  int Score = 0, PrevAmountOfCoins = 0;
-  Vector3 PositionScoreStart, PositionScoreFinal;  // in the world of the screens
-};
-
-class UIHiddenVehicleUnlock : public Referable {
- public:
-  void RunHiddenVehicleUnlock(std::function<void()> onFinished, const std::string& vehicleName);
-  bool Visible = false;
-  std::string VehicleName;
+  using UIAbstractContext::UIAbstractContext;
+  const ContextMembers& Members() const override;
+  ContextSetter<bool> VisibleFoldout;
 };
 
 class UIGamePrivateMatch : public Referable {
@@ -42,37 +36,50 @@ class UIGamePrivateMatch : public Referable {
   std::function<void()> _onFailed;
 };
 
-class UIGame : public Referable {
+class UIGame : public UIAbstractContext {
  public:
-  void AddMessage(const std::string& text);
-  void ClearMessages() { Messages.clear(); }
-  void QueueFacebookNotification(const std::string& message, const std::string& socialNetworkId);
+  explicit UIGame(UIMainMenuBinding& binding) : UIAbstractContext(binding) {}
+  const ContextMembers& Members() const override;
+
+  void Init();          // a match begins
+  void OnGoMainMenu();  // it is over
+
+  // ---- The controls.
+  void SetVisibleSteering(bool visible);  // the hint how to steer
+  void SetVisiblePowerUpButton(bool visible);
+  bool VisiblePowerUpButton() const { return _visiblePowerupButton; }
+  void SetVisiblePowerUpState(int state);  // 0: a new power-up is ready; 1: what it can do a second time
+  ContextSetter<bool> VisibleSteeringGame, VisibleSteeringTutorial;
+  Pushed<bool> VisibleIcon;
+  Pushed<Ref<Texture>> VisiblePowerUpIcon;
+  Pushed<bool> VisiblePlayPrompt;            // to fire; true begins it anew
+  ContextSetter<bool> VisibleSteerControls;  // buttons on the screen
+  Pushed<bool> VisibleRightHandedPowerup;    // on which side its button stands
+  void OnLeftButtonPressed(bool isDown);
+  void OnRightButtonPressed(bool isDown);
+  void OnPowerUpPressed();
+
+  // ---- News.
+  void AddMessage(const std::string& message);
+  void ClearMessages() { TextMessages = ""; }
+  Pushed<std::string> TextMessages;
+  void QueueFacebookNotification(const std::string& message, const std::string&) { AddMessage(message); }
   void ShowForceLeave();            // the match goes on without the others
   void ShowControlsNotification();  // for some seconds
+  Pushed<bool> VisibleControlsNotification;
+  Pushed<bool> VisiblePingIndicator;
+  Pushed<Colour> ColorPingIndicator;
 
-  bool Visible = false;
-  bool VisibleSteerControls = false;
-  bool VisibleSteering = false;  // the hint how to steer
-  bool VisiblePowerUpButton = false, VisiblePowerUpState = false;
-  PowerupType PowerUpIcon = PowerupType::None;
-  bool VisiblePlayPrompt = false;  // to press the power-up button
-  bool VisibleControlsNotification = false;
-  bool VisiblePingIndicator = false;
-  Colour ColorPingIndicator;
-  bool VisibleConnectionNotification = false;
-
-  // Set by the player's driver, and silent once it is gone.
-  Callback<bool> onLeftButtonPressed, onRightButtonPressed;
-  Callback<> onPowerUpPressed;
-
-  UIPauseMenu PauseMenu;
-  UIEndScreen EndScreen;
-  UIHiddenVehicleUnlock HiddenVehicleUnlock;
+  UIConnectionNotification ConnectionNotification;
+  UIEndScreen EndScreen{ParentBinding()};
+  UIHiddenVehicleUnlock HiddenVehicleUnlock{ParentBinding()};
+  UIPauseMenu PauseMenu{ParentBinding()};
   UIGamePrivateMatch PrivateMatch;
 
-  struct Message {
-    std::string text;
-    double until;  // real time
-  };
-  std::vector<Message> Messages;
+ private:
+  Pushed<bool> _VisiblePowerUpButton;
+  Pushed<int> _VisiblePowerUpState;
+  bool _visibleSteering = false, _visiblePowerupButton = false;
+  bool _isShowingControlsNotification = false;
+  std::deque<std::string> _messages;  // the latest ones
 };

@@ -13,6 +13,7 @@
 #include "game/effects/music_manager.h"
 #include "game/effects/particle_library.h"
 #include "game/effects/performance_analyser.h"
+#include "game/hud/indicator_grid.h"
 #include "game/match/barrel_manager.h"
 #include "game/match/coin_manager.h"
 #include "game/match/connection_monitor.h"
@@ -88,6 +89,7 @@ void GameManager::OnCreate() {
   if (!userId.empty()) Client().SetUserId(userId);
   Achievements::VehicleLibrary = _vehicleLibrary;
   if (GameServicesFacade::Instance().IsLoggedIn()) Achievements::RestoreAchievements();
+  _indicatorGrid = std::make_unique<IndicatorGrid>(*this);
   UI()->GameManager = this;
   SetMapProperties::Clear();
   RenderBlobShadows::Clear();
@@ -134,7 +136,9 @@ void GameManager::OnFrame() {
 }
 
 void GameManager::OnLateFrame() {
-  if (_isPlayerInGame && showKingOfHill) SceneRunner().OnUpdateCrown();
+  if (!_isPlayerInGame) return;
+  if (showKingOfHill) SceneRunner().OnUpdateCrown();
+  _indicatorGrid->OnLateFrame();
 }
 
 void GameManager::OnPause(bool paused) {

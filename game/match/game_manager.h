@@ -38,7 +38,9 @@ class ExplosiveBarrel;
 class GameRoom;
 class HighlightRecorder;
 class IGameManagerRunnable;
+class IndicatorGrid;
 class NetworkView;
+class ParticleInstance;
 class PowerupManager;
 class PowerUpSpawner;
 class KillBounds;
@@ -282,6 +284,7 @@ class GameManager : public Component, public RelayListener {
   void FinishTakeBack();
   void ApplyCrown(const Table& changed);
   void ShowCrown(Car& car, bool shown);
+  void ShowFinalScore(ScoreIndicator* indicator);
 
   // Set in the scene.
   Ref<::VehicleLibrary> _vehicleLibrary;
@@ -294,6 +297,7 @@ class GameManager : public Component, public RelayListener {
   std::unique_ptr<PowerupManager> _powerUpManager;
   std::unique_ptr<CoinManager> _crownManager;
   std::unique_ptr<::BarrelManager> _barrelManager;
+  std::unique_ptr<IndicatorGrid> _indicatorGrid;
 
   Ref<UIMainMenuBinding> _ui;
   Ref<CameraTracker> _tracker;
@@ -308,5 +312,6 @@ class GameManager : public Component, public RelayListener {
   int _botSpawner = -1;  // a frame task
   std::string _unlockedHiddenVehicle;
   Ref<SceneObject> _unlockedAnimationGO;
+  Ref<ParticleInstance> _finalScoreIndicator;  // from the end of a life to the menu
   int _lastCrownedCarID = 0;
 };

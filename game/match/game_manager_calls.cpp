@@ -3,8 +3,10 @@
 
 #include "engine/object/world.h"
 #include "game/arena/explosive_barrel.h"
+#include "game/hud/score_indicator.h"
 #include "game/match/barrel_manager.h"
 #include "game/match/coin_manager.h"
+#include "game/match/game_manager_runner_private_match.h"
 #include "game/match/game_manager_sections.h"
 #include "game/powerups/powerup_manager.h"
 #include "game/powerups/weapons/land_mine.h"
@@ -19,10 +21,25 @@ void GameManager::RPCCollectCoin(int spawnerIndex, const NetworkMessageInfo& inf
   _crownManager->Collected(spawnerIndex, info);
 }
 
-void GameManager::RPCPrivateRoomChat(const std::string&, bool, const NetworkMessageInfo&) {}
-void GameManager::RPCPrivateRoomEvent(uint8_t, double, double, int, const NetworkMessageInfo&) {}
-void GameManager::RPCPrivateRoomEndMatchEarly(const NetworkMessageInfo&) {}
-void GameManager::PrivateGameEndGame() {}
+// Those of a private room may come when this peer has left it.
+
+void GameManager::RPCPrivateRoomChat(const std::string& chatMessage, bool generalBroadcast,
+                                     const NetworkMessageInfo& info) {
+  if (const auto room = PrivateGameRoom::Current()) room->AddToChat(*info.sender, chatMessage, generalBroadcast);
+}
+
+void GameManager::RPCPrivateRoomEvent(uint8_t gameEvent, double, double eventTime, int slotIndex,
+                                      const NetworkMessageInfo& info) {
+  if (const auto room = PrivateGameRoom::Current()) room->AddToGameEvent(*info.sender, gameEvent, eventTime, slotIndex);
+}
+
+void GameManager::RPCPrivateRoomEndMatchEarly(const NetworkMessageInfo& info) {
+  if (const auto room = PrivateGameRoom::Current()) room->EndMatchEarly(*info.sender);
+}
+
+void GameManager::PrivateGameEndGame() {
+  if (auto* runner = dynamic_cast<GameManagerRunnerPrivateMatch*>(&SceneRunner())) runner->OnFinishGame();
+}
 
 void GameManager::CollectPowerup(PowerUpSpawner& spawner, Car& car, PowerupType powerupType) {
   _powerUpManager->Collect(spawner, car, powerupType);
@@ -76,4 +93,7 @@ void GameManager::ApplyCrown(const Table& changed) {
   for (Car* car : _activeCars) ShowCrown(*car, car->ViewID() == _lastCrownedCarID);
 }
 
-void GameManager::ShowCrown(Car&, bool) {}
+void GameManager::ShowCrown(Car& car, bool shown) {
+  ScoreIndicator* indicator = car.Implementation().ScoreIndicator();
+  if (indicator) indicator->Crown()->SetActive(shown);
+}

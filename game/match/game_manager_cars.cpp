@@ -9,8 +9,10 @@
 #include "game/effects/particle_library.h"
 #include "game/match/connection_monitor.h"
 #include "game/match/game_manager_sections.h"
+#include "game/match/name_list.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/powerup_manager.h"
+#include "game/profile/achievements.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
@@ -100,7 +102,10 @@ std::vector<Vector3> GameManager::PlacesForBots() const {
   return places;
 }
 
-std::string GameManager::RandomBotName() { return "bot " + std::to_string(GetApp().random.Range(100, 1000)); }
+std::string GameManager::RandomBotName() {
+  static PerApp<NameList> names;
+  return names->GetNextRandomName();
+}
 
 void GameManager::ShuffleCars() { GetApp().random.Shuffle(_activeCars); }
 
@@ -239,6 +244,7 @@ void GameManager::TelefragCars(Car& initiator, const Vector3& teleportPosition, 
   for (int i = 0; i < count; ++i) {
     TakeAllHealth(*cars[i], initiator.ViewID(), DamageContext::PowerUp, PowerupType::Teleport, false);
   }
+  if (count > 0 && initiator.IsLocalPlayer()) Achievements::UnlockTelefrag();
 }
 
 void GameManager::DestroyAllVehicle(bool showExplosion) {

@@ -176,7 +176,7 @@ void GameManager::FinishTakeBack() {
   _connection->takingBackPlayerCar = false;
   if (!_currentPlayerCar->HasPowerup()) return;
   if (_currentPlayerCar->CurrentPowerupState() == PowerupState::Ready) {
-    UI()->Game.VisiblePowerUpButton = true;
+    UI()->Game.SetVisiblePowerUpButton(true);
   } else {
     _currentPlayerCar->CurrentPowerup()->UpdateState(PowerupState::Disabled);
   }
@@ -267,7 +267,7 @@ void GameManager::OnConnectionStatusChange(ConnectionStatus status) {
   if (!isPoor) return;
   if (NeedToTransferMasterClientBadConnection) SetMasterClientToNextPlayer();
   game.ColorPingIndicator = status == ConnectionStatus::Warning ? Colour{255, 165, 0, 1} : Red;
-  if (status == ConnectionStatus::Warning) game.VisibleConnectionNotification = false;
+  if (status == ConnectionStatus::Warning) game.ConnectionNotification.Visible = false;
 }
 
 void GameManager::ReturnFromPause() {

@@ -1,15 +1,22 @@
 // The end of a life: what it brought, and the way back to the menu.
 #include <algorithm>
 
+#include "engine/object/world.h"
 #include "engine/render/camera.h"
+#include "engine/render/graphics.h"
+#include "engine/render/world_text.h"
 #include "engine/time/tween.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/game_settings.h"
+#include "game/core/string_library.h"
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
 #include "game/effects/blob_shadows.h"
 #include "game/effects/camera_tracker.h"
 #include "game/effects/highlight_recorder.h"
+#include "game/effects/particle_library.h"
+#include "game/hud/score_indicator.h"
+#include "game/hud/score_particle.h"
 #include "game/match/game_manager_sections.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/player_persistent_state.h"
@@ -64,13 +71,92 @@ int GameManager::ScoreToCoin(int score) const {
   return PlayerPersistentState::Load().CoinDoublerBought() ? 2 * coins : coins;
 }
 
-void GameManager::RunEndAnimation(ScoreIndicator*, int score, std::function<void()> onComplete, bool) {
-  const auto& timers = GameSettings::Instance()->EndScreenTimers();
-  const float seconds = score == 0 ? 1 : timers.at(0) + timers.at(1) + timers.at(2);
-  GetApp().Part<Tweens>().Sequence(this).Interval(seconds).Call(this, std::move(onComplete)).Unscaled();
+// ---- The crowns of a life fly to the end screen.
+
+namespace {
+
+// The number stands beside it, else in the middle.
+void ShowCrownItem(const ScoreParticle& display, bool shown) {
+  display.CrownItem().SetActive(shown);
+  display.ScoreIndicatorText().SetAlignment(shown ? TextAlignment::Left : TextAlignment::Centre);
 }
 
-void GameManager::MoveScoreToFinalPosition(bool, int) {}
+void ShowBestScore(const ScoreParticle& display, int score) {
+  display.BestScoreText().SetText(StringLibrary::FormatString("best_score", score));
+  display.BestScoreText().GetObject().SetActive(true);
+}
+
+}  // namespace
+
+void GameManager::RunEndAnimation(ScoreIndicator* indicator, int score, std::function<void()> onComplete,
+                                  bool showBestScore) {
+  const auto& timers = GameSettings::Instance()->EndScreenTimers();
+  const float flight = timers.at(0), delay = timers.at(1), rest = timers.at(2);
+  Tweens& tweens = GetApp().Part<Tweens>();
+  TweenSequence sequence = tweens.Sequence(this);
+  sequence.Unscaled();
+  ShowFinalScore(indicator);
+  Transform* flying = _finalScoreIndicator ? _finalScoreIndicator->GetTransform() : nullptr;
+  const UIEndScreen& screen = UI()->Game.EndScreen;
+  if (score == 0) {
+    if (flying) {
+      flying->SetLocalScale(Vector3::One);
+      flying->SetPosition(screen.PositionScoreFinal.Get());
+      ScoreParticle& display = *_finalScoreIndicator->Source()->Find<ScoreParticle>();
+      ShowCrownItem(display, false);
+      display.ScoreIndicatorText().SetText("0");
+      if (showBestScore) ShowBestScore(display, PlayerPersistentState::Load().topScore);
+    }
+    sequence.Interval(1).Call(this, std::move(onComplete));
+    return;
+  }
+  if (flying) {
+    tweens.Scale(*flying, Vector3::One, flight).Ease(Ease::OutQuint).Delay(delay).Unscaled();
+    tweens.Move(*flying, screen.PositionScoreStart.Get(), flight).Ease(Ease::OutQuint).Delay(delay).Unscaled();
+  }
+  auto sparkle = [this] {
+    if (!_finalScoreIndicator) return;
+    const Vector3& place = _finalScoreIndicator->GetTransform()->Position();
+    ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::UI_FAST_SPARKLE_EXPLOSION_ID, place);
+  };
+  sequence.Interval(delay + flight).Call(this, sparkle).Interval(rest).Call(this, std::move(onComplete));
+}
+
+// Where the car's own score is seen, but on the screen.
+void GameManager::ShowFinalScore(ScoreIndicator* indicator) {
+  const Camera* arena = GetApp().Part<Graphics>().MainCamera();
+  const SceneObject* eye = GetApp().Objects().FindNamed("UI Camera");
+  if (!indicator || !arena || !eye) return;
+  constexpr float Distance = 10;  // that of the screens
+  Vector3 seen = arena->WorldToScreen(indicator->GetTransform().Position());
+  seen.z = Distance;
+  _finalScoreIndicator = ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::UI_SCORE_INDICATOR_TEXT_ID,
+                                                             eye->Find<Camera>()->ScreenToWorld(seen),
+                                                             ParticleLibrary::UntilReturned, {}, true);
+  if (!_finalScoreIndicator) return;
+  ScoreParticle& display = *_finalScoreIndicator->Source()->Find<ScoreParticle>();
+  display.BestScoreText().GetObject().SetActive(false);
+  display.NewBestText().GetObject().SetActive(false);
+  ShowCrownItem(display, true);
+  display.ScoreIndicatorText().SetText(indicator->ScoreText()->Text());
+}
+
+void GameManager::MoveScoreToFinalPosition(bool showBestScore, int score) {
+  if (!_finalScoreIndicator) return;
+  ScoreParticle* display = _finalScoreIndicator->Source()->Find<ScoreParticle>();
+  ShowCrownItem(*display, false);
+  auto show = [display, showBestScore, score] {
+    if (showBestScore) ShowBestScore(*display, score);
+    if (!showBestScore) display->NewBestText().GetObject().SetActive(true);
+  };
+  const float seconds = GameSettings::Instance()->EndScreenTimers().at(0);
+  GetApp()
+      .Part<Tweens>()
+      .Move(*_finalScoreIndicator->GetTransform(), UI()->Game.EndScreen.PositionScoreFinal.Get(), seconds)
+      .Ease(Ease::OutQuint)
+      .Unscaled()
+      .OnComplete(display, show);
+}
 
 void GameManager::OnEnd(bool disconnect, bool leaveRoom) {
   _isPlayerInGame = false;
@@ -99,6 +185,7 @@ void GameManager::ReturnToMainMenu(MenuTrigger trigger) {
   if (_tracker) _tracker->EnableCamera(false);
   if (auto audio = AudioManager::Instance()) audio->LeaveRoom();
   RunLevelLoadLogic();
+  if (ParticleInstance* score = std::exchange(_finalScoreIndicator, nullptr).Get()) score->ReturnToPool();
 }
 
 void GameManager::StartHighlightRecorder() {

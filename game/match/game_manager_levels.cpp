@@ -5,6 +5,7 @@
 #include "engine/object/world.h"
 #include "game/arena/hazards/kill_bounds.h"
 #include "game/arena/room_property_updater.h"
+#include "game/arena/submarine.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/string_extensions.h"
 #include "game/core/utils.h"
@@ -15,11 +16,13 @@
 #include "game/match/connection_monitor.h"
 #include "game/match/game_manager_runner.h"
 #include "game/match/game_manager_runner_io_style.h"
+#include "game/match/game_manager_runner_private_match.h"
 #include "game/match/game_manager_sections.h"
 #include "game/match/io_style_room.h"
 #include "game/match/networked_scene_listener.h"
 #include "game/match/scene_library.h"
 #include "game/match/scene_object_room_type_activation.h"
+#include "game/match/tutorial_manager_runner.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/powerup_manager.h"
 #include "game/vehicles/ai/ai_library.h"
@@ -68,6 +71,7 @@ Routine GameManager::LoadLevel(std::string sceneName, std::function<void()> onCo
     if (scene->isLoaded && !SceneLibrary::IsPersistent(scene->name)) numbers.push_back(scene->number);
   }
   for (int number : numbers) scenes.UnloadNow(number);
+  CollectItemsInScene();  // of the old level nothing is left, and bots of a room not yet left still look for it
   ParticleLibrary::Refresh();
   co_await NextFrame();
 
@@ -104,6 +108,7 @@ void GameManager::ActivateMainScene(const SceneSetupObject& level) {
 }
 
 void GameManager::CollectItemsInScene() {
+  _levels->ForgetListeners();  // a room that has not been left yet still tells of changes
   _barrelManager->CollectItemsInScene();
   _powerUpManager->CollectItemsInScene();
   _crownManager->CollectItemsInScene();
@@ -157,10 +162,14 @@ IGameManagerRunnable& GameManager::SceneRunner() {
   auto& runnable = _levels->runnable;
   if (runnable) return *runnable;
   const Ref<SceneSetupObject> level = SceneLibrary::GetCurrentRoomSceneSetup();
-  if (level) {
-    runnable = std::make_unique<GameManagerRunnerIOStyle>(*this);
-  } else {
+  if (!level) {
     runnable = std::make_unique<NullManagerRunner>();
+  } else if (level->behaviour == SceneSetupObject::Behaviour::Tutorial) {
+    runnable = std::make_unique<TutorialManagerRunner>(*this);
+  } else if (IsPrivateMatch()) {
+    runnable = std::make_unique<GameManagerRunnerPrivateMatch>(*this);
+  } else {
+    runnable = std::make_unique<GameManagerRunnerIOStyle>(*this);
   }
   return *runnable;
 }
@@ -196,10 +205,15 @@ void GameManager::SetCurrentGameRoom(RoomType roomType) {
   if (roomType != RoomType::None && roomType != CurrentGameRoom().RoomType()) {
     CurrentGameRoom().OnDestroy();
     GetApp().Retire(std::move(_levels->room));  // it may be the one that asks for this
-    _levels->room = std::make_unique<IOStyleRoom>(*this);
+    if (roomType == RoomType::PrivateGame) {
+      _levels->room = std::make_unique<PrivateGameRoom>(*this);
+    } else {
+      _levels->room = std::make_unique<IOStyleRoom>(*this);
+    }
     NeedToTransferMasterClientBadConnection = true;
   }
   CurrentGameRoom().ResetRoom();
+  if (const auto room = PrivateGameRoom::Current()) room->ResetCallbacks();
   _connectionMonitor->SetRoomType(roomType);
 }
 
@@ -219,7 +233,10 @@ void GameManager::RefreshActiveSpawnPoints() {
 void GameManager::InitRoom() {
   RefreshActiveSpawnPoints();
   _killBounds = GetApp().Objects().FindFirst<KillBounds>();
-  UI()->Game.AddMessage(std::to_string(Client().Room()->playerCount) + " player(s) in room.");
+  if (!SinglePlayerMode()) {
+    UI()->Game.AddMessage(std::to_string(Client().Room()->playerCount) + " player(s) in room.");
+  }
+  SubmarineEmerge::RefreshSubmarineEntryAndExit();
   SetMapProperties::Set();
   RenderBlobShadows::Set();
   _levels->ForgetListeners();

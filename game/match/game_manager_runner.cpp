@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "game/arena/secrets/hidden_vehicle_logic.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/game_settings.h"
 #include "game/core/utils.h"
@@ -39,7 +40,7 @@ void GameManagerRunner::InitialiseGame() {
 void GameManagerRunner::StartGame() {
   manager.autoShowPowerupButton = true;
   manager.showKingOfHill = true;
-  UI().Game.PauseMenu.Visible = ShowPauseMenuAtStart();
+  UI().Game.PauseMenu.SetVisible(ShowPauseMenuAtStart());
   PlayerPersistentState& state = PlayerPersistentState::Load();
   const UIMainMenu::BannerType banner = UI().MainMenu.CurrentBannerType;
   if (banner == UIMainMenu::BannerType::WelcomeScreen) state.showedWelcomePopup = true;
@@ -66,7 +67,7 @@ void GameManagerRunner::UnlockHiddenVehicle(Car& car, const std::string& unlocke
     audio->EndRoomHidden();
   }
   UI().VisibleFade = true;
-  UI().Game.PauseMenu.Visible = false;
+  UI().Game.PauseMenu.SetVisible(false);
   // What follows outlives this mode when the line breaks meanwhile.
   auto finish = [&manager = manager, animation = Ref<SceneObject>(unlockAnimationGO)] {
     if (animation) animation->SetActive(false);
@@ -84,6 +85,7 @@ void GameManagerRunner::UnlockHiddenVehicle(Car& car, const std::string& unlocke
 }
 
 void GameManagerRunner::OnPlayerSpawned(Car& vehicle) {
+  vehicle.GetObject().Add<HiddenVehicleUnlock>();
   MissionRunner& missions = manager.MissionRunner();
   if (MissionsAreActive() && IsDrivenByPlayer(vehicle)) {
     missions.OnStart(vehicle.GetObject());

@@ -78,7 +78,7 @@ void GameManagerRunnerIOStyle::CurrentPlayerDeath(Car& car, float delay, DamageC
   const int prevAmountOfCoins = state.Coins();
   const int coins = PayOut(score, damageContext);
   const bool doubleCoins = coins > 0 && state.CoinDoublerBought();
-  UI().Game.PauseMenu.Visible = false;
+  UI().Game.PauseMenu.SetVisible(false);
 
   // What follows outlives this mode when the line breaks meanwhile.
   auto playAgain = [&manager = manager] {

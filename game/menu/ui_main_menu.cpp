@@ -39,7 +39,7 @@ void UIMainMenu::ChooseConnection() {
 }
 
 void UIMainMenu::OnJoinRoomFinished(bool success, int) {
-  _root.VisibleConnecting = _root.VisibleBlocker = false;
+  _root.VisibleConnecting = false;
   if (success) {
     _root.StateMachine().Fire(MenuTrigger::Go);
   } else {  // there is no button yet with which the player could try again

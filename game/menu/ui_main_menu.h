@@ -32,6 +32,7 @@ class UIMainMenu : public Referable {
   BannerType CurrentBannerType = BannerType::None;
   int DeathInCurrentSession = 0;
   static inline PerApp<bool> showNewCarShare;  // a vehicle is new since the last match: offer to show it to friends
+  static inline PerApp<bool> autoPopoutRealtimeLeaderboard;  // a great score: the next visit opens with the leaderboard
 
  private:
   static constexpr int ScannerGroup = 390239;  // of frame tasks

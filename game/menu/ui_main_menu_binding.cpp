@@ -6,14 +6,14 @@
 #include "game/match/game_manager.h"
 #include "game/match/scene_library.h"
 #include "game/profile/player_persistent_state.h"
+#include "game/ui_framework/context_members.h"
 
 REGISTER_TYPE(UIMainMenuBinding)
+BINDABLE(UIMainMenuBinding, UIBinding, VisibleConnecting, VisibleFade, Game, Tutorial)
 
 PerApp<LastMatchInfo> UIMainMenuBinding::lastMatchInfo;
 
 void UIMainMenuBinding::Describe(Description& d) { d.Field("_autoPlay", &UIMainMenuBinding::_autoPlay); }
-
-UIMainMenuBinding::UIMainMenuBinding() = default;
 
 void UIMainMenuBinding::OnCreate() {
   _stateMachine.SetUnhandled([this](States state, Triggers trigger) {
@@ -33,8 +33,8 @@ void UIMainMenuBinding::OnCreate() {
       .SubstateOf(States::Connected)
       .Permit(Triggers::GoMain, States::MainScrollView)
       .Permit(Triggers::GoGacha, States::MainScrollView)
-      .OnEntry([this] { Game.Visible = true; })
-      .OnExit([this] { Game.Visible = false; });
+      .OnEntry([this] { Game.Init(); })
+      .OnExit([this] { Game.OnGoMainMenu(); });
   // There is no home page to stay on yet: it leads straight into the next match.
   _stateMachine.Configure(States::MainScrollView)
       .SubstateOf(States::Connected)

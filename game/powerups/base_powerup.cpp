@@ -10,6 +10,8 @@
 #include "game/effects/audio_manager.h"
 #include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu_binding.h"
+#include "game/powerups/leveled_powerup.h"
+#include "game/powerups/power_up_library.h"
 #include "game/powerups/powerup_stats_modifier.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
@@ -52,10 +54,10 @@ void BasePowerup::Init(Car& owner, int weaponLevel, Type powerupType, int modifi
   _modifierConfiguration = modifierConfiguration;
   if (UIGame* hud = Hud()) {
     if (owner.GameManager()->autoShowPowerupButton) {
-      hud->VisiblePowerUpButton = true;
-      hud->VisiblePowerUpState = false;
+      hud->SetVisiblePowerUpButton(true);
+      hud->SetVisiblePowerUpState(0);
     }
-    hud->PowerUpIcon = powerupType;
+    if (auto* kind = PowerUpLibrary::FindPowerUpByType(powerupType)) hud->VisiblePowerUpIcon = kind->Icon();
   }
   Attach();
   SetState(State::Ready);
@@ -80,6 +82,16 @@ void BasePowerup::Attach() {
   body.SetLocalRotation(_owner->InitialCarBodyRotation());
   GetObject().SetParent(&body.Object());
   body.SetLocalRotation(lean);
+  ShareOutline();
+}
+
+// One dark line goes round both, whatever of the one sticks in the other.
+void BasePowerup::ShareOutline() {
+  const auto* car = _owner->CarBody().Object().FindDown<MeshRenderer>();
+  if (!car) return;
+  for (auto* part : GetObject().FindAllDown<MeshRenderer>(SceneObject::Search::All)) {
+    if (part->outline) part->outline = car->outline;
+  }
 }
 
 std::vector<PowerupStatsModifier*> BasePowerup::PowerupStatsModifiers() const {
@@ -137,7 +149,7 @@ void BasePowerup::Activate() {
   SetState(State::Active);
   _owner->Implementation().UsePowerup(_powerupType, _weaponLevel);
   if (auto audio = AudioManager::Instance()) audio->TriggerPowerup(_powerupType, GetTransform(), _weaponLevel);
-  if (UIGame* hud = Hud()) hud->VisiblePowerUpButton = false;
+  if (UIGame* hud = Hud()) hud->SetVisiblePowerUpButton(false);
   if (_canCancel) Start(AllowSecondAction());
 }
 
@@ -145,13 +157,16 @@ Routine BasePowerup::AllowSecondAction() {
   co_await Seconds(GameSettings::Instance()->TimeUntilSecondAction());
   if (_isDisabled) co_return;
   _canReactivate = true;
-  if (UIGame* hud = Hud()) hud->VisiblePowerUpButton = hud->VisiblePowerUpState = true;
+  if (UIGame* hud = Hud()) {
+    hud->SetVisiblePowerUpButton(true);
+    hud->SetVisiblePowerUpState(1);
+  }
 }
 
 // The state is told last: who cancels a power-up has ended it by then, and still others shall hear that it was fired
 // again.
 void BasePowerup::Reactivate() {
-  if (UIGame* hud = Hud()) hud->VisiblePowerUpButton = false;
+  if (UIGame* hud = Hud()) hud->SetVisiblePowerUpButton(false);
   SecondAction();
   if (auto audio = AudioManager::Instance()) audio->ReTriggerPowerup(_powerupType, GetTransform());
   SetState(State::Reactivated);
@@ -163,7 +178,7 @@ void BasePowerup::DisablePowerup() {
   if (_isDisabled) return;
   _isDisabled = true;
   End();
-  if (UIGame* hud = Hud()) hud->VisiblePowerUpButton = false;
+  if (UIGame* hud = Hud()) hud->SetVisiblePowerUpButton(false);
   if (_owner && _owner->LocalControl()) _owner->SetToNoPowerUp();
   SetState(State::Disabled);
   if (auto audio = AudioManager::Instance()) audio->DisablePowerup(_powerupType, GetTransform().Position());
@@ -187,7 +202,9 @@ void BasePowerup::Undeploy() {
       .Call(this, &BasePowerup::ReturnToPool);
 }
 
+// What it still had before it would come while it packs up, and nothing would undo that.
 void BasePowerup::End() {
+  StopAll();
   if (std::exchange(_isRunning, false) && _owner) OnEnded();
 }
 

@@ -63,6 +63,7 @@ class BasePowerup : public Component {
 
  private:
   void Attach();
+  void ShareOutline();
   void ApplyStatsModifier(int configuration);
   void Activate();
   void Reactivate();

@@ -80,7 +80,7 @@ void Booster::OnEnded() {
   Car& car = *Owner();
   EndRamming(car);
   car.SetIsBoosting(false);
-  if (LocalControl()) car.RigidBody().SetRotationFrozen(false);
+  car.RigidBody().SetRotationFrozen(false);  // also where another peer controls it by now
   for (auto& object : {_preBoostParticle, _boostParticle, _rangeIndicator}) Show(object, false);
 }
 

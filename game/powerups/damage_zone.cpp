@@ -25,7 +25,6 @@ void DamageZone::Describe(Description& d) {
 }
 
 void DamageZone::OnEnded() {
-  StopAll();
   ShowInactive(false);
   _trackers.Clear();
   TogglePowerup::OnEnded();

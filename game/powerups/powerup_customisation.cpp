@@ -20,10 +20,8 @@ std::vector<std::string> ModifiersAt(PowerupType type, int level) {
 }
 
 std::vector<int> Chosen(const PlayerPersistentState& state, PowerupType type) {
-  for (const PowerupCustomisationEntry& entry : state.powerupCustomisationEntires) {
-    if (entry.powerupType == type) return entry.configurationIndex;
-  }
-  return {};
+  const PowerupCustomisationEntry* entry = state.GetPowerupCustomisationEntry(type);
+  return entry ? entry->configurationIndex : std::vector<int>();
 }
 
 bool Has(const std::vector<int>& list, int value) { return std::find(list.begin(), list.end(), value) != list.end(); }

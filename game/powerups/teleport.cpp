@@ -50,17 +50,22 @@ Routine Teleport::Leave() {
     co_await NextFrame();
   }
   Vanish();
+  Start(ChoosePlace());
   co_await Seconds(2);
   StowPortal();
+}
+
+// Whoever controls the car by then: the one who did when it left may be gone.
+Routine Teleport::ChoosePlace() {
+  while (!LocalControl()) co_await NextFrame();
+  if (_vehicleReadyToAppear) co_return;
+  Owner()->DoNetworkedCallback(InstanceId(), NetworkTargets::AllViaServer, {TELEPORT_RPC_ID, GetDestination()});
 }
 
 void Teleport::Vanish() {
   Car& car = *Owner();
   _hasVanished = true;
   car.SetVisible(false);
-  if (LocalControl()) {
-    car.DoNetworkedCallback(InstanceId(), NetworkTargets::AllViaServer, {TELEPORT_RPC_ID, GetDestination()});
-  }
   if (auto audio = AudioManager::Instance()) audio->PUTeleportFire(GetTransform(), car.IsLocalPlayer());
 }
 
@@ -86,7 +91,7 @@ Vector3 Teleport::GetDestination() const {
 
 void Teleport::RpcCallback(const Table& table, Car& car) {
   const Value* id = table.Find(0);
-  if (!id || !id->Is<int>() || id->As<int>() != TELEPORT_RPC_ID) return;
+  if (!id || !id->Is<int>() || id->As<int>() != TELEPORT_RPC_ID || _vehicleReadyToAppear) return;
   _teleportPosition = table.Get<Vector3>(1);
   car.RemoveCachedRpc(InstanceId());
   Start(Appear());

@@ -23,6 +23,7 @@ class Teleport final : public BasePowerup {
  private:
   Routine Leave();
   void Vanish();
+  Routine ChoosePlace();
   void StowPortal();
   Vector3 GetDestination() const;
   void RpcCallback(const Table& table, Car& car);

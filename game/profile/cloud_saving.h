@@ -1,15 +1,90 @@
-// The copy of the player's state in the cloud.
+// The copy of what is worth most in the player's state, for other devices and for after a new installation.
+//
+// Each write carries its time. Where the copy is newer than this device's last write, nothing is written until the
+// player has chosen between the two; nor does a game write that is older than the one that wrote last.
 #pragma once
 
 #include <memory>
+#include <optional>
+#include <string>
+#include <vector>
 
+#include "engine/object/event.h"
 #include "game/core/service.h"
+#include "game/profile/saved_records.h"
+#include "game/vehicles/vehicle_library.h"
 
-class CloudSaving : public Service<CloudSaving> {
+class CloudSaving : public Service<CloudSaving>, public Referable {
  public:
-  virtual ~CloudSaving() = default;
-  static std::unique_ptr<CloudSaving> OfDevice() { return std::make_unique<CloudSaving>(); }
+  enum class AccountType { Facebook, GameService, DeviceID, None };
 
-  virtual void Init() {}      // after a login to the game services; a device without them has nothing to prepare
-  virtual void SaveData() {}  // something of worth has changed
+  struct VehicleData {
+    static void Describe(Description& d);
+    std::vector<OwnedVehicle> ownedVehicles;
+  };
+  struct SkinData {
+    static void Describe(Description& d);
+    std::vector<uint8_t> ownedSkinIds{0};
+  };
+  struct SavedData {
+    int gem = 0, prestigePoints = 0;
+    int freeGiftAcquired = 0, adaptableSectionTutorialProgress = 0, currentRewardTier = 0;
+    int timeTillNextGiftSerialised = 0, lastGiftCollectTimeEpochSeconds = 0;
+    int savingSyncIndex = 0;
+    int coinDoublerStartTime = 0, coinDoublerEndTime = 0;
+    bool iapTutorialFinished = false;
+    int payerType = 0;
+    bool facebookPrizeClaimed = false;
+    std::optional<VehicleData> vehicleData;
+    std::optional<SkinData> skinData;
+  };
+
+  static std::unique_ptr<CloudSaving> OfDevice();
+  static inline PerApp<AccountType> accountType{AccountType::None};  // with which the backend was last logged in to
+
+  virtual void SaveData() = 0;  // something of worth has changed
+  virtual void ClearSaveData() = 0;
+  virtual void Init() = 0;  // after a login to the game services
+  virtual void Load(Callback<> onStartLoad, Callback<> onFinishLoad) = 0;
+  virtual void PrepareSavedData() = 0;
+  virtual void CompareCloudSavingData() = 0;
+  virtual bool IsCloudSavingAllowed() const = 0;
+  virtual CloudSavingType SavingType() const = 0;
+
+  const SavedData& RemoteSavedData() const { return savedData; }
+  bool NeedConfirmOverwrite() const { return needConfirmOverwrite; }
+  bool CurrentVersionAllowedToSave() const;
+  void ConfirmRemoteDataOverwrite(bool usingRemote);  // the player's choice
+  void UpdatePlayerPersistentState(const SavedData& savedData);
+
+  Ref<VehicleLibrary> vehicleLibrary;  // a copy's vehicles that it lacks are left out
+  // The player's state was replaced, and screens that show it are out of date. Tells which vehicles were owned before.
+  Event<const std::vector<OwnedVehicle>&> onRestored;
+
+ protected:
+  CloudSaving();
+
+  SavedData savedData;
+  bool saveDataSynced = false;  // the copy is not newer: writing is allowed
+  int remoteSyncIndex = 0;
+  bool needConfirmOverwrite = false;  // it is newer: the player has to choose
+  std::string remoteVersion;          // of the game that wrote it
+
+ private:
+  void RestoreVehicles(std::vector<OwnedVehicle> vehicles);
+};
+
+class NullCloudSaving : public CloudSaving {
+ public:
+  void SaveData() override { Log("SaveData"); }
+  void ClearSaveData() override { Log("ClearSaveData"); }
+  void Init() override { Log("Init"); }
+  void Load(Callback<> onStartLoad, Callback<> onFinishLoad) override;
+  void PrepareSavedData() override { Log("PrepareSavedData"); }
+  void CompareCloudSavingData() override { Log("CompareCloudSavingData"); }
+  bool IsCloudSavingAllowed() const override { return false; }
+  CloudSavingType SavingType() const override { return CloudSavingType::None; }
+
+ private:
+  static void Log(const std::string& operation);
 };

@@ -6,3 +6,9 @@ REGISTER_TYPE(IAPSettings)
 
 void IAPSettings::GemPack::Describe(Description& d) { d.Field("IAPProductID", &GemPack::IAPProductID); }
 void IAPSettings::Describe(Description& d) { d.Settings<IAPSettings>().Field("_gemPacks", &IAPSettings::_gemPacks); }
+
+std::vector<std::string> IAPSettings::ProductIDs() const {
+  std::vector<std::string> identifiers;
+  for (const GemPack& pack : _gemPacks) identifiers.push_back(pack.IAPProductID);
+  return identifiers;
+}

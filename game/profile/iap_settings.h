@@ -22,6 +22,7 @@ class IAPSettings : public ScriptLibrary<IAPSettings> {
   Setting<int> CoinDoublerLastHours{"_coinDoublerLastHours", 168};
   Setting<int> CoinDoublerCoolDownHours{"_coinDoublerCoolDownHours", 48};  // before it is offered again
   const std::vector<GemPack>& GemPacks() const { return _gemPacks; }
+  std::vector<std::string> ProductIDs() const;  // all that the store is asked about
 
  private:
   std::vector<GemPack> _gemPacks;

@@ -51,8 +51,10 @@ void MissionRunner::OnStart(SceneObject& car) {
   }
   _isLive = true;
   _updating = false;
-  if (!_manager.MissionDisplay()) return;
-  _missionDisplay = Instantiate(*_manager.MissionDisplay(), &car).Find<IMissionDisplay>();
+  if (_manager.MissionDisplay()) {
+    _missionDisplay = Instantiate(*_manager.MissionDisplay(), &car).Find<IMissionDisplay>();
+  }
+  if (!_missionDisplay) return;
   constexpr float Pinned = std::numeric_limits<float>::max();
   for (const ActiveMission& mission : _missionList) {
     _missionDisplay->AddDisplay(mission.missionDef->GetIcon(), "", mission.missionDef->uid, Pinned, Pinned, 1);
@@ -112,7 +114,7 @@ void MissionRunner::ResetValue(Metric metric) {
 
 void MissionRunner::ShowLost(const ActiveMission& mission, float progress, bool inRed) {
   if (!_missionDisplay) return;
-  const std::string text = mission.missionDef->FormatInGameString(progress, mission.queuedMission->value);
+  const std::string text = mission.missionDef->FormatNumber(progress);
   _missionDisplay->AddDisplay(mission.missionDef->GetIcon(), inRed ? "<color=red>" + text : text,
                               mission.missionDef->uid, 2, 0, 1);
 }
@@ -139,7 +141,9 @@ void MissionRunner::CompleteMission(ActiveMission& mission) {
   mission.queuedMission->done = true;
   mission.queuedMission->timeFinishedEpochSeconds = Utils::GetEpochSeconds(Utils::CurrentUtcTime());
   if (_missionDisplay) _missionDisplay->QueueMissionComplete(mission);
-  const auto& all = PlayerPersistentState::Load().queuedMissions;
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  state.SetCoins(state.Coins() + mission.queuedMission->Reward());
+  const auto& all = state.queuedMissions;
   const auto done = std::count_if(all.begin(), all.end(), [](auto& each) { return each->done; });
   AnalyticsTrackerNew::Instance().AddMissionsComplete(static_cast<int>(done));
   if (done == 3) Achievements::UnlockCompletDailyMission();
@@ -156,8 +160,7 @@ void MissionRunner::CreateMissionText(const ActiveMission& mission) {
     if (IsTimed(metric) && missing > library->MinTimeToShowTimedMission()) return;
     if (IsDistance(metric) && missing > library->MinDistanceToShowDistanceMission()) {
       if (mission.showTimer <= 0) return;
-      const std::string text =
-          mission.missionDef->FormatInGameString(mission.queuedMission->stats.Data(), mission.queuedMission->value);
+      const std::string text = mission.missionDef->FormatNumber(mission.queuedMission->stats.Data());
       return _missionDisplay->AddDisplay(mission.missionDef->GetIcon(), text, mission.missionDef->uid, 0, 0,
                                          2 * mission.showTimer);
     }
@@ -167,8 +170,8 @@ void MissionRunner::CreateMissionText(const ActiveMission& mission) {
 
 void MissionRunner::AddText(const ActiveMission& mission) {
   if (!_missionDisplay) return;
-  const float progress = mission.queuedMission->stats.Data(), target = mission.queuedMission->value;
-  const std::string text =
-      mission.missionDef->FormatInGameString(mission.missionDef->countDown ? target - progress : progress, target);
-  _missionDisplay->AddDisplay(mission.missionDef->GetIcon(), text, mission.missionDef->uid, 0, 0, 1);
+  const float progress = mission.queuedMission->stats.Data();
+  const float shown = mission.missionDef->countDown ? mission.queuedMission->value - progress : progress;
+  _missionDisplay->AddDisplay(mission.missionDef->GetIcon(), mission.missionDef->FormatNumber(shown),
+                              mission.missionDef->uid, 0, 0, 1);
 }

@@ -1,5 +1,5 @@
-// Lets the player's missions go on during a life: the car reports what it does, the runner counts, shows and completes.
-// The end of the match shows the same list afterwards.
+// Lets the player's missions go on during a life: the car reports what it does, the runner counts, shows, completes and
+// pays. Whoever shows the list after the match has nothing left to pay.
 #pragma once
 
 #include <functional>

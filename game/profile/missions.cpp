@@ -83,12 +83,7 @@ void Mission::Describe(Description& d) {
       .Field("coinMultipler", &Mission::coinMultipler)
       .Field("uid", &Mission::uid)
       .Field("visibility", &Mission::visibility)
-      .Field("formatterLong", &Mission::formatterLong)
-      .Field("formatterInGameLocTag", &Mission::formatterInGameLocTag)
-      .Field("formatterPerGame", &Mission::formatterPerGame)
-      .Field("formatterMissionArgs", &Mission::formatterMissionArgs)
-      .Field("formatterInGameArgs", &Mission::formatterInGameArgs)
-      .Field("formatterEndScreenArgs", &Mission::formatterEndScreenArgs);
+      .Field("numberLocTag", &Mission::numberLocTag);
 }
 
 int Mission::GetReward(float target) const {
@@ -96,11 +91,7 @@ int Mission::GetReward(float target) const {
   return step * static_cast<int>(std::nearbyint(target * coinMultipler / static_cast<float>(step)));
 }
 
-std::string Mission::FormatInGameString(float shown, float target) const {
-  const std::string format = StringLibrary::GetString(formatterInGameLocTag);
-  if (formatterInGameArgs == 1) return StringLibrary::TryFormat(format, {shown});
-  return StringLibrary::TryFormat(format, {shown, target});
-}
+std::string Mission::FormatNumber(float number) const { return StringLibrary::FormatString(numberLocTag, number); }
 
 const Mission* Missions::GetByUID(int uid) {
   const auto library = Instance();
@@ -145,7 +136,7 @@ QueuedMission::QueuedMission(const Mission& mission, int& currentRewards, int ma
   const float most = std::min(mission.max * mission.coinMultipler, static_cast<float>(maxReward - currentRewards)) /
                      mission.coinMultipler;
   const float drawn = App::Current().random.Range(std::min(mission.min, most), std::max(mission.min, most));
-  value = mission.increments * std::floor(drawn / mission.increments);
+  value = mission.increments * std::floor(drawn / mission.increments + 0.001f);
   // With its set's reward used up it still is a mission.
   if (value <= 0) value = mission.increments * std::max(1.0f, std::ceil(mission.min / mission.increments));
   currentRewards += mission.GetReward(value);
@@ -176,26 +167,18 @@ int QueuedMission::Reward() const {
 
 std::string QueuedMission::GetDescription() const {
   const Mission* mission = GetDef();
-  return mission ? GetSentence(*mission, mission->formatterPerGame, mission->formatterEndScreenArgs) : "";
-}
-
-std::string QueuedMission::GetDescriptionFull() const {
-  const Mission* mission = GetDef();
-  return mission ? GetSentence(*mission, mission->formatterLong, mission->formatterMissionArgs) : "";
-}
-
-std::string QueuedMission::GetSentence(const Mission& mission, const std::string& format, int arguments) const {
-  const std::string number = arguments == 1 ? StringLibrary::TryFormat(format, {value})
-                                            : StringLibrary::TryFormat(format, {stats.Data(), value});
-  const std::string key = mission.DescriptionLocalisationKey();
+  if (!mission) return "";
+  const std::string progress = mission->perGameSession ? "" : StringLibrary::TryFormat("{0:0}/", {stats.Data()});
+  const std::string number = progress + mission->FormatNumber(value);
+  const std::string key = mission->DescriptionLocalisationKey();
   Log& log = App::Current().log;
-  if (mission.metric == Metric::KillWithPowerup) {
+  if (mission->metric == Metric::KillWithPowerup) {
     const auto type = static_cast<PowerupType>(secondValue);
     if (!PowerUpLibrary::FindPowerUpByType(type)) return StringLibrary::FormatString(key, number, "");
     return StringLibrary::FormatString(
         key, number, PowerUpStringUtils::GetName(PowerUpLibrary::IsTurret(type) ? PowerupType::TurretGroup : type));
   }
-  if (mission.metric == Metric::KillWithVehicle) {
+  if (mission->metric == Metric::KillWithVehicle) {
     const auto& owned = PlayerPersistentState::Load().ownedVehicles;
     if (secondValue < 0 || secondValue >= std::ssize(owned)) {
       log.Warning("Owned vehicle name not found at index " + std::to_string(secondValue));

@@ -69,7 +69,7 @@ class Missions : public ScriptLibrary<Missions> {
     int MinReward() const { return GetReward(min); }
     int MaxReward() const { return GetReward(max); }
     std::string DescriptionLocalisationKey() const { return "mission_" + std::to_string(uid) + "_des"; }
-    std::string FormatInGameString(float shown, float target) const;
+    std::string FormatNumber(float number) const;
     Ref<Sprite> GetIcon() const { return Missions::GetIcon(metric); }
 
     MissionStats::Metric metric = MissionStats::Metric::None;
@@ -81,10 +81,7 @@ class Missions : public ScriptLibrary<Missions> {
     float coinMultipler = 0;                 // coins for each unit of the target
     int uid = -1;
     Visibility visibility = Visibility::None;
-    // How numbers are written: in the list of missions, in a match (the key of a text), at the end of a match. With one
-    // argument that is the target, in a match the number shown; with two, the progress comes before the target.
-    std::string formatterLong, formatterInGameLocTag, formatterPerGame;
-    int formatterMissionArgs = 1, formatterInGameArgs = 1, formatterEndScreenArgs = 1;
+    std::string numberLocTag = "mission_number";  // text of a number with its unit
   };
 
   Setting<std::vector<Mission>> TutorialMissionsA{"_tutorialMissionsA"};  // the first set of all
@@ -129,9 +126,7 @@ class QueuedMission {
   const Missions::Mission* GetDef() const { return Missions::GetByUID(id); }  // none: it is no longer offered
   int Reward() const;
   bool IsReached() const { return value <= stats.Data(); }
-  // What is to be done, as a sentence: for one life, or with all progress so far.
-  std::string GetDescription() const;
-  std::string GetDescriptionFull() const;
+  std::string GetDescription() const;  // a sentence: what is to be done
 
   int id = -1;
   MissionStats stats;
@@ -142,7 +137,6 @@ class QueuedMission {
 
  private:
   int ChoosePowerup() const;
-  std::string GetSentence(const Missions::Mission& mission, const std::string& format, int arguments) const;
 };
 
 // Shared with the match in which it is worked on, where it may outlive its day.

@@ -1,5 +1,6 @@
 #include "game/profile/player_persistent_state.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/device/preferences.h"
@@ -163,6 +164,7 @@ PlayerPersistentState& PlayerPersistentState::Load() {
   Preferences& preferences = app.Part<Preferences>();
   const std::string text = preferences.Has(VersionKey) ? preferences.GetText(StateKey) : "";
   if (!text.empty() && FromText(text, state)) {
+    state.PutInRange();
     const bool isRepaired = state.RestoreVehicles();
     state.SetCurrentSession();
     UpgradeFrom(preferences.GetInt(VersionKey), state);
@@ -198,11 +200,11 @@ void PlayerPersistentState::SetFirstSession() {
 void PlayerPersistentState::SetCurrentSession() {
   constexpr double Hour = 3600;
   const auto settings = GameSettings::Instance();
-  const int now = SecondsNow();
+  const double now = SecondsNow();
   if (std::trunc((now - lastSessionTime) / Hour) >= settings->AbsentHoursToQualifiedEnhancedGacha()) {
     enhancedGachaChance = settings->MaxEnhancedGachaChance();
   }
-  lastSessionTime = now;
+  lastSessionTime = SecondsNow();
   ++sessionNumber;
   if (payerType == PayerType::PayerA &&
       (now - lastPurchaseTime) / Hour >= IAPSettings::Instance()->PayerBWaitingHours()) {
@@ -211,8 +213,23 @@ void PlayerPersistentState::SetCurrentSession() {
   Update();
 }
 
+// Numbers that no game makes would overflow, or have lists asked for what they lack, whenever they are used.
+void PlayerPersistentState::PutInRange() {
+  constexpr int Most = 1'000'000'000, MostCopies = 1000;
+  for (int* balance : {&coins, &gems, &prestigePoints, &coinsEarned, &gemsEarned}) {
+    *balance = std::clamp(*balance, -Most, Most);
+  }
+  for (int* count : {&freeGiftAcquired, &currentInitialPowerUpIndex, &enhancedGachaChance, &sessionNumber}) {
+    *count = std::clamp(*count, 0, Most);
+  }
+  currentRewardTier = std::clamp(currentRewardTier, -1, Most);
+  for (OwnedVehicle& owned : ownedVehicles) owned.numberCollected = std::clamp(owned.numberCollected, 1, MostCopies);
+  for (auto& mission : queuedMissions) mission->value = std::clamp(mission->value, 0.0f, 1e6f);
+}
+
 // What the prestige level has brought must be there, and nobody plays without a vehicle.
 bool PlayerPersistentState::RestoreVehicles() {
+  std::erase_if(ownedVehicles, [](const OwnedVehicle& owned) { return owned.name.empty(); });
   if (ownedVehicles.empty()) ownedVehicles = PlayerPersistentState().ownedVehicles;
   bool isRepaired = false;
   for (const std::string& car : PrestigeMap::GetCars(PrestigeMap::GetLevel(prestigePoints))) {

@@ -19,9 +19,13 @@ class PlayerPersistentState : public Referable {
 
   static PlayerPersistentState& Load();
   static void Save();  // nothing when no state was loaded
+  void PutInRange();   // after it was filled from outside
 
   const RoomConfigEntry* GetRoomConfigEntry(std::string_view mapName) const;              // none: the usual
   const PowerupCustomisationEntry* GetPowerupCustomisationEntry(PowerupType type) const;  // none: nothing chosen
+  PowerupCustomisationEntry* GetPowerupCustomisationEntry(PowerupType type) {
+    return const_cast<PowerupCustomisationEntry*>(std::as_const(*this).GetPowerupCustomisationEntry(type));
+  }
   LeaderboardEntry& CurrentRegionLeaderboardEntry();  // of the network's region; made where there is none
 
   // ---- money: coins, gems and the points that make the prestige level.
@@ -242,6 +246,7 @@ class PlayerPersistentState : public Referable {
   void SetFirstSession();
   void SetCurrentSession();
   bool RestoreVehicles();
+  void ForgetWrongClock();
   void GrantLevelPrizes(int row);
   void Pay(bool useCoins, int cost) { useCoins ? SetCoins(coins - cost) : SetGems(gems - cost); }
   void RewardCopy(const AddOwnedVehicleResult& added, bool addPrestigePoints);

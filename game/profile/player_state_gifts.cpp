@@ -37,6 +37,18 @@ double PlayerPersistentState::IncreaseRewardTier(const std::vector<float>& waitT
   return next;
 }
 
+// A clock that was ahead for a while has put off for years what was due in hours.
+void PlayerPersistentState::ForgetWrongClock() {
+  const auto& waits = GameSettings::Instance()->GiftTimersInMinutes();
+  const double longest = 60 * *std::max_element(waits.begin(), waits.end());
+  timeTillNextGiftSerialised =
+      std::min(timeTillNextGiftSerialised, Utils::GetEpochSeconds(Utils::CurrentUtcTime() + longest));
+  const int now = Utils::GetEpochSeconds(Utils::CurrentTime());
+  if (coinDoublerStartTime <= now) return;
+  coinDoublerEndTime = Utils::GetEpochSeconds(0.0 + now + coinDoublerEndTime - coinDoublerStartTime);
+  coinDoublerStartTime = now;
+}
+
 int PlayerPersistentState::GiftSecondsLeft() const {
   if (timeTillNextGiftSerialised == 0) return 0;
   return std::max(0, static_cast<int>(timeTillNextGiftSerialised - Utils::CurrentUtcTime()));

@@ -39,10 +39,13 @@ bool PlayerPersistentState::MissionsUnlocked() const {
 
 void PlayerPersistentState::Update() {
   PlayerPersistentState& state = Load();
+  state.ForgetWrongClock();
   const double now = Utils::CurrentUtcTime();
   App::Current().log.Info("Checking mission update time now " + LocalTimeText(now) + " last " +
                           LocalTimeText(state.nextMissionUpdateTime));
-  if (now < state.nextMissionUpdateTime || !state.MissionsUnlocked()) return;
+  constexpr double LongestWait = 2 * 24 * 3600;  // more than that, a wrong clock has brought
+  const double wait = state.nextMissionUpdateTime - now;
+  if ((0 < wait && wait < LongestWait) || !state.MissionsUnlocked()) return;
   state.UpdateDailyMissions();
   state.queuedNewMissions = true;
   state.ClearNotificationGroupByID(NotificationType::Mission);

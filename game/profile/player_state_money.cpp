@@ -1,8 +1,8 @@
 // Coins, gems and prestige points.
 #include <algorithm>
 
+#include "game/powerups/power_up_library.h"
 #include "game/profile/achievements.h"
-#include "game/profile/analytics_tracker_new.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/prestige_map.h"
 
@@ -34,7 +34,9 @@ void PlayerPersistentState::SetPrestigePoints(int points) {
 void PlayerPersistentState::GainPrestigePoints(int points) {
   const int before = PrestigeMap::GetLevel(prestigePoints);
   SetPrestigePoints(prestigePoints + points);
-  for (int level = before; level < PrestigeMap::GetLevel(prestigePoints); ++level) GrantLevelPrizes(level);
+  const int after = PrestigeMap::GetLevel(prestigePoints);
+  for (int level = before; level < after; ++level) GrantLevelPrizes(level);
+  if (after > before) PowerUpLibrary::AutoPopupPowerupCustomisation(*this);
 }
 
 // Row i holds what reaching level i + 1 brings.
@@ -62,8 +64,10 @@ bool PlayerPersistentState::CheckPrestigePoints(const VehicleLibrary& library) {
   }
   worth = std::min(worth, MostPrestigePoints());
   if (prestigePoints >= worth) return true;
-  App::Current().log.Info("FIX: Correcting prestige points from " + std::to_string(prestigePoints) + " to " +
-                          std::to_string(worth));
+  App::Current().log.Info("FIX: Correcting prestige points current: " + std::to_string(prestigePoints) +
+                          ", calculated " + std::to_string(worth) +
+                          ", current level: " + std::to_string(PrestigeMap::GetLevel(prestigePoints)) +
+                          " calculated level: " + std::to_string(PrestigeMap::GetLevel(worth)));
   GainPrestigePoints(worth - prestigePoints);
   return false;
 }

@@ -14,6 +14,8 @@ namespace {
 
 constexpr double Hour = 3600;
 
+void Tell(const std::string& text) { App::Current().log.Info(text); }
+
 const SerializableNotification* Find(const std::vector<SerializableNotification>& queue, std::string_view id) {
   const auto found = std::find_if(queue.begin(), queue.end(), [&](const auto& each) { return each.id == id; });
   return found == queue.end() ? nullptr : &*found;
@@ -24,11 +26,17 @@ bool IsNear(const SerializableNotification* notification, double utc) {
   return notification && std::abs(notification->fireDateEpochSeconds - utc) < Hour;
 }
 
+// The gift's gives way.
+double AfterConflict(double utc) {
+  Tell("Adding time to G2 because of conflict with M1");
+  return PlayerPersistentState::GetReasonableTime(utc + 8 * Hour);
+}
+
 }  // namespace
 
 bool SerializableNotification::Send(double currentTimeUTC) {
   if (fireDateEpochSeconds <= currentTimeUTC) {
-    App::Current().log.Info("Notification too old to send " + ToString());
+    Tell("Notification too old to send " + ToString());
     return false;
   }
   notificationUUID = LocalNotifications::Instance().Schedule({.id = id,
@@ -60,6 +68,7 @@ void PlayerPersistentState::RegisterForNotifications() {
 }
 
 void PlayerPersistentState::ClearNotificationGroupByID(NotificationType type) {
+  Tell("Clearing notifications of type " + NameOf(type));
   std::erase_if(queuedNotifications, [&](SerializableNotification& notification) {
     if (notification.notificationType != type) return false;
     notification.Cancel();
@@ -76,24 +85,30 @@ void PlayerPersistentState::ScheduleNotification(const std::string& id, const st
                                  .notificationType = type,
                                  .id = id,
                                  .badgeCount = badgeCount});
-  App::Current().log.Info("Scheduling notification for " + LocalTimeText(utcTime) + " time now is " +
-                          LocalTimeText(Utils::CurrentUtcTime()) + ".");
+  Tell("Scheduling notification for " + LocalTimeText(utcTime) + " time now is " +
+       LocalTimeText(Utils::CurrentUtcTime()) + ".");
 }
 
 double PlayerPersistentState::GetReasonableTime(double utcTime) {
   const int hour = LocalHour(utcTime);
-  if (hour <= 6) return utcTime + (7 - hour) * Hour;
-  return hour > 21 ? utcTime + (30 - hour) * Hour : utcTime;
+  if (hour > 6 && hour <= 21) return utcTime;
+  const double moved = utcTime + (hour <= 6 ? 7 - hour : 30 - hour) * Hour;
+  Tell((hour <= 6 ? "Too early for notifcation new time is " : "Too late for notifcation new time is ") +
+       LocalTimeText(moved));
+  return moved;
 }
 
 void PlayerPersistentState::QueueGiftNotifications() {
   const auto settings = GameSettings::Instance();
-  if (freeGiftAcquired < settings->NotificationOptInFreeGiftThreshold()) return;
+  if (freeGiftAcquired < settings->NotificationOptInFreeGiftThreshold()) {
+    return Tell("We haven't reached the threshold to send notifications for gifts");
+  }
   ClearNotificationGroupByID(NotificationType::FreeGift);
   const double now = Utils::CurrentUtcTime();
-  const double next = timeTillNextGiftSerialised != 0
-                          ? timeTillNextGiftSerialised
-                          : now + 60 * Utils::GetIndexClamped(settings->GiftTimersInMinutes(), currentRewardTier);
+  const double next =
+      timeTillNextGiftSerialised != 0
+          ? timeTillNextGiftSerialised
+          : now + 60 * Utils::GetIndexClamped(settings->GiftTimersInMinutes(), std::max(0, currentRewardTier));
   const double last = lastGiftCollectTimeEpochSeconds == -1 ? now : lastGiftCollectTimeEpochSeconds;
   const std::string header = StringLibrary::GetString("zembrathorn");
   const auto schedule = [&](const std::string& id, const std::string& text, double time, int badgeCount) {
@@ -104,7 +119,7 @@ void PlayerPersistentState::QueueGiftNotifications() {
                                "not_free_gift_f"};
   for (int i = 0; i < std::ssize(texts); ++i) {
     double time = GetReasonableTime(last + 60.0 * Utils::ElementAt(settings->GiftNotificationTimersInMinutes(), i));
-    if (i == 0 && IsNear(Find(queuedNotifications, "M1"), time)) time = GetReasonableTime(time + 8 * Hour);
+    if (i == 0 && IsNear(Find(queuedNotifications, "M1"), time)) time = AfterConflict(time);
     schedule("G" + std::to_string(i + 2), texts[i], time, 0);
   }
 }
@@ -118,6 +133,7 @@ bool PlayerPersistentState::QueueMissionNotification() {
     last = std::max(last, mission->timeFinishedEpochSeconds);
   }
   if (done < 2) return false;
+  Tell("We have completed two missions. Last mission finished was " + LocalTimeText(last));
   const std::vector<int>& minutes = GameSettings::Instance()->MissionNotifcationTimersInMinutes();
   const double first = GetReasonableTime(last + 60.0 * Utils::ElementAt(minutes, 0));
   const double second = GetReasonableTime(last + 60.0 * Utils::ElementAt(minutes, 1));
@@ -129,7 +145,7 @@ bool PlayerPersistentState::QueueMissionNotification() {
   for (SerializableNotification& gift : queuedNotifications) {
     if (gift.id != "G2" || !IsNear(&gift, first)) continue;
     gift.Cancel();
-    gift.fireDateEpochSeconds = Utils::GetEpochSeconds(GetReasonableTime(gift.fireDateEpochSeconds + 8 * Hour));
+    gift.fireDateEpochSeconds = Utils::GetEpochSeconds(AfterConflict(gift.fireDateEpochSeconds));
   }
   return true;
 }

@@ -1,5 +1,7 @@
 #include "game/profile/saved_records.h"
 
+#include <algorithm>
+
 #include "engine/object/describe.h"
 
 const EnumMembers& MembersOf(RateMyAppStatus) {
@@ -53,6 +55,12 @@ void RoomConfigEntry::Describe(Description& d) {
 void PowerupCustomisationEntry::Describe(Description& d) {
   using S = PowerupCustomisationEntry;
   d.Field("powerupType", &S::powerupType).Field("configurationIndex", &S::configurationIndex);
+}
+
+void PowerupCustomisationEntry::ReplaceConfiguration(int oldValue, int newValue) {
+  auto& chosen = configurationIndex;
+  const auto old = std::find(chosen.rbegin(), chosen.rend(), oldValue);
+  if (old != chosen.rend() && std::find(chosen.begin(), chosen.end(), newValue) == chosen.end()) *old = newValue;
 }
 
 void SerializableNotification::Describe(Description& d) {

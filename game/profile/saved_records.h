@@ -48,6 +48,8 @@ struct RoomConfigEntry {
 // The modifiers that the player has chosen for a kind of power-up.
 struct PowerupCustomisationEntry {
   static void Describe(Description& d);
+  void ReplaceConfiguration(int oldValue, int newValue);  // nothing unless the old one alone is chosen
+
   PowerupType powerupType = PowerupType::Boost;
   std::vector<int> configurationIndex;
 };

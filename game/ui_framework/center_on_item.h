@@ -12,7 +12,7 @@ class UIBindingList;
 
 // Makes a picker of a scroll area that shows a list: let go, it glides until an item is in the middle, and it tells
 // which one is there. Stands on the scroll area's object.
-class CenterOnItem : public UIBaseBinding, public PressHandler, public DragHandler {
+class CenterOnItem : public UIBaseBinding, public DragHandler {
  public:
   static void Describe(Description& d);
   void Assign(const OfferedProperty& property) override;
@@ -20,11 +20,9 @@ class CenterOnItem : public UIBaseBinding, public PressHandler, public DragHandl
   void ApplyTween(const TweenBind<Ref<IContext>>& context);
   void ForceSelection();  // the item in the middle is told again with the next movement
 
-  void OnPress(const Pointer&) override { _tween.Kill(); }
-  void OnRelease(const Pointer&) override { Snap(); }
-  void OnDragBegin(const Pointer&) override { _tween.Kill(); }
+  void OnHold(const Pointer&) override { _tween.Kill(); }
   void OnDrag(const Pointer&) override {}
-  void OnDragEnd(const Pointer&) override { Snap(); }
+  void OnLetGo(const Pointer&) override { Snap(); }
   void OnLateFrame() override { CheckCentre(); }
 
  private:

@@ -129,5 +129,7 @@ void UILocalisedText::OnEnable() {
 void UILocalisedText::OnDisable() { GetApp().Part<Texts>().onLanguageChanged.Remove(this, &UILocalisedText::Show); }
 
 void UILocalisedText::Show() {
-  if (auto* label = GetObject().Find<Label>()) label->SetText(StringLibrary::GetString(_locTag));
+  const std::string text = StringLibrary::GetString(_locTag);
+  if (auto* label = GetObject().Find<Label>()) label->SetText(text);
+  if (auto* inWorld = GetObject().Find<WorldText>()) inWorld->SetText(text);
 }

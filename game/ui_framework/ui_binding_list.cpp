@@ -39,7 +39,7 @@ void UIBindingList::Apply(int state, IContext* context) {
 }
 
 void UIBindingList::Add(IContext* context) {
-  if (!_element || !context) return;
+  if (!_element || !context || Find(context)) return;  // bound twice, it is still one list
   SceneObject& object = Instantiate(*_element, &GetObject());
   std::vector<UIBaseBinding*> bindings;
   if (const auto* item = object.Find<UIListItem>()) {

@@ -8,8 +8,10 @@
 #include "engine/physics/rigid_body.h"
 #include "game/core/game_settings.h"
 #include "game/core/space_utils.h"
+#include "game/core/string_library.h"
 #include "game/core/utils.h"
 #include "game/match/game_manager.h"
+#include "game/match/private_game_room.h"
 #include "game/vehicles/ai/ai_library.h"
 #include "game/vehicles/ai/poolable_bot_brain.h"
 #include "game/vehicles/car.h"
@@ -20,6 +22,7 @@ namespace {
 constexpr int FAST_RESPONSE_TIME_FRAME_OFFSET = 8;
 constexpr float RandomPositionRefreshTime = 3;  // seconds
 constexpr float FindingPathTargetRefreshTime = 0.2f;
+constexpr float TimeBetweenLooks = 0.045f;
 constexpr float AtCorner = 3;          // metres
 constexpr float SteeringDelay = 0.2f;  // seconds
 constexpr float SlowSpeed = 7;         // at which any bend can be driven
@@ -38,18 +41,21 @@ std::string NameOfBot(const Car& car, std::string otherwise) {
 BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, std::string oldUserName)
     : AbstractVehicleController(vehicle) {
   _userName = hasSwappedImplementation ? std::move(oldUserName) : NameOfBot(vehicle, std::move(oldUserName));
+  CreateScore();
+  UpdateName();
   if (AILibrary* library = vehicle.GameManager()->AILibrary()) {
     _poolableBotBrain = library->FetchAI();
     _poolableBotBrain->Setup(*vehicle.GameManager(), vehicle, *this);
   }
-  Arm();
+  SetArmour(RarityDefinitions::GetVehicleClass(vehicle.Rarity).GetArmourPoints(GetRandomAILevel()));
 }
 
-void BotCar::Arm() {
-  Car& car = Vehicle();
-  car.SetBaseHealth(car.SettingsModifier().MaxHealth());
-  const int armour = RarityDefinitions::GetVehicleClass(car.Rarity).GetArmourPoints(GetRandomAILevel());
-  car.SetHealth(car.BaseHealth() + armour);
+// Players are told that they are alone with bots, and when one drives under a player's name.
+void BotCar::UpdateName() {
+  const auto room = PrivateGameRoom::Current();
+  const SlotConfig* slot = room ? room->SlotOf(Vehicle()) : nullptr;
+  const bool isTold = Vehicle().GameManager()->SinglePlayerMode() || (slot && !slot->deviceID.empty());
+  ShowUserName(isTold ? StringLibrary::FormatString("bot_label", _userName) : _userName);
 }
 
 int BotCar::GetRandomAILevel() const {
@@ -121,6 +127,15 @@ void BotCar::OnFrame() {
 // ---- Steering.
 
 void BotCar::SteerCar() {
+  const double now = Vehicle().GetApp().clock.Now();
+  if (now - _lastSteeringTime >= TimeBetweenLooks) {
+    _lastSteeringTime = now;
+    _steering = ChooseSteering();
+  }
+  HoldButtons(IsSteerable() ? ButtonsFor(_steering) : ButtonState::None, 4 * Vehicle().GetApp().clock.Delta());
+}
+
+BotSteering BotCar::ChooseSteering() {
   const Vector3 aim = AimPoint();
   const Vector3 wayToAim = VectorExtensions::GetXZ(aim - VehicleTransform().Position());
   // The slower, the less it may cut the corner.
@@ -131,13 +146,9 @@ void BotCar::SteerCar() {
     const Vector3 way = hazard->Position() - VehicleTransform().Position();
     wish = {Dot(way, VehicleTransform().Right()) < 0 ? 1.0f : -1.0f, false};
   }
-  if (IsStuck()) {
-    wish = BackOut();
-  } else {
-    _side = Dot(wayToAim, VehicleTransform().Right()) < 0 ? -1.0f : 1.0f;
-    wish = BotForesight(Vehicle()).Choose(wish, _side);
-  }
-  HoldButtons(IsSteerable() ? ButtonsFor(wish) : ButtonState::None, 4 * Vehicle().GetApp().clock.Delta());
+  if (IsStuck()) return BackOut();
+  _side = Dot(wayToAim, VehicleTransform().Right()) < 0 ? -1.0f : 1.0f;
+  return BotForesight(Vehicle()).Choose(wish, _side);
 }
 
 Vector3 BotCar::AimPoint() const {
@@ -172,13 +183,15 @@ Transform* BotCar::HazardAhead() const {
   const Vector3 position = VehicleTransform().Position();
   const int count = Vehicle().GameManager()->AILibrary()->HazardsAround(position, 20, hazards);
   const Vector3 forward = VehicleTransform().Forward();
+  // Whoever creeps past one would else never get by.
+  const float scanLength = std::min(_poolableBotBrain->HazardScanLength(), 2.5f + Vehicle().Velocity() * 0.7f);
   Transform* found = nullptr;
   for (int i = 0; i < count; ++i) {
     if (!hazards[i]) continue;
     const Vector3 to = hazards[i]->Position() - position;
     const Vector3 way = VectorExtensions::GetXZ(to);
     const float ahead = Dot(way, forward);
-    if (std::fabs(to.y) > 1 || ahead <= 0 || ahead > _poolableBotBrain->HazardScanLength()) continue;
+    if (std::fabs(to.y) > 1 || ahead <= 0 || ahead > scanLength) continue;
     const float radius = _poolableBotBrain->HazardRadius();
     if (LengthSquared(way) - ahead * ahead <= radius * radius) found = hazards[i].Get();
   }
@@ -199,9 +212,10 @@ bool BotCar::IsStuck() {
 // Backwards where there is ground, turning to one side and, if that was no good, to the other.
 BotSteering BotCar::BackOut() const {
   const double still = Vehicle().GetApp().clock.Now() - _lastProgressTime;
-  const bool isFirstTry = std::fmod(still / (TimeUntilStuck + TimeToBackOut), 2) < 1;
+  const int tries = static_cast<int>(still / (TimeUntilStuck + TimeToBackOut));
   const bool isSlow = Dot(Vehicle().VelocityVector(), VehicleTransform().Forward()) > -FastestBack;
-  return {isFirstTry ? _side : -_side, isSlow && BotForesight(Vehicle()).IsGroundBehind()};
+  const bool isDesperate = tries > 2;  // better wet than here for ever
+  return {tries % 2 == 0 ? _side : -_side, isSlow && (isDesperate || BotForesight(Vehicle()).IsGroundBehind())};
 }
 
 // Braking straight on and braking in a bend are told apart by what was held before.

@@ -15,12 +15,15 @@ class BotCar final : public AbstractVehicleController, public IAICar {
  public:
   BotCar(Car& vehicle, bool hasSwappedImplementation, std::string oldUserName);
 
+  void UpdateName();  // on its indicator
+
   Car* Target() const { return _target.Get(); }
   void SetTarget(Car& target);  // to chase; nothing while it chases another one
   void SetTargetPosition(const Vector3& position);
   void GoRandomPosition();
 
   void OnFrame() override;
+  void RefreshLocalControlCache() override { UpdateName(); }
   void SteerCar() override;
   int GetAvailablePowerupStatsModifier(PowerupType type) override;
   void OnDestroy() override;
@@ -29,8 +32,8 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   int GetRandomAILevel() const;
   Vector3 GetRandomPosition() const;
   void CalculatePath(const Vector3& position);
-  void Arm();
 
+  BotSteering ChooseSteering();
   Vector3 AimPoint() const;
   BotSteering SteeringTo(const Vector3& aim) const;
   Transform* HazardAhead() const;
@@ -47,6 +50,8 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   bool _inGoRandomPosition = false;
   double _goRandomPositionStartTime = 0;
   double _lastTimeFindingPathForTarget = 0;
+  BotSteering _steering;
+  double _lastSteeringTime = 0;
   float _side = 1;    // where it wants to go in the end: -1 left, 1 right
   Vector3 _lastSpot;  // where it last got ahead, and when
   double _lastProgressTime = 0;

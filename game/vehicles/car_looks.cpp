@@ -10,7 +10,9 @@
 #include "engine/time/tween.h"
 #include "game/core/string_extensions.h"
 #include "game/effects/performance_analyser.h"
+#include "game/hud/score_indicator.h"
 #include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_controller.h"
 
 namespace {
 
@@ -101,6 +103,8 @@ void CarLooks::Flash(const VehicleSharedSettings::FlashingSettings& settings) {
 void CarLooks::SetFlashAmount(float amount) {
   static const ValueId flash = ValueIdOf("_FlashAmount");
   _flashAmount = amount;
+  ScoreIndicator* indicator = _car.Implementation().ScoreIndicator();
+  if (indicator) indicator->SetFlashAmount(amount);
   Paint([&](Renderer&, ValueSet& values) { values.Set(flash, amount); });
 }
 

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/navigation/navigation.h"
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
+#include "game/arena/terrain_layer.h"
 #include "game/core/space_utils.h"
 #include "game/effects/audio_manager.h"
 #include "game/vehicles/car.h"
@@ -78,6 +80,7 @@ void CarMotion::Accelerate() {
   Steer(force, forwardSpeed);
   if (wheelsGrounded) Grip();
   KeepUpright();
+  HopWhenHung();
 }
 
 // Between full drive and full reverse, by how long the driver has braked.
@@ -148,6 +151,21 @@ void CarMotion::KeepUpright() {
   }
 }
 
+// Who lies on a railing or leans against a post has no wheels to get away with.
+void CarMotion::HopWhenHung() {
+  constexpr float Patience = 1.5f, Hop = 5;  // seconds, metres per second
+  const auto down = std::count_if(_wheels.begin(), _wheels.end(), [](const Wheel& one) { return one.isDown; });
+  const bool isLeaning = _car.GetTransform().Up().y < 0.8f;
+  const bool isHung = (down < 2 || isLeaning) && !_car.Frozen() && _car.Velocity() < 0.5f;
+  _hungTime = isHung ? _hungTime + static_cast<float>(Clock::StepLength) : 0;
+  if (_hungTime < Patience) return;
+  _hungTime = 0;
+  const Vector3 place = _car.GetTransform().Position();
+  const Vector3 ground =
+      _car.GetApp().Part<Navigation>().Nearest(place, 5).value_or(place + _car.GetTransform().Right());
+  _car.RigidBody().AddVelocity(Vector3::Up * Hop + Normalised(VectorExtensions::GetXZ(ground - place)) * Hop);
+}
+
 // ---- Skidding.
 
 void CarMotion::ReportSkidding() {
@@ -157,6 +175,6 @@ void CarMotion::ReportSkidding() {
     if (wheel.isFront) continue;
     const Vector3 sideways = ProjectOn(_car.VelocityVector(), wheel.collider->GetTransform().Right());
     audio->UpdateSkidSurface(wheel.isDown, wheel.isDown ? VectorExtensions::GetXZ(sideways) : Vector3::Zero,
-                             _car.GetTransform(), {});
+                             _car.GetTransform(), TerrainLayer::GetWeights(_car.GetTransform().Position()));
   }
 }

@@ -42,6 +42,7 @@ class CarMotion {
   void Steer(float force, float forwardSpeed);
   void Grip();
   void KeepUpright();
+  void HopWhenHung();
   bool FrontWheelsDown() const;
 
   Car& _car;
@@ -49,4 +50,5 @@ class CarMotion {
   size_t _nextWheel = 0;
   LayerMask _ground;
   float _maxVelocityMultipler = 1;
+  float _hungTime = 0;  // seconds
 };

@@ -2,4 +2,8 @@
 
 #include "game/core/string_library.h"
 
-DemoCar::DemoCar(Car& car) : AbstractVehicleController(car) { _userName = StringLibrary::GetString("demo_car_name"); }
+DemoCar::DemoCar(Car& car) : AbstractVehicleController(car) {
+  CreateScore();
+  _userName = StringLibrary::GetString("demo_car_name");
+  ShowUserName(_userName);
+}

@@ -1,82 +1,371 @@
 #include "game/vehicles/player_car.h"
 
 #include "engine/input/input.h"
+#include "engine/network/network_room.h"
 #include "engine/object/app.h"
+#include "engine/object/world.h"
+#include "engine/render/world_text.h"
+#include "engine/time/tween.h"
+#include "game/core/game_settings.h"
+#include "game/core/object_tracker.h"
+#include "game/core/string_library.h"
+#include "game/effects/audio_manager.h"
 #include "game/effects/camera_tracker.h"
 #include "game/effects/car_engine.h"
+#include "game/effects/highlight_recorder.h"
+#include "game/effects/particle_library.h"
+#include "game/hud/score_indicator.h"
 #include "game/match/game_manager.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/powerups/powerup_texts.h"
+#include "game/profile/analytics_tracker_new.h"
 #include "game/profile/mission_runner.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/profile/social_network.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/player_missions.h"
+#include "game/vehicles/tap_to_steer_test.h"
 #include "game/vehicles/vehicle_settings.h"
 
+namespace {
+
+constexpr int SHOW_POWERUP_HINT = 3424;  // of the tweens that prompt to use a power-up
+constexpr float PromptDelay = 15;        // seconds
+constexpr double ShortestJump = 0.2;     // seconds in the air: less is a bump in the road
+constexpr float NearestViewWithButtons = 11;
+
+std::string NameOfPlayer(const Car& car) {
+  const NetworkPlayer* owner = car.NetworkView()->BelongsToRoom() ? nullptr : car.NetworkView()->Owner();
+  return owner && owner->IsActive() ? owner->NickName() : car.GameManager()->RandomBotName();
+}
+
+}  // namespace
+
 PlayerCar::PlayerCar(Car& vehicle)
-    : AbstractVehicleController(vehicle), _lastPosition(vehicle.GetTransform().Position()) {
-  CameraTracker* tracker = vehicle.GameManager()->Tracker();
-  if (!vehicle.LocalControl()) return;
+    : AbstractVehicleController(vehicle),
+      _wasMine(vehicle.LocalControl()),
+      _lastPosition(vehicle.GetTransform().Position()) {
+  CreateScore(_wasMine);
+  _userName = NameOfPlayer(vehicle);
+  if (!_wasMine) ShowUserName(_userName);  // players know theirs
+  ShowFriends();
+  if (!_wasMine) return;
   _missions = std::make_unique<PlayerMissions>(*this);
-  if (!tracker) return;
-  tracker->SetTarget(&vehicle.GetTransform());
-  tracker->SetLookWeight(1);
-  tracker->SetZoomOffset(0);
+  TakeControls();
+  if (CameraTracker* tracker = Tracker()) {
+    tracker->SetTarget(&vehicle.GetTransform());
+    tracker->SetObjectVelocity({});
+    tracker->SetLookWeight(1);
+    tracker->SetZoomOffset(0);
+  }
+  Arm();
+  const Value::Array& data = vehicle.NetworkView()->CreationData();
+  if (data.size() > 2 && data[1].As<bool>()) RunRoutine(AutoPlay());
 }
 
 PlayerCar::~PlayerCar() = default;
+
+UIGame* PlayerCar::Hud() const {
+  UIMainMenuBinding* ui = Vehicle().GameManager()->UI();
+  return ui ? &ui->Game : nullptr;
+}
+CameraTracker* PlayerCar::Tracker() const { return Vehicle().GameManager()->Tracker(); }
+
+void PlayerCar::TakeControls() {
+  _hasButtons = PlayerPersistentState::Load().buttonControls;
+  CameraTracker* tracker = Tracker();
+  auto* stick = _hasButtons ? nullptr : Vehicle().GetApp().Objects().FindFirst<TapToSteerTest>();
+  if (stick) stick->Init(*this);
+  if (_hasButtons && tracker) tracker->SetOrthoSizeRange({NearestViewWithButtons, tracker->OrthoSizeRange().y});
+  UIGame* hud = Hud();
+  if (!hud) return;
+  hud->VisibleSteerControls = _hasButtons;
+  hud->SetVisiblePowerUpButton(false);
+  if (_hasButtons && !Vehicle().GameManager()->IsPrivateMatch()) hud->SetVisibleSteering(true);
+  UIMainMenuBinding& screens = *Vehicle().GameManager()->UI();
+  screens.onLeftButtonPressed = {this, [this](bool held) { PressButton(_leftDown, held); }};
+  screens.onRightButtonPressed = {this, [this](bool held) { PressButton(_rightDown, held); }};
+  screens.onPowerUpPressed = {this, &PlayerCar::FirePowerup};
+}
+
+// The more copies of it the player has, the thicker its armour.
+void PlayerCar::Arm() {
+  int armour = 0;
+  const GameManager& manager = *Vehicle().GameManager();
+  const auto& library = manager.VehicleLibrary();
+  const VehicleLibrary::Definition* definition = library ? library->GetByName(manager.ActualVehicle) : nullptr;
+  const OwnedVehicle* owned = definition ? PlayerPersistentState::Load().GetOwnedVehicle(*definition) : nullptr;
+  if (owned) {
+    const int level = RarityDefinitions::GetVehicleLevel(definition->rarity, owned->numberCollected);
+    armour = RarityDefinitions::GetVehicleClass(definition->rarity).GetArmourPoints(level - 1);
+  }
+  SetArmour(armour);
+}
+
+// ---- Each frame.
+
+void PlayerCar::OnFrame() {
+  AbstractVehicleController::OnFrame();
+  const Vector3 delta = std::exchange(_lastPosition, VehicleTransform().Position()) - VehicleTransform().Position();
+  if (!Vehicle().LocalControl() || !Vehicle().Visible()) return;
+  if (_missions) _missions->OnFrame(Length(delta));
+  FeelLanding(CheckGrounded());
+  HelpWhenStuck();
+  if (CameraTracker* tracker = Tracker()) tracker->SetObjectVelocity(Vehicle().VelocityVector());
+  Engine()->Update(delta);
+}
+
+// New players don't know yet how to drive backwards.
+void PlayerCar::HelpWhenStuck() {
+  constexpr float SlowestDriving = 1, Patience = 1.5f;  // metres a second, seconds
+  const bool canDrive = IsSteerable() && Vehicle().PhysicsSimulate() && !Vehicle().Frozen();
+  const bool isStuck = _hasButtons && canDrive && Vehicle().Velocity() < SlowestDriving;
+  _stuckTime = isStuck ? _stuckTime + Vehicle().GetApp().clock.Delta() : 0;
+  if (_stuckTime < Patience) return;
+  _stuckTime = 0;
+  if (UIGame* hud = Hud()) hud->ShowControlsNotification();
+}
+
+void PlayerCar::FeelLanding(bool isGrounded) {
+  const double now = Vehicle().GetApp().clock.Now();
+  const bool wasGrounded = std::exchange(_isGrounded, isGrounded);
+  if (!isGrounded && wasGrounded) _leftGroundAt = now;
+  auto audio = AudioManager::Instance();
+  if (!isGrounded || wasGrounded || now - _leftGroundAt < ShortestJump || !audio) return;
+  const Vector3 impact = Vehicle().VelocityVector() / 2;
+  audio->CarCrash(VehicleTransform().Position(), impact, Vehicle().SettingsModifier().ImpluseCalculationMass() * 0.75f);
+  audio->CarBump(VehicleTransform().Position(), impact);
+}
 
 CarEngine* PlayerCar::Engine() {
   if (!_engine && Vehicle().LocalControl()) _engine = std::make_unique<CarEngine>(*this);
   return _engine.get();
 }
 
-void PlayerCar::OnDestroy() {
-  AbstractVehicleController::OnDestroy();
-  if (_engine) _engine->CleanUp();
-  _engine = nullptr;
-}
-
-void PlayerCar::OnFrame() {
-  AbstractVehicleController::OnFrame();
-  const Vector3 delta = std::exchange(_lastPosition, VehicleTransform().Position()) - VehicleTransform().Position();
-  if (Engine() && Vehicle().Visible()) Engine()->Update(delta);
-  if (_missions && Vehicle().Visible()) _missions->OnFrame(Length(delta));
-  CameraTracker* tracker = Vehicle().GameManager()->Tracker();
-  if (Vehicle().LocalControl() && tracker) tracker->SetObjectVelocity(Vehicle().VelocityVector());
-}
+// ---- Controls.
 
 void PlayerCar::SteerCar() {
   Car& car = Vehicle();
-  App& app = car.GetApp();
-  const Input& input = app.Part<Input>();
-  const float rate = 8 * app.clock.UnscaledDelta();
-  const bool left = IsSteerable() && (input.IsHeld(Key::A) || input.IsHeld(Key::Left));
-  const bool right = IsSteerable() && (input.IsHeld(Key::D) || input.IsHeld(Key::Right));
-  HoldButtons(left && right ? ButtonState::Both
-              : left        ? ButtonState::Left
-              : right       ? ButtonState::Right
-                            : ButtonState::None,
-              rate);
-  if (_missions && (left || right)) _missions->OnSteered(left && right && _lastDirection == 0);
-  if (CarEngine* engine = Engine()) {
-    const float drop = left || right ? car.Settings().TurnPitchDrop() : 0;
-    engine->SetTurnPitchModifier(Lerp(engine->TurnPitchModifier(), drop, app.clock.Delta()));
-  }
-  if (IsSteerable() && (input.WasPressed(Key::Space) || input.WasPressed(Key::LeftShift))) car.PowerUp();
+  const Clock& clock = car.GetApp().clock;
+  const Input& input = car.GetApp().Part<Input>();
+  auto holds = [&](Key letter, Key arrow, ButtonState button) {
+    return IsSteerable() && (input.IsHeld(letter) || input.IsHeld(arrow) || _buttonState == button);
+  };
+  const bool left = holds(Key::A, Key::Left, ButtonState::Left), right = holds(Key::D, Key::Right, ButtonState::Right);
+  const bool both = (left && right) || _buttonState == ButtonState::Both;
+  const ButtonState held = both    ? ButtonState::Both
+                           : left  ? ButtonState::Left
+                           : right ? ButtonState::Right
+                                   : ButtonState::None;
+  SteerBy(held, 8 * clock.UnscaledDelta());
+  const bool isSteering = left || right || both;
+  if (_missions && isSteering) _missions->OnSteered(both && _lastDirection == 0);
+  if (isSteering && (_hasButtons || HoldsKeys()))
+    onSteered();  // a thumb stick tells it itself: it also steers untouched
+  if (UIGame* hud = isSteering ? Hud() : nullptr) hud->SetVisibleSteering(false);
+  const float drop = isSteering ? car.Settings().TurnPitchDrop() : 0;
+  Engine()->SetTurnPitchModifier(Lerp(Engine()->TurnPitchModifier(), drop, clock.Delta()));
+  if (IsSteerable() && (input.WasPressed(Key::Space) || input.WasPressed(Key::LeftShift))) FirePowerup();
 }
 
-// ---- What missions count.
+void PlayerCar::PressButton(bool& button, bool held) {
+  button = held;
+  _buttonState = _leftDown && _rightDown ? ButtonState::Both
+                 : _leftDown             ? ButtonState::Left
+                 : _rightDown            ? ButtonState::Right
+                                         : ButtonState::None;
+}
+
+void PlayerCar::Hold(ButtonState button, float direction) {
+  _buttonState = button;
+  _lastDirection = direction;
+}
+
+void PlayerCar::Hold(ButtonState button, float direction, float inputTimer) {
+  Hold(button, direction);
+  _inputTimer = inputTimer;
+}
+
+bool PlayerCar::HoldsKeys() const {
+  const Input& input = Vehicle().GetApp().Part<Input>();
+  return input.IsHeld(Key::A) || input.IsHeld(Key::Left) || input.IsHeld(Key::D) || input.IsHeld(Key::Right);
+}
+
+void PlayerCar::ResetInputState() {
+  _leftDown = _rightDown = false;
+  Hold(ButtonState::None, 0);
+  Vehicle().SetSteerAmount(0);
+}
+
+Routine PlayerCar::AutoPlay() {
+  App& app = Vehicle().GetApp();
+  float direction = 0;
+  for (float left = 0;; left -= app.clock.Delta()) {
+    if (left <= 0) {
+      direction = app.random.Range(-1.0f, 1.0f);
+      left = app.random.Range(1.0f, 5.0f);
+    }
+    Vehicle().SetSteerAmount(direction);
+    if (app.random.Value() < 0.25f) FirePowerup();
+    co_await NextFrame();
+  }
+}
+
+// ---- Power-ups.
+
+void PlayerCar::FirePowerup() {
+  StopPowerupPrompt();
+  Vehicle().PowerUp();
+}
+
+void PlayerCar::AnimatePowerupButton() {
+  UIGame* hud = Hud();
+  if (!hud) return;
+  hud->VisiblePlayPrompt = true;
+  hud->VisiblePlayPrompt = false;
+}
+
+void PlayerCar::QueuePowerupPrompt() {
+  StopPowerupPrompt();
+  auto& tweens = Vehicle().GetApp().Part<Tweens>();
+  tweens.Sequence(SHOW_POWERUP_HINT).Interval(PromptDelay).Call(this, &PlayerCar::AnimatePowerupButton);
+}
+
+void PlayerCar::StopPowerupPrompt() { Vehicle().GetApp().Part<Tweens>().Kill(SHOW_POWERUP_HINT); }
+
+void PlayerCar::UsePowerup(PowerupType type, int level) { onPowerupUsed(type, level); }
 
 void PlayerCar::GotPowerUp(PowerupType type, int prestigeLevel, bool queued, bool showText) {
-  if (_missions && !queued) _missions->OnPickup(type);
-  AbstractVehicleController::GotPowerUp(type, prestigeLevel, queued, showText);
+  if (Vehicle().LocalControl()) QueuePowerupPrompt();
+  if (_missions && !queued) {
+    if (showText) ShowPickup(type, Vehicle().PowerupLevel(type));
+    _missions->OnPickup(type);
+    onCollectedPowerup(type);
+  }
+  AbstractVehicleController::GotPowerUp(type, prestigeLevel, false, false);
 }
+
+// Over the car; an earlier text makes room.
+void PlayerCar::ShowPickup(PowerupType type, int level) {
+  constexpr float LineHeight = 2;
+  if (_pickUpEffect) {
+    _pickUpEffect->SetOffset(_pickUpEffect->Offset() + Vector3::Up * LineHeight);
+    if (auto* text = _pickUpEffect->GetObject().FindDown<WorldText>()) text->SetColour({1, 1, 1, 0.5f});
+  }
+  auto forget = [this] { _pickUpEffect = nullptr; };
+  ParticleInstance* effect = ParticleLibrary::OneShotInstantiate(
+      ParticleLibraryConsts::PICKUP_TEXT_ID, VehicleTransform().Position(), 2, Callback<>(this, forget), true);
+  if (!effect) return;
+  const std::string name = PowerUpStringUtils::GetName(type);
+  if (auto* text = effect->Source()->FindDown<WorldText>()) {
+    text->SetColour(Colour::White);
+    text->SetText(level >= 2 ? StringLibrary::FormatString("power_up", name, level) : name);
+  }
+  effect->GetTransform()->SetEulerAngles({45, 45, 0});
+  _pickUpEffect = effect->Source()->Find<ObjectTracker>();
+  if (_pickUpEffect) _pickUpEffect->Init(&VehicleTransform(), {});
+}
+
+int PlayerCar::GetAvailablePowerupStatsModifier(PowerupType type) {
+  int configuration = 0;
+  for (auto& entry : PlayerPersistentState::Load().powerupCustomisationEntires) {
+    if (entry.powerupType != type) continue;
+    for (int index : entry.configurationIndex) configuration |= 1 << (index & 31);
+  }
+  return configuration;
+}
+
+// ---- Points and kills.
 
 void PlayerCar::AddPoint(int points, PointType) {
-  if (_missions) _missions->Count(MissionStats::Metric::CollectCoins, points);
+  if (!_missions) return;
+  _missions->Count(MissionStats::Metric::CollectCoins, points);
+  AnalyticsTrackerNew::Instance().AddPoint();
+  onCollectedCoin();
 }
 
-void PlayerCar::AddKillPoint(KillType, PowerupType powerup, int) {
-  if (_missions) _missions->OnKill(powerup);
+void PlayerCar::AddKillPoint(KillType type, PowerupType powerup, int victimViewId) {
+  if (!_missions) return;
+  onPointScored(type, victimViewId);
+  const bool isRemarkable = Vehicle().Score() >= GameSettings::Instance()->ScoreForDisplayHighlighAsFullScreen();
+  if (auto* recorder = Vehicle().GameManager()->HighlightRecorder()) {
+    recorder->SaveHighlight(isRemarkable && Vehicle().GetApp().random.Value() > 0.5f);
+  }
+  _missions->OnKill(powerup);
+  AnalyticsTrackerNew::Instance().AddVehicleKill(Vehicle().VehicleName);
+  RunRoutine(PlayScoreSound());
 }
+
+Routine PlayerCar::PlayScoreSound() {
+  const auto sound = Vehicle().SettingsModifier().AudioSpecialType();
+  if (sound == AudioTypes::AudioSpecialType::none) co_return;
+  co_await Seconds(0.33f);
+  if (auto audio = AudioManager::Instance()) audio->StartSpecial(VehicleTransform(), sound);
+  co_await Seconds(3);
+  if (auto audio = AudioManager::Instance()) audio->StopSpecial(VehicleTransform(), sound, 3);
+}
+
+void PlayerCar::OnScoreChanged(int score) {
+  AbstractVehicleController::OnScoreChanged(score);
+  GameManager& manager = *Vehicle().GameManager();
+  if (!_wasMine || manager.IsPrivateMatch() || manager.CurrentPlayerCar() != &Vehicle()) return;
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  if (state.topScore >= score) return;
+  state.topScore = score;
+  state.gotNewTopScore = true;
+}
+
+// ---- Friends of the social network.
+
+void PlayerCar::ShowFriends() {
+  const GameManager& manager = *Vehicle().GameManager();
+  if (Vehicle().GameManager()->IsPrivateMatch() || !SocialNetworkFacade::LoggedIn()) return;
+  if (_wasMine) {
+    if (!manager.FacebookFollowID.empty()) RunRoutine(LookForFollowedFriend());
+    auto show = [this](bool success, Ref<Texture> photo) {
+      if (success && ScoreIndicator()) ScoreIndicator()->SetProfilePhoto(photo.Get());
+    };
+    return SocialNetworkFacade::GetPhoto({this, show});
+  }
+  const Value::Array& data = Vehicle().NetworkView()->CreationData();
+  if (data.size() < 4) return;
+  if (data[3].Is<std::string>()) _facebookID = data[3].As<std::string>();
+  SocialNetworkFacade::GetProfilePic(_facebookID, {this, &PlayerCar::OnFriendsPicture});
+}
+
+void PlayerCar::OnFriendsPicture(Ref<Texture> picture) {
+  if (!ScoreIndicator()) return;
+  ScoreIndicator()->SetProfilePhoto(picture.Get());
+  // Who was there first is told who has come.
+  const Car* own = Vehicle().GameManager()->GetLocalPlayerCar();
+  if (!own || own->NetworkView()->Owner()->Number() >= Vehicle().NetworkView()->Owner()->Number()) return;
+  if (UIGame* hud = Hud()) hud->QueueFacebookNotification(StringLibrary::GetString("has_joined"), _facebookID);
+}
+
+Routine PlayerCar::LookForFollowedFriend() {
+  co_await Seconds(1);
+  const GameManager& manager = *Vehicle().GameManager();
+  for (Car* car : manager.ActiveCars()) {
+    auto* other = dynamic_cast<PlayerCar*>(&car->Implementation());
+    if (!other || other == this || other->_facebookID != manager.FacebookFollowID) continue;
+    auto greet = [other](Ref<Texture>) {
+      if (other->ScoreIndicator()) other->ScoreIndicator()->ShowFacebookFriend();
+    };
+    SocialNetworkFacade::GetProfilePic(other->_facebookID, {other, greet});
+    co_return;
+  }
+  UIGame* hud = Hud();
+  if (hud) hud->QueueFacebookNotification(StringLibrary::GetString("was_destroyed"), manager.FacebookFollowID);
+}
+
+void PlayerCar::OnPlayDeath(DamageContext context) {
+  const std::string& followed = Vehicle().GameManager()->FacebookFollowID;
+  UIGame* hud = Hud();
+  if (!hud || context == DamageContext::None || followed.empty() || followed != _facebookID) return;
+  hud->QueueFacebookNotification(StringLibrary::GetString("was_destroyed"), _facebookID);
+}
+
+// ---- What happens to the car.
 
 void PlayerCar::OnHitProp() {
   if (_missions) _missions->Count(MissionStats::Metric::PropCollision);
@@ -84,9 +373,11 @@ void PlayerCar::OnHitProp() {
 
 void PlayerCar::OnDamage(DamageContext context) {
   if (_missions && context == DamageContext::PowerUp) _missions->OnPowerupDamage();
+  onDamage(context);
 }
 
-void PlayerCar::OnHealthChanged(int, int delta) {
+void PlayerCar::OnHealthChanged(int health, int delta) {
+  AbstractVehicleController::OnHealthChanged(health, delta);
   if (_missions && delta < 0) _missions->OnHealthLost();
 }
 
@@ -96,4 +387,33 @@ void PlayerCar::OnCollisionDamageReceived(bool, const Vector3& relativeVelocity)
 
 void PlayerCar::OnHealthPickupGet(int) {
   if (_missions) _missions->Count(MissionStats::Metric::HealthPickUp);
+}
+
+void PlayerCar::OnWillDestroy(DamageContext context) {
+  AbstractVehicleController::OnWillDestroy(context);
+  if (!_wasMine) return;
+  if (UIGame* hud = Hud()) hud->SetVisiblePowerUpButton(false);
+  const auto sound = Vehicle().SettingsModifier().AudioSpecialType();
+  auto audio = AudioManager::Instance();
+  if (audio && sound != AudioTypes::AudioSpecialType::none) audio->StopSpecialInstantly(VehicleTransform(), sound);
+  if (_hasButtons) return;
+  if (auto* stick = Vehicle().GetApp().Objects().FindFirst<TapToSteerTest>()) stick->Clear();
+  if (CameraTracker* tracker = Tracker()) {
+    tracker->SetLockedMode(false);
+    tracker->SetOffset({});
+  }
+}
+
+void PlayerCar::OnDestroy() {
+  AbstractVehicleController::OnDestroy();
+  if (_engine) _engine->CleanUp();
+  _engine = nullptr;
+  if (!_wasMine) return;
+  CameraTracker* tracker = Tracker();
+  if (tracker && tracker->Target() == &VehicleTransform()) tracker->SetTarget(nullptr);
+  if (UIGame* hud = Hud()) {
+    hud->SetVisibleSteering(false);
+    hud->VisibleSteerControls = false;
+  }
+  StopPowerupPrompt();
 }

@@ -1,37 +1,94 @@
-// Drives a human player's vehicle: on that player's own machine by keys, elsewhere not at all.
+// Drives a human player's vehicle: on that player's own machine by keys, by the buttons on the screen or by the thumb
+// stick (TapToSteerTest), with camera, engine and missions; elsewhere it only bears the player's name.
 #pragma once
 
 #include <memory>
 
 #include "engine/math/vector.h"
+#include "engine/object/event.h"
 #include "game/vehicles/vehicle_controller.h"
 
+class CameraTracker;
 class CarEngine;
+class ObjectTracker;
 class PlayerMissions;
+class Texture;
+class UIGame;
 
 class PlayerCar : public AbstractVehicleController, public IPlayerCar {
  public:
   explicit PlayerCar(Car& vehicle);
   ~PlayerCar() override;
 
+  // What the training follows; of the player at this machine.
+  Callback<PowerupType, int> onPowerupUsed;  // and its level
+  Callback<PowerupType> onCollectedPowerup;
+  Callback<DamageContext> onDamage;
+  Callback<KillType, int> onPointScored;  // a kill, and the victim's view
+  Callback<> onCollectedCoin;
+  Callback<> onSteered;  // the player steers, also in each frame of it
+
   bool Blinded = false;  // by a flash that covers this player's screen
 
-  CarEngine* Engine();  // as it is heard; none but on the player's own machine
+  const std::string& FacebookID() const { return _facebookID; }  // of another peer's player; may be empty
+  CarEngine* Engine();                                           // as it is heard; none but on the player's own machine
+  void ResetInputState();                                        // as if nothing was held
+  void AnimatePowerupButton();
+  void StopPowerupPrompt();
+
+  // For the thumb stick: what it stands for in this frame. direction: -1, 0 or 1.
+  void Hold(ButtonState button, float direction);
+  void Hold(ButtonState button, float direction, float inputTimer);
+  bool HoldsKeys() const;
 
   void OnFrame() override;
   void SteerCar() override;
-  void OnDestroy() override;
+  void UsePowerup(PowerupType type, int level) override;
   void GotPowerUp(PowerupType type, int prestigeLevel, bool queued, bool showText) override;
+  int GetAvailablePowerupStatsModifier(PowerupType type) override;
   void AddPoint(int points, PointType type) override;
   void AddKillPoint(KillType type, PowerupType powerup, int victimViewId) override;
+  void OnScoreChanged(int score) override;
   void OnHitProp() override;
   void OnDamage(DamageContext context) override;
   void OnHealthChanged(int health, int delta) override;
   void OnCollisionDamageReceived(bool damaged, const Vector3& relativeVelocity) override;
   void OnHealthPickupGet(int health) override;
+  void OnPlayDeath(DamageContext context) override;
+  void OnWillDestroy(DamageContext context) override;
+  void OnDestroy() override;
+
+ protected:
+  virtual void SteerBy(ButtonState held, float rate) { HoldButtons(held, rate); }
+  PlayerMissions* Missions() const { return _missions.get(); }  // none but on the player's own machine
 
  private:
+  void TakeControls();
+  void Arm();
+  void PressButton(bool& button, bool held);
+  void FirePowerup();
+  void QueuePowerupPrompt();
+  void FeelLanding(bool isGrounded);
+  void HelpWhenStuck();
+  void ShowPickup(PowerupType type, int level);
+  void ShowFriends();
+  void OnFriendsPicture(Ref<Texture> picture);
+  Routine LookForFollowedFriend();
+  Routine AutoPlay();
+  Routine PlayScoreSound();
+  UIGame* Hud() const;
+  CameraTracker* Tracker() const;
+
+  const bool _wasMine;  // this machine's player drove it from the beginning
+  bool _hasButtons = false;
+  bool _leftDown = false, _rightDown = false;
+  ButtonState _buttonState = ButtonState::None;  // of the screen's controls
+  std::string _facebookID;
+  Vector3 _lastPosition;
+  bool _isGrounded = true;
+  double _leftGroundAt = 0;
+  float _stuckTime = 0;
+  Ref<ObjectTracker> _pickUpEffect;  // the last text that told of a power-up
   std::unique_ptr<CarEngine> _engine;
   std::unique_ptr<PlayerMissions> _missions;  // none but on the player's own machine
-  Vector3 _lastPosition;
 };

@@ -11,6 +11,7 @@ using Metric = MissionStats::Metric;
 
 namespace {
 
+constexpr float TurnedWheel = 0.2f;   // less is left of the last bend
 constexpr float ShortestJump = 0.2f;  // seconds: less is a bump in the road
 
 bool RollsBack(const Car& car) { return Dot(car.GetTransform().Forward(), car.VelocityVector()) < 0; }
@@ -67,13 +68,15 @@ void PlayerMissions::MeasureBraking(float seconds, bool isGrounded) {
     Lose(Metric::ReverseWithoutStopping, _reverseTime);
   }
   // Braking in a bend, for long enough.
-  const bool isBraking = car.SteerAmount() != 0 && car.Reverse() > _lastReverse;
+  const bool isBraking = std::abs(car.SteerAmount()) > TurnedWheel && car.Reverse() > _lastReverse;
   _handBrakeTime = isBraking ? _handBrakeTime + seconds : 0;
   _lastReverse = car.Reverse();
   if (_handBrakeTime > GameSettings::Instance()->TimeNeededForHandbrakeMission()) {
-    _runner.SetMetricValue(Metric::HandBrake, 1, false);
+    OnHandBrake();
   }
 }
+
+void PlayerMissions::OnHandBrake() { _runner.SetMetricValue(Metric::HandBrake, 1, false); }
 
 void PlayerMissions::OnSteered(bool brakesStraight) {
   if (!std::exchange(_didSteer, true)) _runner.ClearDisplay();

@@ -13,6 +13,7 @@ class PlayerMissions {
   explicit PlayerMissions(AbstractVehicleController& driver);
 
   void OnFrame(float driven);           // metres
+  void OnHandBrake();                   // the tail was thrown round
   void OnSteered(bool brakesStraight);  // with both buttons, in each frame; any other steering once
   void Count(MissionStats::Metric metric, int times = 1);
   void OnPickup(PowerupType powerup);

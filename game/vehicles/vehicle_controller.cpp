@@ -9,9 +9,12 @@
 #include "engine/physics/physics.h"
 #include "engine/time/tween.h"
 #include "game/effects/audio_manager.h"
+#include "game/effects/particle_library.h"
 #include "game/effects/particle_terrain.h"
+#include "game/hud/score_indicator.h"
 #include "game/match/game_manager.h"
 #include "game/powerups/base_powerup.h"
+#include "game/profile/achievements.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_settings.h"
 
@@ -81,6 +84,7 @@ void AbstractVehicleController::RightWhenFlipped() {
   _flippedTime = 0;
   const Quaternion standing = Quaternion::FromEuler({0, place.EulerAngles().y, 0});
   Vehicle().GetApp().Part<Tweens>().Rotate(place, standing, 0.5f).Ease(Ease::OutBack);
+  if (Vehicle().IsLocalPlayer()) Achievements::UnlockFlipCar();
 }
 
 void AbstractVehicleController::EndInPit() {
@@ -141,6 +145,44 @@ void AbstractVehicleController::GotPowerUp(PowerupType type, int, bool, bool) {
     _waitTime = 0;
     car.QueuePowerup(type);
   }
+}
+
+// ---- What others see of it.
+
+void AbstractVehicleController::CreateScore(bool self) {
+  GenericPool* pool = ParticleLibrary::ParticlePool(ParticleLibraryConsts::SCORE_INDICATOR_ID);
+  _scoreIndicatorParticleInstance = pool ? pool->Get<ParticleInstance>() : nullptr;
+  if (!_scoreIndicatorParticleInstance) return;
+  _scoreIndicatorInstance = _scoreIndicatorParticleInstance->Source()->Find<::ScoreIndicator>();
+  if (!_scoreIndicatorInstance) return;
+  _scoreIndicatorInstance->Init(VehicleTransform(), self);
+  _scoreIndicatorInstance->SetHealth(Vehicle().Health(), Vehicle().BaseHealth(), true);
+  _scoreIndicatorInstance->SetScore(Vehicle().Score());
+}
+
+void AbstractVehicleController::ShowUserName(const std::string& name) {
+  if (_scoreIndicatorInstance) _scoreIndicatorInstance->SetUserName(name);
+}
+
+// On top of the health that its kind has.
+void AbstractVehicleController::SetArmour(int points) {
+  Vehicle().SetBaseHealth(Vehicle().SettingsModifier().MaxHealth());
+  Vehicle().SetHealth(Vehicle().BaseHealth() + points);
+  if (_scoreIndicatorInstance) _scoreIndicatorInstance->SetHealth(Vehicle().Health(), Vehicle().BaseHealth(), true);
+}
+
+void AbstractVehicleController::OnHealthChanged(int health, int) {
+  if (_scoreIndicatorInstance) _scoreIndicatorInstance->SetHealth(health, Vehicle().BaseHealth(), false);
+}
+
+void AbstractVehicleController::OnScoreChanged(int score) {
+  if (_scoreIndicatorInstance) _scoreIndicatorInstance->SetScore(score);
+}
+
+void AbstractVehicleController::OnDestroy() {
+  if (_scoreIndicatorParticleInstance) _scoreIndicatorParticleInstance->ReturnToPool();
+  _scoreIndicatorParticleInstance = nullptr;
+  _scoreIndicatorInstance = nullptr;
 }
 
 void AbstractVehicleController::OnWillDestroy(DamageContext context) {

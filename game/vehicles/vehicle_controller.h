@@ -12,6 +12,7 @@
 
 class Car;
 struct Contact;
+class ParticleInstance;
 class Routine;
 class ScoreIndicator;
 class Transform;
@@ -103,6 +104,8 @@ class AbstractVehicleController : public NullCar {
   void SetIsSteerable(bool steerable) final { _isSteerable = steerable; }
   void SetAutoDestroyWhenStuck(bool on) final { _destroyWhenStuck = on; }
 
+  ::ScoreIndicator* ScoreIndicator() const final { return _scoreIndicatorInstance.Get(); }
+  void ShowUserName(const std::string& name);
   bool CheckGrounded() const;  // on ground, whatever the wheels say
   void RunRoutine(Routine routine);
 
@@ -110,9 +113,14 @@ class AbstractVehicleController : public NullCar {
   void OnFrame() override;
   void OnContact(const Contact& contact) override;
   void GotPowerUp(PowerupType type, int prestigeLevel, bool queued, bool showText) override;
+  void OnHealthChanged(int health, int delta) override;
+  void OnScoreChanged(int score) override;
   void OnWillDestroy(DamageContext context) override;
+  void OnDestroy() override;
 
  protected:
+  void CreateScore(bool self = false);  // the indicator over the car; self: the player's own
+  void SetArmour(int points);
   // Steers and brakes by the buttons held. rate: how quickly the wheels follow, as a part of the way.
   void HoldButtons(ButtonState held, float rate);
 
@@ -127,6 +135,8 @@ class AbstractVehicleController : public NullCar {
   void EndInPit();
 
   Ref<Car> _vehicle;
+  Ref<::ScoreIndicator> _scoreIndicatorInstance;
+  Ref<ParticleInstance> _scoreIndicatorParticleInstance;
   bool _isSteerable = true;
   bool _destroyWhenStuck = true;
   float _waitTime = 0;     // seconds since the held power-up went while another one waits

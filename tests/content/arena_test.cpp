@@ -1,6 +1,7 @@
 // Every level of the content: the places where cars come into play, and the ways between them.
 #include <set>
 
+#include "engine/content/assets.h"
 #include "engine/content/scenes.h"
 #include "engine/device/texts.h"
 #include "engine/navigation/navigation.h"
@@ -12,8 +13,10 @@
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/render/graphics.h"
+#include "game/arena/secrets/hidden_vehicle_logic.h"
 #include "game/match/coin_spawner.h"
 #include "game/match/scene_library.h"
+#include "game/vehicles/vehicle_library.h"
 
 namespace {
 
@@ -140,6 +143,20 @@ TEST(Arenas, NobodyIsStrandedOutside) {
     for (const RigidBody* ball : balls) {
       const Vector3 end = ball->Position();
       EXPECT_TRUE(end.y < -2 || app.Part<Navigation>().Nearest(end, 8)) << end.x << ", " << end.y << ", " << end.z;
+    }
+  });
+}
+
+TEST(Arenas, EachHidesAVehicleOfItsOwn) {
+  std::set<std::string> vehicles;
+  ForEachLevel([&](App& app, const SceneSetupObject& level) {
+    const auto secrets = app.Objects().FindAll<HiddenVehicleLogic>();
+    ASSERT_EQ(secrets.size(), level.isInRotation ? 1u : 0u);
+    auto library = app.Part<Assets>().Load<VehicleLibrary>("vehicles/vehicle-library");
+    for (const HiddenVehicleLogic* secret : secrets) {
+      const auto* vehicle = library->GetByName(secret->CarName());
+      EXPECT_TRUE(vehicle && vehicle->isHiddenVehicle) << secret->CarName();
+      EXPECT_TRUE(vehicles.insert(secret->CarName()).second) << secret->CarName();
     }
   });
 }

@@ -40,6 +40,14 @@ TEST_F(PowerupData, HasATemplateAndTextsForEveryLevelThatPrestigeGives) {
   }
 }
 
+TEST_F(PowerupData, HasEveryKindThatPrestigeNames) {
+  App::Scope scope(app);
+  for (auto& [name, value] : MembersOf(PowerupType())) {
+    if (PrestigeMap::GetPowerupLevel(PrestigeMap::MaxPrestigeLevel(), std::to_string(value)) == 0) continue;
+    EXPECT_TRUE(PowerUpLibrary::FindPowerUpByType(static_cast<PowerupType>(value))) << name;
+  }
+}
+
 TEST_F(PowerupData, HasAWeaponForEveryProjectile) {
   App::Scope scope(app);
   for (auto& projectile : ProjectileLibrary::Instance()->ProjectileDefinitions()) {

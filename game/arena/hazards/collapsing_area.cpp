@@ -43,7 +43,7 @@ void CollapsingArea::BeginCountdown() {
   auto shake = [this] {
     if (auto audio = AudioManager::Instance()) audio->PlaySoundAtTransformAndForget("EnvRoofShake", GetTransform());
   };
-  Utils::RunDelayedAction(this, {this, shake}, _time - SecondsOfShaking);
+  Utils::RunDelayedAction(this, {this, shake}, std::max(0.0f, _time - SecondsOfShaking));
   _onCollapsing();
   Utils::RunDelayedAction(this, {this, &CollapsingArea::Collapse}, _time);
   Utils::RunDelayedAction(this, {this, &CollapsingArea::Reset}, _time + _resetTime);

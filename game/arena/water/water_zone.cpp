@@ -6,6 +6,7 @@
 #include "engine/object/describe.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/rigid_body.h"
+#include "game/arena/submarine.h"
 #include "game/core/space_utils.h"
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
@@ -30,8 +31,10 @@ void WaterZone::Describe(Description& d) {
 }
 
 void WaterZone::OnTriggerBegin(Collider& other) {
+  auto* submarine = other.GetObject().FindUp<SubmarineEmerge>();
+  if (submarine && submarine->CanSubmerge() && SubmarineEmerge::HasSubmarineEmergeExit()) return submarine->Emerge();
   Car* car = other.GetObject().FindUp<Car>();
-  if (!car || !car->LocalControl()) return;
+  if (!car || !car->LocalControl() || (submarine && submarine->InEmerge())) return;
   if (std::find(_sinkingCars.begin(), _sinkingCars.end(), Ref(car)) != _sinkingCars.end()) return;
   car->SetIsSinking(true);
   _splashEffect.Spawn(car->GetTransform().Position());

@@ -26,6 +26,12 @@ void AbstractPersistentWeapon::OnNetworkInstantiate(const NetworkMessageInfo& in
   Begin(shot);
 }
 
+// There is one for the whole room, or none: nobody would ever end a copy that a peer had made for itself.
+void AbstractPersistentWeapon::Init(const Table& shot) {
+  if (GetObject().Find<NetworkView>()->Id() == 0) throw ValueError("\"" + GetObject().Name() + "\" is no shot");
+  AbstractSpawnableWeapon::Init(shot);
+}
+
 float AbstractPersistentWeapon::Age() const {
   return std::max(0.0f, static_cast<float>(Utils::ComputeServerTimeDifference(TimeStamp)));
 }

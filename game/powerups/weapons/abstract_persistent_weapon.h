@@ -19,6 +19,7 @@ class AbstractPersistentWeapon : public AbstractSpawnableWeapon, public NetworkI
   void OnDestroy() override { ReturnToPool(); }
 
  protected:
+  void Init(const Table& shot) override;
   void OnProjectileReturnToPool() override;
   // On the ground that is found straight below, along its slope. False when there is none: then it stays upright there.
   bool LieDown(const Vector3& from, float reach);

@@ -130,7 +130,7 @@ void GroundSpike::Init(const Table& shot) {
   LandMine::Init(shot);
   GetTransform().SetForward(shot.Get<Vector3>(Shot::KEY_FORWARD));
   if (auto audio = AudioManager::Instance()) audio->PUTrapReady(GetTransform().Position());
-  SelfDestroy((TimeLeft > 0 ? TimeLeft : _lifeTime) - Age());
+  SelfDestroy((TimeLeft > 0 ? std::min(TimeLeft, _lifeTime) : _lifeTime) - Age());
 }
 
 void GroundSpike::OnProjectileReturnToPool() {

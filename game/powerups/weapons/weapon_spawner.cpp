@@ -40,7 +40,8 @@ Routine WeaponSpawner::Fire() {
     co_await Seconds(_rate);
   }
   co_await Seconds(_disableDelay);
-  if (LocalControl()) UpdateState(Trigger::Disable);
+  while (!LocalControl()) co_await NextFrame();  // its end is told, unless who should tell it has gone
+  UpdateState(Trigger::Disable);
 }
 
 void WeaponSpawner::SpawnVolley(int volley) {

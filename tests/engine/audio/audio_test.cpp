@@ -136,3 +136,31 @@ TEST_F(AudioTest, EmittersSoundBetweenTwoEvents) {
   Heard(40);
   EXPECT_EQ(Heard(), 0);
 }
+
+TEST_F(AudioTest, SurvivesWhatIsWrittenWrong) {
+  audio.Listen();
+  const std::pair<const char*, const char*> cases[] = {
+      {R"("most": 0)", "a sound has 1 to 16 variations, and is played at least once at a time"},
+      {R"("variations": -2)", "a sound has 1 to 16 variations, and is played at least once at a time"},
+      {R"("length": 1e9)", "a sound lasts some seconds, or a few minutes"},
+      {R"("tune": { "tempo": 0 })", "no tune has such a tempo"},
+      {R"("pitch": 1e30, "loops": true)", ""}};
+  std::string name = "Wrong";
+  for (auto& [fields, told] : cases) {
+    name += '!';
+    folder.Write("sounds/" + name + ".json", R"({"base": "sounds/Beep", )" + std::string(fields) + "}");
+    sounds.Play(name);
+    Heard();
+    EXPECT_EQ(app.log.Expect(Log::Level::Error, "sounds/" + name + ": " + told), *told != 0) << fields;
+  }
+}
+
+TEST_F(AudioTest, GoesOnAfterNumbersThatAreNone) {
+  audio.Listen();
+  sounds.Play("Beep", Vector3{NAN, 0, 0}, NAN, NAN);
+  audio.SetValue("NearPitch", NAN);
+  Heard();
+  audio.SetValue("NearPitch", 1);
+  sounds.Play("Hum");
+  EXPECT_GT(Heard(), 0.01f);
+}

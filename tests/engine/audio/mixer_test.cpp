@@ -103,6 +103,18 @@ TEST(Mixer, PausesABusAndGoesOnWhereItStopped) {
   EXPECT_NEAR(Left(mixer, 1000)[900], 0.5f, 1e-3f);
   Left(mixer, 2000);
   EXPECT_TRUE(voice.hasEnded);
+
+  Voice ended;
+  ended.recording = Level(3000);
+  ended.loops = true;
+  ended.bus = 1;
+  mixer.Add(ended);
+  Left(mixer, 500);
+  mixer.GetBus(1).isPaused = true;
+  Left(mixer, 500);
+  ended.Stop();
+  Left(mixer, 500);
+  EXPECT_TRUE(ended.hasEnded) << "else it would be heard once more when the bus goes on";
 }
 
 TEST(Mixer, MovesVolumesAndStopsWithoutAClick) {

@@ -19,8 +19,8 @@ TEST(Layers, SayWhoTouchesWhom) {
       {"Spikes", {"Car", "Spikes"}},
       {"Projectile", {"Car", "Default", "Prop"}},
       {"Offering", {"Car", "Altar"}},
-      {"Altar", {"Car", "Offering"}},
-      {"Prop", {"Default", "Prop", "rb collider", "Projectile"}},
+      {"Altar", {"Car", "Offering", "Prop"}},
+      {"Prop", {"Default", "Prop", "rb collider", "Projectile", "Altar"}},
       {"UI", {}},
       {"3d menu", {}},
   };

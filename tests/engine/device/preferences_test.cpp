@@ -48,11 +48,15 @@ TEST_F(PreferencesFile, HoldsTheOldPairOrTheNewOneWhereverAWriteIsCutOff) {
   EXPECT_EQ(Read(), "2new");
 }
 
-TEST_F(PreferencesFile, SetsADamagedFileAside) {
+TEST_F(PreferencesFile, SetsADamagedFileAsideForTheOneBeforeIt) {
   Save(1, "old");
   Write(file, Whole(file).substr(0, 9));
   EXPECT_EQ(Read(), "0");
   EXPECT_TRUE(std::filesystem::exists(file + ".damaged"));
+  Save(1, "old");
+  Save(2, "new");
+  Write(file, Whole(file).substr(0, 9));
+  EXPECT_EQ(Read(), "1old");
   Save(3, "again");
   EXPECT_EQ(Read(), "3again");
 }

@@ -1,4 +1,5 @@
 // What all peers of a room rely on, over the in-process relay and over UDP alike.
+#include "engine/device/preferences.h"
 #include "engine/object/record_text.h"
 #include "tests/engine/network/players.h"
 
@@ -228,6 +229,31 @@ TEST_P(Relay, ServersDeskAnswersOnce) {
   anna.heard.erase(anna.heard.begin() + 2, anna.heard.end());
   players.Settle();
   EXPECT_EQ(anna.heard, (Heard{R"("hello anna!")", "null", "null", "null"}));
+}
+
+TEST_P(Relay, ServersDeskSaysWhoSomebodyIs) {
+  auto desk = [](const RelayRooms::Asker& asker, const std::string&, const Value&) -> Value {
+    return "owner of " + std::to_string(asker.secret);
+  };
+  Players players(GetParam(), 100, desk);
+  Player& anna = players.AddConnected("anna");
+  const std::string id = anna.client.UserId();
+  EXPECT_TRUE(id.starts_with("owner of ")) << id;
+
+  Player& thief = players.Add("thief");
+  thief.client.SetUserId(id);
+  thief.client.Connect("v1");
+  Player& second = players.Add("a second game on the same device");
+  second.app.Part<Preferences>().SetText("RelayProof", anna.app.Part<Preferences>().GetText("RelayProof"));
+  second.client.Connect("v1");
+  ASSERT_TRUE(players.Until([&] { return thief.client.IsConnected() && second.client.IsConnected(); }));
+  EXPECT_NE(thief.client.UserId(), id);
+  EXPECT_TRUE(second.client.UserId().starts_with("guest-")) << second.client.UserId();
+
+  anna.client.Disconnect();
+  ASSERT_TRUE(players.Until([&] { return anna.client.Connect("v1"); }));
+  ASSERT_TRUE(players.Until([&] { return anna.client.IsConnected(); }));
+  EXPECT_EQ(anna.client.UserId(), id);
 }
 
 TEST_P(Relay, RandomJoinFillsTheFullestRoomFirst) {

@@ -17,7 +17,7 @@ TEST(ParticleSystem, EmitsAtItsRateAndLetsTheLiveOnesFlyOn) {
   EXPECT_NEAR(play(0.5), 50, 2);
   system.rate = 0;
   EXPECT_NEAR(play(0.1), 50, 2);
-  system.rate = 1000;
+  system.rate = 1e30f;  // a slip in the content must not hold up the game
   system.cap = 200;
   EXPECT_EQ(play(0.5), 200);
   system.Stop();

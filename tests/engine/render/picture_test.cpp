@@ -249,6 +249,15 @@ TEST_F(Drawn, ACameraDrawsIntoATextureThatOthersShow) {
   EXPECT_EQ(ToHex(graphics.Read(texture).At(20, 15)), ToHex(Red));
   EXPECT_EQ(Seen(screen, {}), ToHex(Red));
   EXPECT_GT(graphics.ReadFrame(16, 9).At(8, 4).r, 0.45f);
+
+  // The device may give the place of one that is gone to the next.
+  for (int i = 0; i < 3; ++i) {
+    RenderTexture next(40, 30);
+    EXPECT_TRUE(graphics.Read(next).pixels.empty());
+    second.target = &next;
+    app.Step(0.02);
+    EXPECT_EQ(ToHex(graphics.Read(next).At(20, 15)), ToHex(Red));
+  }
 }
 
 TEST_F(Drawn, ADarkLineRunsRoundASilhouetteAndBetweenTwo) {
@@ -283,12 +292,18 @@ TEST_F(Drawn, FarCamerasSeeTheSameShadows) {
   camera.far = 1000;
   const Vector3 sunlight = Quaternion::FromEuler({50, -20, 0}) * Vector3::Forward;
   std::string open;
-  for (const float away : {1.0f, 20.0f}) {
-    camera.GetTransform().SetPosition(Vector3{0, 14, 10} * away);
+  auto expectShadow = [&](const Vector3& place) {
+    camera.GetTransform().SetPosition(place);
     app.Step(0.02);
     const std::string dark = Seen(camera, Vector3{0, 1, 0} + sunlight / -sunlight.y), light = Seen(camera, {4, 0, -3});
-    EXPECT_NE(dark, light);
+    EXPECT_NE(dark, light) << place.y;
     if (open.empty()) open = light;
-    EXPECT_EQ(light, open);
-  }
+    EXPECT_EQ(light, open) << place.y;
+  };
+  for (const float away : {1.0f, 20.0f}) expectShadow(Vector3{0, 14, 10} * away);
+  // In menus the horizon is in the picture: what lies below it is seen by neither its upper nor its lower edge.
+  camera.orthographic = false;
+  camera.fieldOfView = 34;
+  camera.GetTransform().SetForward({0, -0.17f, -1});
+  expectShadow({0, 3.4f, 13});
 }

@@ -135,7 +135,9 @@ TEST_F(PointersTest, ScrollAreasFollowGlideAndReturn) {
   SceneObject& canvas = MakeCanvas(Box(
       "area", 500, 250, 400, 100, R"(, { "type": "ScrollArea", "content": "canvas/area/content", "vertical": false })",
       R"({ "name": "content", "components": [{ "type": "RectTransform", "sizeDelta": [1000, 100],
-                          "anchorMin": [0, 0.5], "anchorMax": [0, 0.5], "pivot": [0, 0.5] }] })"));
+                          "anchorMin": [0, 0.5], "anchorMax": [0, 0.5], "pivot": [0, 0.5] }],
+           "children": [{ "components": [{ "type": "RectTransform", "sizeDelta": [1000, 100] },
+                                         { "type": "ClickArea" }, { "type": "ButtonFeel" }] }] })"));
   auto& area = *canvas.FindDown<ScrollArea>();
   EXPECT_EQ(area.NormalisedPosition().x, 0);
   Touch({{600, 250}, {500, 250}, {400, 250}, {300, 250}}, false);
@@ -144,6 +146,11 @@ TEST_F(PointersTest, ScrollAreasFollowGlideAndReturn) {
   app.Part<Input>().SetTouch(0, TouchPhase::Ended, {300, 250});
   Pass(0.1);
   EXPECT_GT(area.NormalisedPosition().x, 0.6f);
+  Touch({{500, 250}}, false);
+  EXPECT_EQ(area.Velocity().x, 0) << "a finger holds it, although it is on a button";
+  app.Part<Input>().SetTouch(0, TouchPhase::Ended, {500, 250});
+  Step();
+  area.SetVelocity({-3000, 0});
   Pass(3);
   EXPECT_NEAR(area.NormalisedPosition().x, 1, 0.001f) << "past the end it returned";
   area.SetNormalisedPosition({0.25f, 0.7f});

@@ -13,8 +13,11 @@ class Barrels : public testing::Test {
     return count;
   }
 
-  TrialMatch match{R"([{ "name": "near", "template": "templates/arena/barrel", "position": [0, 0, 10] },
-                       { "name": "far", "template": "templates/arena/barrel", "position": [0, 0, 60] }])"};
+  TrialMatch match{R"([{ "name": "near", "template": "templates/arena/barrel", "position": [0, 0, 10],
+                         "change": { "": { "ExplosiveBarrel": { "_damage": 50, "_respawnRate": 10 } } } },
+                       { "name": "far", "template": "templates/arena/barrel", "position": [0, 0, 60] },
+                       { "name": "own", "template": "templates/arena/barrel", "position": [30, 0, 0],
+                         "change": { "": { "ExplosiveBarrel": null } }, "components": [{ "type": "ExplosiveBarrelLocal" }] }])"};
   Car& anna = match.Join({0, 0, -20});
   Car& ben = match.Join({0, 0, 0});
 };
@@ -75,4 +78,14 @@ TEST_F(Barrels, GoOnForWhoPlaysOnAlone) {
   ben.GetTransform().SetPosition({0, 0, -40});
   match.peers.Pass(10);
   EXPECT_TRUE(match.Object(ben, "near").IsActive());
+}
+
+TEST_F(Barrels, MayBeOfOnePlayerAlone) {
+  ben.GetTransform().SetPosition({30, 0, -2});
+  match.peers.Pass(0.3);
+  EXPECT_FALSE(match.Object(ben, "own").IsActive());
+  EXPECT_TRUE(match.Object(anna, "own").IsActive());
+  ben.GetTransform().SetPosition({0, 0, -40});
+  match.peers.Pass(10);
+  EXPECT_TRUE(match.Object(ben, "own").IsActive());
 }

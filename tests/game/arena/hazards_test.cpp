@@ -1,9 +1,12 @@
 // What hurts cars without asking the room: each peer does it to its own.
+#include "engine/content/template.h"
 #include "engine/physics/rigid_body.h"
 #include "game/arena/hazards/collapsing_area.h"
 #include "game/arena/hazards/kill_bounds.h"
 #include "game/arena/hazards/ram_area.h"
 #include "game/arena/hazards/spike_ball.h"
+#include "game/match/game_manager.h"
+#include "tests/game/arena/trial_match.h"
 #include "tests/game/vehicles/cars.h"
 #include "tests/support/app_test.h"
 
@@ -111,4 +114,44 @@ TEST_F(Hazards, RoofFallsOnThoseWhoStay) {
   EXPECT_FALSE(stays || late);
   Pass(1);
   EXPECT_EQ(roof.At("resets")->Find<EventCounter>()->count, 1);
+}
+
+TEST_F(Hazards, PadsSpeedUpWhoCrossesThemTheRightWay) {
+  Instantiate(*app.Part<Assets>().Load<Template>("templates/arena/boost-pad"));
+  const auto speedAfter = [&](float yaw) {
+    Car& car = SpawnCar(app, "chuck", {0, 0, yaw == 0 ? -12.0f : 12.0f}, yaw);
+    Drive(car);
+    float fastest = 0;
+    for (int i = 0; i < 150; ++i, Step()) fastest = std::max(fastest, car.Velocity());
+    car.ReturnToPool();
+    Step();
+    return fastest;
+  };
+  EXPECT_GT(speedAfter(0), 1.4f * speedAfter(180));
+}
+
+TEST_F(Hazards, BeachBallsJumpAtATouch) {
+  SceneObject& ball = Instantiate(*app.Part<Assets>().Load<Template>("templates/arena/beach-ball"), {0, 1.2f, 8}, {});
+  Pass(1);
+  EXPECT_EQ(ball.GetTransform().Position(), Vector3(0, 1.2f, 8));
+  Drive(SpawnCar(app, "chuck"));
+  Pass(2);
+  EXPECT_GT(Distance(ball.GetTransform().Position(), {0, 1.2f, 8}), 4);
+}
+
+TEST(SinglePlayerAreas, TakeThePlayerOutOfTheRoom) {
+  TrialMatch match(R"([{ "name": "area", "layer": "Zone", "position": [0, 0, 20], "components": [
+      { "type": "BoxCollider", "size": [6, 6, 6], "trigger": true }, { "type": "SwitchToSinglePlayerArea" }] }])");
+  const Car& anna = match.Join({0, 0, 0});
+  Car& ben = match.Join({20, 0, 0});
+  const auto isAlone = [&](const Car& player) {
+    return match.peers.In(player.GetApp(), [] { return GameManager::Instance()->SinglePlayerMode(); });
+  };
+  ben.GetTransform().SetPosition({0, 0, 20});
+  match.peers.Pass(0.05);
+  EXPECT_TRUE(isAlone(ben));
+  EXPECT_FALSE(isAlone(anna));
+  match.peers.Pass(1);
+  EXPECT_TRUE(ben.IsLocalPlayer());
+  EXPECT_GT(ben.Health(), 0);
 }

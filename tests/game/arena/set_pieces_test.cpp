@@ -131,6 +131,14 @@ TEST(Catapults, ThrowWhomTheyCatch) {
   match.peers.Pass(1);
   match.peers.Remove(anna.GetApp());
   ASSERT_TRUE(match.peers.Until([&] { return isReady(ben) && isReady(late); }, 12));
+
+  ben.GetTransform().SetPosition({0, 0, -4});
+  match.peers.Pass(1);
+  match.peers.In(ben.GetApp(), [] { GameManager::Instance()->SwitchToSinglePlayerMode(true); });
+  match.peers.Pass(8);
+  EXPECT_GT(Length(ben.GetTransform().Position()), 25);
+  EXPECT_FALSE(ben.IsCatapulting());
+  EXPECT_TRUE(isReady(ben) && isReady(late));
 }
 
 TEST(Bridges, FallUnderHeavyCars) {

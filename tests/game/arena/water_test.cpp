@@ -1,6 +1,5 @@
 // Who falls into water comes back on land, as long as it lives.
-#include "engine/navigation/navigation_mesh.h"
-#include "game/vehicles/vehicle_shared_settings.h"
+#include "game/match/game_manager.h"
 #include "tests/game/arena/trial_match.h"
 
 namespace {
@@ -40,4 +39,41 @@ TEST(Water, GivesBackWhoSurvivesIt) {
   ben.GetTransform().SetPosition({17, -1, 10});
   match.peers.Pass(2);
   EXPECT_FALSE(lost);
+}
+
+TEST(Water, SubmarinesDive) {
+  std::string shore = Shore;
+  shore.back() = ',';
+  TrialMatch match(
+      shore +
+          R"({ "name": "exit", "template": "templates/arena/submarine-exit", "position": [12, -1, 20], "rotation": [-25, -90, 0] },
+      { "name": "entry", "position": [15, -3, 0], "components": [{ "type": "SubmarineEntry", "_subMarineExit": "exit" }] }])",
+      false);
+  Car& anna = match.Join({0, 0, 0}, "deep-diver");
+  Car& ben = match.Join({0, 0, 10}, "deep-diver");
+  const int health = anna.Health();
+  const auto dive = [&](Car& car) { car.GetTransform().SetPosition({17, -1, 0}); };
+  const auto isBack = [&](Car& car) {
+    const Vector3 place = car.GetTransform().Position();
+    return place.y > -0.1f && std::fabs(place.z - 20) < 3;
+  };
+  dive(anna);
+  match.peers.Pass(0.3);
+  dive(ben);  // he waits until she is out of the way
+  match.peers.Pass(1.5);
+  EXPECT_TRUE(isBack(anna));
+  EXPECT_TRUE(isBack(*match.CopyOf(anna, ben.GetApp())));
+  EXPECT_FALSE(isBack(ben));
+  ASSERT_TRUE(match.peers.Until([&] { return isBack(ben); }));
+  EXPECT_EQ(anna.Health(), health);
+  match.peers.Pass(2);
+  dive(anna);  // too soon
+  ASSERT_TRUE(match.peers.Until([&] { return anna.Health() == health - 50; }));
+
+  // What is on its way when the line is lost happens all the same.
+  match.peers.Pass(20);
+  dive(ben);
+  match.peers.Pass(0.65);
+  match.peers.In(ben.GetApp(), [] { GameManager::Instance()->SwitchToSinglePlayerMode(true); });
+  ASSERT_TRUE(match.peers.Until([&] { return isBack(ben); }));
 }

@@ -69,6 +69,17 @@ TEST_F(Decals, AreCutOffAtTheirBox) {
   EXPECT_EQ(decal.IndexCount(), 0);
 }
 
+// From the level's meshes to the picture on them, as it is drawn in the second frame.
+TEST_F(Decals, AreMadeFromTheGridOfTheirLevel) {
+  SetSquare(square, -3, 3);
+  wall.Add<DecalCollider>();
+  object.SetActive(false);
+  object.SetActive(true);  // it looks for a grid whenever it is switched on
+  for (int i = 0; i < 2; ++i) app.Step(0.02);
+  EXPECT_EQ(decal.IndexCount(), 3 * 4);
+  EXPECT_NEAR(shown.GetMesh()->Vertices()[0].position.z, -decal.pushDistance, 1e-5f);
+}
+
 TEST(TriangleBox, FindsWhatTouches) {
   const Box box{{1, 1, 1}, {1, 1, 1}};
   const Vector3 up = Vector3::Up;

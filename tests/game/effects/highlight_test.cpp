@@ -1,3 +1,4 @@
+#include <fstream>
 #include <thread>
 
 #include "engine/content/assets.h"
@@ -33,6 +34,7 @@ struct Highlights : testing::Test {
   static App::Options Options(ContentFolder& folder) {
     App::Options options = folder.Options();
     options.offscreen = true;
+    options.preferences = options.content;
     options.width = 64;
     options.height = 36;
     return options;
@@ -84,6 +86,11 @@ TEST_F(Highlights, KeepTheSecondsBeforeAKillAndShareThemOnceWritten) {
   Share();
   EXPECT_EQ(results, 2);
   ASSERT_EQ(shared.size(), 2u);
+  std::ifstream events(app.Settings().preferences + "/events.log");
+  std::string event;
+  std::getline(events, event);
+  EXPECT_NE(event.find(R"("event":"Share","parameters":{"Type":"Highlight","Channel":"Unknown"})"), event.npos)
+      << event;
   EXPECT_TRUE(shared[0].ends_with("gifCapture.gif"));
 
   recorder->Record();  // the next life

@@ -42,7 +42,7 @@ const Files files{
     {"Libraries/scene-library.json",
      R"({ "type": "SceneLibrary", "_sceneSetup": ["levels/tutorial", "levels/castle", "levels/moon"] })"}};
 
-class GameServices : public IGameServicesFacade {
+class GameServices : public NullGameServices {
  public:
   GameServices(bool answer, int& logins) : _answer(answer), _logins(logins) {}
   void Login(std::function<void(bool)> onSuccess) override {
@@ -50,14 +50,13 @@ class GameServices : public IGameServicesFacade {
     App::Current().Post([onSuccess, answer = _answer] { onSuccess(answer); });
   }
   bool IsLoggedIn() const override { return _answer; }
-  void UpdateHighScore(int) override {}
 
  private:
   bool _answer;
   int& _logins;
 };
 
-class CloudCopy : public CloudSaving {
+class CloudCopy : public NullCloudSaving {
  public:
   explicit CloudCopy(int& inits) : _inits(inits) {}
   void Init() override { ++_inits; }

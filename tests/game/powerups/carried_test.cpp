@@ -44,6 +44,14 @@ TEST_F(Carried, BoostRamsWithoutBeingHurt) {
   EXPECT_FALSE(car.ShieldEnabled() || car.IsBoosting() || car.IsBoostingDamage() || car.RigidBody().IsRotationFrozen());
 }
 
+TEST_F(Carried, BoostThatIsOverDoesNotBegin) {
+  BasePowerup& boost = Fire(car, PowerupType::Boost);
+  Pass(0.3);
+  boost.UpdateState(BasePowerup::Trigger::Disable);
+  Pass(2);
+  EXPECT_EQ(car.State(), CarState::None);
+}
+
 TEST_F(Carried, ShieldPushesAwayWhoIsNear) {
   Car& near = Other({0, 0, 6});
   Car& far = Other({0, 0, -14});

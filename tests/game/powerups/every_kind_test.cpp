@@ -1,4 +1,5 @@
 // Each kind of the game at each level, through its whole life, seen by two players.
+#include "engine/network/relay_client.h"
 #include "engine/object/world.h"
 #include "engine/physics/rigid_body.h"
 #include "game/match/game_manager.h"
@@ -14,22 +15,40 @@ int CountBelow(const SceneObject& object) {
   return count;
 }
 
-// All that a power-up could leave behind.
-std::map<std::string, float> TraceOf(App& app, int id) {
-  App::Scope scope(app);
-  int objects = 0;
-  for (const SceneObject* root : app.Objects().AllRoots()) {
-    if (!root->Name().empty()) objects += CountBelow(*root);  // pools of effects have no name, and grow
-  }
-  const Car& car = *GameManager::Instance()->FindCar(id);
+Car& CarOf(App& app, int id) {
+  return *Peers::In(app, [&] { return GameManager::Instance()->FindCar(id); });
+}
+
+// What a power-up could leave behind on its vehicle.
+std::map<std::string, float> StateOf(App& app, int id) {
+  const Car& car = CarOf(app, id);
   const RigidBody& body = car.RigidBody();
-  return {{"objects", objects},
-          {"state", static_cast<int>(car.State())},
-          {"mass", body.Mass()},
-          {"rotation frozen", body.IsRotationFrozen()},
-          {"centre of mass", body.CentreOfMass().y},
-          {"greatest speed", car.MaxVelocity()},
-          {"visible", car.Visible()}};
+  return {{"state", static_cast<int>(car.State())},     {"mass", body.Mass()},
+          {"rotation frozen", body.IsRotationFrozen()}, {"centre of mass", body.CentreOfMass().y},
+          {"greatest speed", car.MaxVelocity()},        {"visible", car.Visible()}};
+}
+
+// And in the arena.
+std::map<std::string, float> TraceOf(App& app, int id) {
+  auto trace = StateOf(app, id);
+  for (const SceneObject* root : app.Objects().AllRoots()) {
+    if (!root->Name().empty()) trace["objects"] += CountBelow(*root);  // pools of effects have no name, and grow
+  }
+  return trace;
+}
+
+// Comes to a room while a match goes on there, and hears of it when its level is ready.
+App& JoinLate(Peers& peers) {
+  struct Waiting : Referable, RelayListener {
+    void OnJoinedRoom() override { App::Current().Part<RelayClient>().Hold(true); }
+  } waiting;
+  App& app = peers.Add();
+  app.Part<RelayClient>().AddListener(waiting);
+  peers.Enter(app, "arena");
+  app.Part<RelayClient>().RemoveListener(waiting);
+  MakeArena(app);
+  app.Part<RelayClient>().Hold(false);
+  return app;
 }
 
 }  // namespace
@@ -64,4 +83,57 @@ TEST(EveryKind, LeavesNothingBehindOnAnyPeer) {
       }
     }
   }
+}
+
+namespace {
+
+// All of these are fired at once; then the peer that controls them is gone, and another one comes.
+void ChangeHandsWith(const std::vector<PowerupType>& kinds) {
+  Peers peers({.line = {.delay = 0.06}});
+  App& anna = peers.AddTo("arena");
+  App& ben = peers.AddTo("arena");
+  for (App* app : {&anna, &ben}) MakeArena(*app);
+  std::map<int, PowerupType> fired;
+  for (PowerupType kind : kinds) {
+    const auto place = static_cast<float>(fired.size());
+    const Vector3 apart{-80 + 40 * std::fmod(place, 4.0f), 0, -80 + 40 * std::floor(place / 4)};
+    Car& car = SpawnCar(anna, "chuck", apart, 0, VehicleController::Tester, 35);
+    car.SetKillForwardForce(true);  // nobody drives it
+    fired[car.ViewID()] = kind;
+  }
+  peers.Pass(4);
+  const auto usual = StateOf(ben, fired.begin()->first);
+  for (auto [id, kind] : fired) {
+    CarOf(ben, id).SetKillForwardForce(true);
+    CarOf(anna, id).SetHealth(500);  // nobody shall be shot
+    Give(CarOf(anna, id), kind);
+  }
+  peers.Pass(0.3);
+  for (auto [id, kind] : fired) peers.In(anna, [&, id = id] { CarOf(anna, id).PowerUp(); });
+  peers.Pass(0.4);
+  peers.LineOf(anna).Silence();
+  App& late = JoinLate(peers);
+  peers.Pass(40);
+  for (App* app : {&ben, &late}) {
+    for (auto [id, kind] : fired) {
+      ASSERT_TRUE(Peers::In(*app, [&, id = id] { return GameManager::Instance()->FindCar(id); }));
+      SCOPED_TRACE(NameOf(kind) + (app == &late ? ", seen late" : ""));
+      EXPECT_FALSE(CarOf(*app, id).HasPowerup());
+      EXPECT_EQ(StateOf(*app, id), usual);
+    }
+  }
+}
+
+}  // namespace
+
+TEST(EveryKind, EndsAlsoWhereItsVehicleHasChangedHands) {
+  std::vector<PowerupType> kinds;
+  {
+    App app;
+    App::Scope scope(app);
+    for (auto& kind : PowerUpLibrary::Instance()->LeveledPowerups()) kinds.push_back(kind->PowerUpType());
+  }
+  const auto half = kinds.begin() + std::ssize(kinds) / 2;  // a player may not own so many vehicles
+  ChangeHandsWith({kinds.begin(), half});
+  ChangeHandsWith({half, kinds.end()});
 }

@@ -2,9 +2,11 @@
 #include "game/core/game_settings.h"
 #include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu_binding.h"
+#include "game/powerups/power_up_library.h"
 #include "game/powerups/toggle_powerup.h"
 #include "tests/game/powerups/arena.h"
 #include "tests/support/peers.h"
+#include "tests/support/seen_value.h"
 
 // Counts what happens to it.
 class Gadget final : public TogglePowerup {
@@ -108,16 +110,18 @@ TEST_F(Powerups, UndoWhatTheyDidHoweverTheyEnd) {
 TEST_F(Powerups, ShowThePlayerTheirButton) {
   car.SetImplementation(VehicleController::Player, false);
   UIGame& hud = GameManager::Instance()->UI()->Game;
+  SeenValue<bool> isNew(hud.VisibleIcon);
+  SeenValue<Ref<Texture>> icon(hud.VisiblePowerUpIcon);
   GiveGadget(R"("_canCancel": true)");
-  EXPECT_TRUE(hud.VisiblePowerUpButton);
-  EXPECT_FALSE(hud.VisiblePowerUpState);
-  EXPECT_EQ(hud.PowerUpIcon, PowerupType::Boost);
+  EXPECT_TRUE(hud.VisiblePowerUpButton());
+  EXPECT_TRUE(isNew.value);
+  EXPECT_EQ(icon.value, PowerUpLibrary::FindPowerUpByType(PowerupType::Boost)->Icon());
   car.PowerUp();
-  EXPECT_FALSE(hud.VisiblePowerUpButton);
+  EXPECT_FALSE(hud.VisiblePowerUpButton());
   Pass(GameSettings::Instance()->TimeUntilSecondAction() + 0.1);
-  EXPECT_TRUE(hud.VisiblePowerUpButton && hud.VisiblePowerUpState);
+  EXPECT_TRUE(hud.VisiblePowerUpButton() && !isNew.value);
   car.PowerUp();
-  EXPECT_FALSE(hud.VisiblePowerUpButton);
+  EXPECT_FALSE(hud.VisiblePowerUpButton());
 }
 
 TEST_F(Powerups, ApplyAllOfFewModifiersAndTheChosenOfMany) {

@@ -46,7 +46,7 @@ TEST_F(Choices, KeepToWhatIsUnlocked) {
 }
 
 TEST_F(Choices, AreToldWithTheirIds) {
-  const PlayerPersistentState state = Player(4, {0, 2, 3});
+  PlayerPersistentState state = Player(4, {0, 2, 3});
   const auto chosen = PowerUpLibrary::GetAvailableModifications(state, PowerupType::Turret);
   ASSERT_EQ(chosen.size(), 3);
   EXPECT_EQ(chosen[1].ID, "c");
@@ -54,6 +54,11 @@ TEST_F(Choices, AreToldWithTheirIds) {
   ASSERT_EQ(candidates.size(), 1);
   EXPECT_EQ(candidates[0].ID, "b");
   EXPECT_EQ(candidates[0].index, 1);
+
+  PowerupCustomisationEntry& entry = *state.GetPowerupCustomisationEntry(PowerupType::Turret);
+  entry.ReplaceConfiguration(2, 1);
+  entry.ReplaceConfiguration(0, 3);  // that is chosen already
+  EXPECT_EQ(entry.configurationIndex, (std::vector<int>{0, 1, 3}));
 }
 
 TEST(PowerupTexts, SayWhatALevelBrings) {

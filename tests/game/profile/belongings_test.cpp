@@ -1,6 +1,7 @@
 // Money, vehicles, skins and the prize draw.
 #include <cmath>
 #include <map>
+#include <set>
 
 #include "engine/content/assets.h"
 #include "game/profile/player_persistent_state.h"
@@ -155,6 +156,22 @@ TEST_F(Belongings, CostNothingWhereThereIsNothingToWin) {
   for (CarRarity draw : {CarRarity::Common, CarRarity::Rare, CarRarity::Epic, CarRarity::Legendary}) {
     EXPECT_TRUE(state.UnlockGacha(draw, library, false).unlockResult.needReturnMoney) << NameOf(draw);
   }
+}
+
+TEST_F(Belongings, AreAllWonInTheEnd) {
+  const CarRarity draws[] = {CarRarity::Common, CarRarity::Rare, CarRarity::Epic, CarRarity::Legendary};
+  int played = 0;
+  for (; !state.HasUpgradeAllVehicle(library) && played < 2000; ++played) {
+    state.SetCoins(100);
+    state.SetGems(300);
+    const auto won = state.UnlockGacha(draws[played % 4], library, false);
+    ASSERT_TRUE(won.unlockResult.definition);
+    ASSERT_TRUE(won.unlockResult.isNew || won.unlockResult.vehicleUpgrade || won.unlockResult.needReturnMoney);
+  }
+  EXPECT_LT(played, 2000);
+  std::set<uint8_t> skins(state.ownedSkinIds.begin(), state.ownedSkinIds.end());
+  EXPECT_EQ(skins.size(), state.ownedSkinIds.size()) << "one was given twice";
+  EXPECT_TRUE(state.CheckPrestigePoints(library));
 }
 
 TEST_F(Belongings, AreToldToOtherPlayersInOneNumber) {

@@ -71,6 +71,19 @@ TEST_F(Gifts, DoubleCoinsForAWhileAndNotAgainAtOnce) {
   EXPECT_FALSE(state.IsInCoinDoublerCoolDown());
 }
 
+TEST_F(Gifts, AreNotPutOffForYearsByAClockThatWasWrong) {
+  app.Step(1000.0 * Day);
+  state.currentRewardTier = 5;
+  state.RewardFreeGift();
+  state.SetCoinDoublerTime();
+  for (int* time : {&state.timeTillNextGiftSerialised, &state.coinDoublerStartTime, &state.coinDoublerEndTime}) {
+    *time += 1000 * Day;  // it was that much ahead of the one that holds now
+  }
+  PlayerPersistentState::Update();
+  EXPECT_EQ(state.GiftSecondsLeft(), 360 * Minute);
+  EXPECT_EQ(state.CoinDoublerTimeLeft(), 168 * Hour);
+}
+
 TEST_F(Gifts, RewardSharingOnceOnEachOfThePlayersDays) {
   EXPECT_TRUE(state.CanRewardShareIncentive());
   state.SetShareIncentiveTime();

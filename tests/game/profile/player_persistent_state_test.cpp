@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/content/assets.h"
 #include "engine/device/preferences.h"
 #include "engine/object/app.h"
 
@@ -94,6 +95,29 @@ TEST_F(SavedState, ReadsWhatItCanOfOtherTexts) {
       PlayerPersistentState::Save();
       const bool isLost = !isKnown && *text;
       EXPECT_EQ(app.Part<Preferences>().GetText("PLAYER_STATE_DAMAGED"), isLost ? text : "") << text;
+    });
+  }
+}
+
+TEST_F(SavedState, GoesOnWithNumbersThatNoGameMakes) {
+  for (const std::string number : {"2147483647", "-2147483648"}) {
+    std::string text = R"({"ownedVehicles": [{"name": ""}, {"name": "chuck", "numberCollected": )" + number + "}]";
+    for (const char* member :
+         {"coins", "gems", "prestigePoints", "coinsEarned", "gemsEarned", "freeGiftAcquired", "currentRewardTier",
+          "currentInitialPowerUpIndex", "enhancedGachaChance", "sessionNumber", "lastSessionTime", "lastPurchaseTime",
+          "coinDoublerStartTime", "coinDoublerEndTime", "nextMissionUpdateTime", "timeTillNextGiftSerialised"}) {
+      text += ", \"" + std::string(member) + "\": " + number;
+    }
+    Keep(83, text + "}");
+    Run([&](App& app) {
+      auto& state = PlayerPersistentState::Load();
+      const auto library = app.Part<Assets>().Load<VehicleLibrary>("vehicles/vehicle-library");
+      EXPECT_EQ(state.ownedVehicles.front().name, "chuck");
+      const int coins = state.Coins();
+      EXPECT_EQ(state.Coins(), coins + state.RewardFreeGift()) << number;
+      EXPECT_GE(state.GiftSecondsLeft(), 0);
+      EXPECT_TRUE(state.UnlockCar(*library, "chuck", true, 1, true).definition);
+      state.GetCarStats(*library);
     });
   }
 }

@@ -6,8 +6,10 @@
 #include "engine/ui/input_field.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/scroll_area.h"
 #include "engine/ui/toggle.h"
 #include "game/core/transform_animator.h"
+#include "game/ui_framework/center_on_item.h"
 #include "game/ui_framework/context_list.h"
 #include "game/ui_framework/ui_binding_list.h"
 #include "game/ui_framework/ui_click_binding.h"
@@ -177,6 +179,40 @@ TEST_F(BindingsTest, ListsHoldARowForEachContext) {
   EXPECT_EQ(shown(), "ca");
   list.Clear();
   EXPECT_EQ(shown(), "");
+}
+
+TEST_F(BindingsTest, PickersRestOnTheItemInTheMiddle) {
+  SceneObject& object = MakeObject(R"({
+      "components": [{ "type": "RectTransform", "sizeDelta": [400, 50] }, { "type": "ScrollArea", "content": "row" },
+          { "type": "CenterOnItem", "scrollRect": "", "_bindingList": "row", "_snapSpeed": 0.2, "_velocityScale": 0.1 }],
+      "children": [{ "name": "row", "components": [{ "type": "RectTransform", "sizeDelta": [1000, 50] },
+          { "type": "Layout" }, { "type": "UIBindingList", "_element": "rows/row" }] }] })");
+  ContextList<NamedRow> list;
+  Bind(*object.At("row"), list);
+  Bind(*object.At("row"), list);  // a screen that is bound twice shows its rows once
+  for (int i = 0; i < 10; ++i) list.Add(std::make_shared<NamedRow>(std::to_string(i)));
+  auto& area = *object.Find<ScrollArea>();
+  auto& picker = *object.Find<CenterOnItem>();
+  auto restsAt = [&](float place) {
+    Pass(0.3);
+    EXPECT_NEAR(area.NormalisedPosition().x * 600 + 200, place, 0.1f);
+  };
+  area.SetNormalisedPosition({0.5f, 0});  // between the fifth and the sixth
+  area.SetNormalisedPosition({0.52f, 0});
+  picker.OnLetGo({});
+  restsAt(550);
+  area.SetVelocity({-1500, 0});
+  picker.OnLetGo({});
+  Pass(0.1);
+  picker.OnHold({});
+  area.OnHold({});
+  const float held = area.NormalisedPosition().x;
+  EXPECT_GT(held, 0.6f);
+  Pass(0.3);
+  EXPECT_EQ(area.NormalisedPosition().x, held) << "a finger stops it";
+  picker.Apply(&list[3]);
+  Pass(0.3);
+  restsAt(350);
 }
 
 TEST_F(BindingsTest, PlacesScalesAndSizesAreSetAndTold) {

@@ -91,8 +91,10 @@ TEST_F(Bots, ChaseOneCarUntilTheyAreToldOtherwise) {
   bot.SetTarget(first);
   bot.SetTarget(second);
   EXPECT_EQ(bot.Target(), &first);
-  Pass(6);
-  EXPECT_LT(first.Health(), first.BaseHealth());  // rammed
+  const int health = first.Health();
+  Pass(3);
+  for (int i = 0; i < 180 && first.Health() == health; ++i) Step();
+  EXPECT_LT(first.Health(), health);  // rammed
   bot.SetTargetPosition({});
   bot.SetTarget(second);
   EXPECT_EQ(bot.Target(), &second);

@@ -120,3 +120,12 @@ TEST_F(CarDriving, GetsUpFromItsRoof) {
   EXPECT_LT(LeanOf(car), 5);
   EXPECT_GT(car.Velocity(), 5);
 }
+
+TEST_F(CarDriving, GetsOffWhatItHangsOn) {
+  App::Scope scope(app);
+  SceneObject::Create("railing").Add<BoxCollider>().SetBox({0, 0.8f, 0}, {0.3f, 1.6f, 8});
+  Car& car = SpawnCar(app, "chuck", {0, 1.7f, 0});
+  Pass(5);
+  EXPECT_LT(car.GetTransform().Position().y, 0.2f);
+  EXPECT_GT(car.Velocity(), 5);
+}

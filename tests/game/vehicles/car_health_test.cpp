@@ -11,8 +11,15 @@ class CarHealthTest : public testing::Test {
   void Pass(double seconds) {
     for (double time = 0; time < seconds; time += 1.0 / 60) app.Step(1.0 / 60);
   }
+  // With the same health, whatever its family has.
+  Car& CarOf100(const Vector3& position = {}, VehicleController driver = VehicleController::Tester) {
+    Car& spawned = SpawnCar(app, "chuck", position, 0, driver);
+    spawned.SetBaseHealth(100);
+    spawned.SetHealth(100);
+    return spawned;
+  }
   App app;
-  Car& car = (MakePlain(app), SpawnCar(app, "chuck"));
+  Car& car = (MakePlain(app), CarOf100());
 };
 
 }  // namespace
@@ -84,7 +91,8 @@ TEST_F(CarHealthTest, CreditsWhoeverCausedTheEnd) {
   TestDriver& killer = Drive(car, [](Car& one) { one.SetKillForwardForce(true); });
   for (auto& one : cases) {
     killer.kills.clear();
-    Car& victim = SpawnCar(app, "chuck", {one.distance, 0, 0});
+    const Ref<Car> watched(&CarOf100({one.distance, 0, 0}));
+    Car& victim = *watched;
     Drive(victim, [](Car& other) { other.SetKillForwardForce(true); });
     victim.SetStateEnabled(one.state, true);
     for (const Hit& hit : one.hits) {
@@ -93,12 +101,12 @@ TEST_F(CarHealthTest, CreditsWhoeverCausedTheEnd) {
     }
     EXPECT_EQ(killer.kills, one.kills) << one.what;
     Pass(0.1);
-    EXPECT_TRUE(victim.IsGone()) << one.what;
+    EXPECT_FALSE(watched) << one.what;
   }
 }
 
 TEST_F(CarHealthTest, IsSafeForSomeSecondsAfterAPlayersSpawn) {
-  Car& player = SpawnCar(app, "chuck", {10, 0, 0}, 0, VehicleController::Player);
+  Car& player = CarOf100({10, 0, 0}, VehicleController::Player);
   auto hurt = [&player] { player.AddLife(-10, -1, DamageContext::PowerUp, false, PowerupType::None, false); };
   for (int second = 0; second < 5; ++second) {
     hurt();
@@ -110,7 +118,7 @@ TEST_F(CarHealthTest, IsSafeForSomeSecondsAfterAPlayersSpawn) {
   EXPECT_EQ(player.Health(), 90);
 }
 
-// Crowns become coins after the car is gone.
+// Crowns become coins when the car is already on its way out.
 TEST_F(CarHealthTest, KeepsTheScoreToTheEnd) {
   car.SetScore(12);
   int score = 0;
@@ -118,5 +126,4 @@ TEST_F(CarHealthTest, KeepsTheScoreToTheEnd) {
   car.ForceKill();
   Pass(0.1);
   EXPECT_EQ(score, 12);
-  EXPECT_EQ(car.Score(), 12);
 }

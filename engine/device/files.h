@@ -1,0 +1,12 @@
+// Texts in files that survive a crash and a power cut.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+// Never seen half written: a reader finds the old text or the new one. The old one is kept beside it.
+bool ReplaceTextFile(const std::string& path, std::string_view text);
+std::string FormerText(const std::string& path);  // where that is
+// None when it cannot be read, which says nothing about what it holds.
+std::optional<std::string> ReadTextFile(const std::string& path);

@@ -1,0 +1,38 @@
+// Asks web servers, beside the game. A part of App. Addresses other than http and https are refused, also where a
+// server leads on to them.
+#pragma once
+
+#include <atomic>
+#include <map>
+#include <string>
+#include <thread>
+
+#include "engine/object/event.h"
+
+class App;
+
+class Http {
+ public:
+  struct Answer {
+    std::string error;  // empty: it went well
+    std::string body;   // 16 MB at most
+  };
+
+  explicit Http(App& app) : _app(app) {}
+  ~Http();  // what is still being asked is given up
+  Http(const Http&) = delete;
+
+  void Get(const std::string& address, Callback<const Answer&> done);
+
+ private:
+  struct Request {
+    Callback<const Answer&> done;
+    std::thread thread;
+  };
+  Answer Ask(const std::string& address) const;
+
+  App& _app;
+  std::map<int, Request> _requests;
+  int _last = 0;
+  std::atomic<bool> _isEnding = false;
+};

@@ -1,0 +1,50 @@
+#include "game/arena/decor/play_audio_on_transform_animator.h"
+
+#include "engine/object/describe.h"
+#include "engine/object/scene_object.h"
+#include "game/core/transform_animator.h"
+#include "game/effects/audio_manager.h"
+
+REGISTER_TYPE(PlayAudioOnTransformAnimator)
+
+void PlayAudioOnTransformAnimator::AudioEvent::Describe(Description& d) {
+  d.Field("time", &AudioEvent::time).Field("audioFile", &AudioEvent::audioFile);
+  d.Field("loop", &AudioEvent::loop).Field("stopLoop", &AudioEvent::stopLoop);
+}
+
+void PlayAudioOnTransformAnimator::Describe(Description& d) {
+  d.Field("_audioEvents", &PlayAudioOnTransformAnimator::_audioEvents)
+      .Field("_inGameSoundOnly", &PlayAudioOnTransformAnimator::_inGameSoundOnly);
+}
+
+void PlayAudioOnTransformAnimator::OnCreate() { _animator = GetObject().Find<TransformAnimator>(); }
+
+void PlayAudioOnTransformAnimator::OnFrame() {
+  constexpr float LargestStepBack = 0.1f;  // of a cycle: more is a new one
+  const float time = _animator->LoopedNormalisedTime();
+  if (time < _lastNormalisedLoopedTime - LargestStepBack) {
+    _lastPlayIndex = -1;
+    _lastNormalisedLoopedTime = 0;
+  } else {
+    _lastNormalisedLoopedTime = time;
+  }
+  for (int i = _lastPlayIndex + 1; i < std::ssize(_audioEvents); ++i) {
+    if (time <= _audioEvents[i].time) continue;
+    _lastPlayIndex = i;
+    Play(_audioEvents[i]);
+  }
+}
+
+void PlayAudioOnTransformAnimator::Play(const AudioEvent& event) const {
+  auto audio = AudioManager::Instance();
+  if (!audio) return;
+  if (event.stopLoop) {
+    audio->StopSoundAtTransform(event.audioFile, GetTransform());
+  } else if (_inGameSoundOnly && !_inGame) {
+    return;
+  } else if (event.loop) {
+    audio->PlaySoundAtTransform(event.audioFile, GetTransform());
+  } else {
+    audio->PlaySoundAtTransformAndForget(event.audioFile, GetTransform());
+  }
+}

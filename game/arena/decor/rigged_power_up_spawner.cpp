@@ -1,0 +1,16 @@
+#include "game/arena/decor/rigged_power_up_spawner.h"
+
+#include "engine/object/describe.h"
+#include "game/vehicles/car.h"
+
+REGISTER_TYPE(RiggedPowerUpSpawner)
+
+void RiggedPowerUpSpawner::Describe(Description& d) {
+  PowerUpSpawner::Describe(d);
+  d.Field("_spawnedType", &RiggedPowerUpSpawner::_spawnedType);
+}
+
+PowerupType RiggedPowerUpSpawner::SetupPowerup(Car& car) {
+  if (car.IsLocalPlayer() && _spawnedType != PowerupType::None) return _spawnedType;
+  return PowerUpSpawner::SetupPowerup(car);
+}

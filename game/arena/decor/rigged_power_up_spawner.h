@@ -1,0 +1,13 @@
+// A box that always has the same for the local player.
+#pragma once
+
+#include "game/powerups/power_up_spawner.h"
+
+class RiggedPowerUpSpawner : public PowerUpSpawner {
+ public:
+  static void Describe(Description& d);
+  PowerupType SetupPowerup(Car& car) override;
+
+ private:
+  PowerupType _spawnedType = PowerupType::None;
+};

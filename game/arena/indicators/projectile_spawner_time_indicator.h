@@ -1,0 +1,15 @@
+// How soon the car's gear lays its next thing.
+#pragma once
+
+#include "game/arena/indicators/time_indicator.h"
+
+class ProjectileSpawner;
+
+class ProjectileSpawnerTimeIndicator final : public TimeIndicator {
+ public:
+  static void Describe(Description& d);
+  float Progress() const override;
+
+ private:
+  Ref<ProjectileSpawner> _spawner;
+};

@@ -1,0 +1,54 @@
+#include "game/arena/secrets/doors.h"
+
+#include "engine/animation/clip_player.h"
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/object/scene_object.h"
+#include "engine/physics/collider.h"
+#include "game/arena/secrets/hidden_vehicle_logic.h"
+#include "game/core/space_utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/powerups/weapons/health_pickup.h"
+
+REGISTER_TYPE(NarrowRollerCoasterDoor)
+REGISTER_TYPE(JungleHealthSacrifice)
+
+void NarrowRollerCoasterDoor::Describe(Description& d) {
+  SceneRigidbody::Describe(d);
+  d.Field("_mask", &NarrowRollerCoasterDoor::_mask)
+      .Field("_hiddenVehicleLogicNarrow", &NarrowRollerCoasterDoor::_hiddenVehicleLogicNarrow);
+}
+
+void NarrowRollerCoasterDoor::OnTriggerBegin(Collider& other) {
+  if (Hit() || _hiddenVehicleLogicNarrow->IsVehicleUnlocked) return;
+  if (Utils::ContainsLayer(_mask, other.GetObject().Layer())) DestroyObject(other.GetTransform().Position(), 1, 1);
+}
+
+void JungleHealthSacrifice::Describe(Description& d) {
+  using J = JungleHealthSacrifice;
+  d.Field("_altar", &J::_altar).Field("_animationTime", &J::_animationTime);
+  d.Field("_onOblationReceived", &J::_onOblationReceived).Field("_onSacrificeSuccess", &J::_onSacrificeSuccess);
+  d.Field("_doorAnimation", &J::_doorAnimation);
+}
+
+void JungleHealthSacrifice::OnTriggerBegin(Collider& other) {
+  auto* pickup = other.GetObject().FindUp<HealthPickup>();
+  if (!pickup) return;
+  _onOblationReceived();
+  pickup->StopAll();  // it is still on its way to the ground
+  const Ref<HealthPickup> offered = pickup;
+  GetApp()
+      .Part<Tweens>()
+      .Move(pickup->GetTransform(), _altar->Position(), _animationTime)
+      .Unscaled()
+      .OnComplete(this, [this, offered] { Receive(*offered); });
+}
+
+void JungleHealthSacrifice::Receive(HealthPickup& pickup) {
+  pickup.ReturnToPool();
+  if (_oblationReceived) return;
+  _oblationReceived = true;
+  _doorAnimation->Play();
+  if (auto audio = AudioManager::Instance()) audio->PlaySound("UITempleDoor");
+  _onSacrificeSuccess();
+}

@@ -1,0 +1,52 @@
+#include "game/arena/water/water_stream.h"
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/object/scene_object.h"
+#include "engine/physics/rigid_body.h"
+#include "engine/time/tween.h"
+
+REGISTER_TYPE(WaterStream)
+
+namespace {
+constexpr float TurnSpeed = 180;  // degrees per second
+}
+
+void WaterStream::Describe(Description& d) {
+  d.Field("_heightCurve", &WaterStream::_heightCurve)
+      .Field("_heightAdjustment", &WaterStream::_heightAdjustment)
+      .Field("_ease", &WaterStream::_ease)
+      .Field("_sprayTime", &WaterStream::_sprayTime)
+      .Field("_nozzle", &WaterStream::_nozzle)
+      .Operation("SprayAt", &WaterStream::SprayAt);
+}
+
+void WaterStream::SprayAt(Ref<Transform> target, Ref<RigidBody>) {
+  if (!GetApp().Part<Tweens>().IsRunning(this)) Spary(_sprayTime, _nozzle, target);
+}
+
+void WaterStream::Spary(float time, Ref<Transform> from, Ref<Transform> target) {
+  _fromTransform = from;
+  _targetTransform = target;
+  _distance = Distance(from->Position(), target->Position());
+  auto start = [] { return 0.0f; };
+  GetApp()
+      .Part<Tweens>()
+      .To(
+          this, start, [this](float part) { UpdateSpray(part); }, 1, time)
+      .Ease(_ease);
+}
+
+void WaterStream::UpdateSpray(float part) {
+  if (!_fromTransform) return;
+  const Vector3 from = _fromTransform->Position();
+  const bool hasTarget = _targetTransform && _targetTransform->Object().IsActiveInScene();
+  const Vector3 end = hasTarget ? _targetTransform->Position() : from;
+  const float height = _heightCurve.Evaluate(part) * _distance / _heightAdjustment;
+  const Vector3 position = Lerp(from, end, part) + Vector3::Up * height;
+  Transform& own = GetTransform();
+  own.SetPosition(position);
+  if (end == position) return;
+  own.SetRotation(
+      RotateTowards(own.Rotation(), Quaternion::LookRotation(end - position), TurnSpeed * GetApp().clock.Delta()));
+}

@@ -1,0 +1,76 @@
+// What is seen over each car: the driver's name, the crowns, the life bar with its armour; while the car is off the
+// screen, an arrow at the edge. Part of the pooled effect SCORE_INDICATOR, which the car's driver takes.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/math/colour.h"
+#include "game/hud/screen_indicator.h"
+
+class Texture;
+class TransformAnimator;
+class WorldPicture;
+class WorldText;
+
+class ScoreIndicator final : public ScreenIndicator {
+ public:
+  static void Describe(Description& d);
+
+  void Init(Transform& target, bool self);  // as for a new car; self: the player's own
+  void SetUserName(const std::string& name);
+  void SetScore(int score);
+  int ScoreValue() const { return _scoreValue; }
+  double lastScoreChangeTime = 0;  // on the network clock
+  const Ref<WorldText>& ScoreText() const { return _scoreText; }
+  void SetInitHealth(int health) { _health = health; }  // from which the bar sets out
+  // With more than the most it has armour. snap: without an animation.
+  void SetHealth(int current, int max, bool snap);
+  void SetFlashAmount(float amount);
+  SceneObject* Crown() const { return _crown.Get(); }  // of who leads
+  void DoIndicatorPunch();
+  void Warn();  // for a moment: this one is about to hit the player
+
+  void SetProfilePhoto(Texture* photo);  // none: it has none
+  void ShowFacebookFriend();             // a friend of the player's
+
+  void SetVisible(bool visible);
+  void SetVisibleLifeBar(bool visible) { Show(_lifeBarRoot, visible); }
+  void SetVisibleScore(bool visible);
+  void SetVisibleArrow(bool visible) { Show(_arrow, visible); }
+  void SetVisibleUserName(bool visible);
+
+  Vector3 worldOffset;  // to which it glides: arrows make room for each other
+
+  void OnCreate() override;
+  void OnLateFrame() override;
+  void OnDisable() override;
+
+ private:
+  void Show(const Ref<SceneObject>& part, bool visible) const;
+  void Punch(Transform& part) const;
+  void UpdateLifeBar(int from, int to, int max, float duration);
+  void PlaceOwnMark();
+  void PlaceNotches(int max) const;
+  void ShowNotches(int max, float part) const;
+  void SetColour(const Colour& colour);
+
+  // Set in its template.
+  Ref<Transform> _scoreAnimationRoot;
+  Ref<WorldText> _scoreText, _userNameText;
+  Ref<SceneObject> _scoreIcon, _crown, _arrow, _exclamation;
+  Ref<Transform> _ownMark;                             // lies under the player's own car
+  Ref<SceneObject> _lifeBarRoot, _lifeBar, _armorBar;  // bars are as long as their x scale says
+  std::vector<Ref<SceneObject>> _notches;
+  Colour _healthy{0.37f, 0.9f, 0.29f}, _wounded{1, 0.82f, 0.2f}, _dying{1, 0.25f, 0.2f};
+  float _scoreAnimationStrength = 1, _scoreAnimationLength = 1;
+  Ref<WorldPicture> _profilePhoto;
+  Ref<TransformAnimator> _photoAnimator;  // greets friends
+
+  int _scoreValue = 0, _health = 100;
+  int _shownLayer = 0, _hiddenLayer = 0;  // the arena's camera does not see the second one
+  Vector3 _currentWorldOffset;
+  Colour _colour = Colour::White;
+  float _flashAmount = 0;
+  double _warnedUntil = 0;
+};

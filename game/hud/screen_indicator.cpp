@@ -1,0 +1,83 @@
+#include "game/hud/screen_indicator.h"
+
+#include <algorithm>
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/object/scene_object.h"
+#include "engine/render/camera.h"
+#include "engine/render/graphics.h"
+#include "game/core/cached_camera_matrix.h"
+#include "game/core/space_utils.h"
+
+REGISTER_TYPE(ScreenIndicator)
+
+void ScreenIndicator::Describe(Description& d) {
+  using T = ScreenIndicator;
+  d.Field("_indicator", &T::_indicator).Field("_indicatorBounds", &T::_indicatorBounds);
+  d.Field("_marginInsideScreen", &T::_marginInsideScreen).Field("_heightOffset", &T::_heightOffset);
+  d.Field("_projectedZ", &T::_projectedZ).Field("_showOffscreen", &T::_showOffscreen);
+  d.Field("_alwaysShowIndicator", &T::_alwaysShowIndicator).Field("_target", &T::_target);
+  d.Field("_planeCentre", &T::_planeCentre).Field("_trackAll", &T::_trackAll).Field("_display", &T::_display);
+  d.Field("_showDisplayOffScreen", &T::_showDisplayOffScreen);
+  d.Order({.late = 30});  // when the camera stands
+}
+
+Camera* ScreenIndicator::GetCamera() const { return GetApp().Part<Graphics>().MainCamera(); }
+
+bool ScreenIndicator::InsideScreen() const {
+  const Camera* camera = GetCamera();
+  if (!_target || !camera) return false;
+  const Vector3 seen = CachedCameraMatrix::ViewportPoint(*camera, _target->Position() + Vector3::Up * _heightOffset);
+  const float least = _marginInsideScreen, most = 1 - _marginInsideScreen;
+  return seen.x > least && seen.x < most && seen.y > least && seen.y < most;
+}
+
+Vector3 ScreenIndicator::GetClampedViewPos() {
+  const Camera* camera = GetCamera();
+  if (!_target || !camera) return _lastViewPos;
+  const Vector3 seen = CachedCameraMatrix::ViewportPoint(*camera, _target->Position() + Vector3::Up * _heightOffset);
+  const Vector4& bounds = _indicatorBounds;
+  _lastViewPos = {seen.x, seen.y, _projectedZ};
+  if (!_trackingEnabled) return _lastViewPos;
+  _lastViewPos.x = std::clamp(seen.x, bounds.x, bounds.y);
+  _lastViewPos.y = std::clamp(seen.y, bounds.z, bounds.w);
+  return _lastViewPos;
+}
+
+Vector3 ScreenIndicator::GetClampedWorldPos() {
+  const Camera* camera = GetCamera();
+  return camera ? camera->ViewportToWorld(GetClampedViewPos()) : _lastViewPos;
+}
+
+Vector3 ScreenIndicator::GetWorldCentrePoint() const {
+  const Camera* camera = GetCamera();
+  if (!camera) return {};
+  const Transform& eye = camera->GetTransform();
+  float distance = 0;
+  Utils::RaycastPlane(Vector3::Up, 0, eye.Position(), eye.Forward(), distance);
+  return eye.Position() + eye.Forward() * distance;
+}
+
+Vector3 ScreenIndicator::GetObjectPointOnPlane() const {
+  return _target ? VectorExtensions::GetOnYPlane(_target->Position(), _planeCentre.y) : Vector3::Zero;
+}
+
+void ScreenIndicator::OnLateFrame() {
+  if (!_trackingEnabled) return;
+  const bool isInside = InsideScreen();
+  (_trackAll ? GetTransform() : *_indicator).SetPosition(GetClampedWorldPos());
+  _indicator->Object().SetActive(isInside ? _alwaysShowIndicator : _showOffscreen);
+  const Vector3 outwards = GetObjectPointOnPlane() - GetWorldCentrePoint();
+  if (isInside) {
+    _indicator->SetRotation(Quaternion::FromEuler({90, 180, 0}));
+  } else if (outwards != Vector3::Zero) {
+    _indicator->SetRotation(Quaternion::LookRotation(outwards));
+  }
+  if (_display) _display->SetActive(isInside || (_showOffscreen && _showDisplayOffScreen));
+}
+
+void ScreenIndicator::OnDisable() {
+  _target = nullptr;
+  _trackingEnabled = true;
+}

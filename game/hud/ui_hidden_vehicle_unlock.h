@@ -1,0 +1,24 @@
+// Says that the player has found a vehicle that was hidden in the arena, and offers to play it.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "game/menu/ui_abstract_context.h"
+
+class UIHiddenVehicleUnlock : public UIAbstractContext {
+ public:
+  using UIAbstractContext::UIAbstractContext;
+  const ContextMembers& Members() const override;
+
+  // onFinished: the player leaves it.
+  void RunHiddenVehicleUnlock(std::function<void()> onFinished, const std::string& unlockCarVehicleName);
+  void OnPlayPressed();
+  void OnBackPressed();
+  Pushed<bool> VisibleController, VisibleCarName;
+  Pushed<std::string> VehicleName;
+
+ private:
+  std::string _unlockCarVehicleName;
+  std::function<void()> _onFinished;
+};

@@ -1,0 +1,32 @@
+// Names for bots, as players of the device's language might have: dealt in a random order until all have been used.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/device/device.h"
+#include "engine/object/asset.h"
+
+class Description;
+
+class LocalisedNameList : public Asset {
+ public:
+  static void Describe(Description& d);
+  const std::vector<std::string>& Names() const { return _names; }
+
+ private:
+  std::vector<std::string> _names;
+};
+
+class NameList {
+ public:
+  void Initialise();                                  // for the device's language
+  void SetLanguage(const std::string& languageCode);  // English where a language has no list
+  std::string GetNextRandomName();
+
+ private:
+  static std::string CodeOf(DeviceLanguage language);
+  Ref<LocalisedNameList> _localisedNameList;
+  std::vector<std::string> _nameList;  // of the present deal
+  std::string _currentLanguageCode;
+};

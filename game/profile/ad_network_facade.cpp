@@ -1,0 +1,118 @@
+#include "game/profile/ad_network_facade.h"
+
+#include "engine/object/app.h"
+#include "game/effects/audio_manager.h"
+#include "game/profile/analytics_tracker_new.h"
+#include "game/profile/services/ad_service.h"
+#include "game/profile/services/service_settings.h"
+
+namespace {
+
+IAdService& Network() { return AdService::Instance(); }
+
+void CallOnce(Callback<>& callback) { std::exchange(callback, {})(); }
+
+class DefaultAdNetworkFacade : public IAdNetworkFacade, public Referable {
+ public:
+  bool Inited() const override { return _inited; }
+  bool DebugShowInterstitial() const override { return _debugShowInterstitial; }
+  void SetDebugShowInterstitial(bool show) override { _debugShowInterstitial = show; }
+  bool RewardVideoAvailable() const override { return Network().IsRewardedVideoAvailable(); }
+  bool IntersitialReady() const override { return Network().IsInterstitialReady(); }
+
+  void Init(const std::string& androidAppKey, const std::string&) override {
+    if (std::exchange(_inited, true)) return;
+    using Self = DefaultAdNetworkFacade;
+    IAdService& network = Network();
+    network.onVideoOpened.Add({this, [this] { CallOnce(_onVideoOpened); }});
+    network.onVideoRewarded.Add({this, &Self::OnVideoRewarded});
+    network.onVideoShowFailed.Add({this, &Self::OnVideoShowFailed});
+    network.onVideoClosed.Add({this, &Self::OnVideoClosed});
+    network.onVideoAvailabilityChanged.Add({this, [this](bool available) { _hadVideo |= available; }});
+    network.onInterstitialClosed.Add({this, &Self::OnInterstitialClosed});
+    network.onInterstitialLoadFailed.Add(
+        {this, [](std::string error) { App::Current().log.Error("InterstitialAdLoadFailedEvent " + error); }});
+    network.onInterstitialReady.Add({this, [] { App::Current().log.Info("InterstitialAdReadyEvent"); }});
+    network.Initialise(androidAppKey);
+  }
+  void OnApplicationPause(bool pause) override { Network().SetPaused(pause); }
+
+  void ShowRewardedVideo(Callback<> onVideoReward, Callback<> onVideoFailed, Callback<> onVideoOpened,
+                         const std::string& placement) override {
+    if (!_inited) return;
+    _onVideoReward = std::move(onVideoReward);
+    _onVideoFailed = std::move(onVideoFailed);
+    _onVideoOpened = std::move(onVideoOpened);
+    _rewarded = _closed = false;
+    SetAdSound(true);
+    Network().ShowRewardedVideo(placement);
+  }
+
+  void ShowInterstitial() override {
+    _debugShowInterstitial = false;
+    if (!_inited) return;
+    SetAdSound(true);
+    Network().ShowInterstitial(_hadVideo ? "default" : "noVideoAvail");
+  }
+  void LoadInterstitial() override {
+    if (_inited) Network().LoadInterstitial();
+  }
+
+ private:
+  static void SetAdSound(bool on) {
+    if (auto audio = AudioManager::Instance()) on ? audio->ShowAd() : audio->HideAd();
+  }
+
+  // In either order.
+  void OnVideoRewarded() {
+    _rewarded = true;
+    if (_closed) CallOnce(_onVideoReward);
+  }
+  void OnVideoClosed() {
+    SetAdSound(false);
+    _closed = true;
+    if (_rewarded) CallOnce(_onVideoReward);
+  }
+  void OnVideoShowFailed(std::string) {
+    SetAdSound(false);
+    CallOnce(_onVideoFailed);
+  }
+  void OnInterstitialClosed() {
+    SetAdSound(false);
+    LoadInterstitial();
+    AnalyticsTrackerNew::Instance().AddAttributionInterstitialView();
+  }
+
+  bool _inited = false;
+  bool _debugShowInterstitial = false;
+  bool _hadVideo = false;  // the service has had one for this player
+  Callback<> _onVideoReward, _onVideoFailed, _onVideoOpened;
+  bool _rewarded = false, _closed = false;  // the present video
+};
+
+class NullAdNetworkFacade : public IAdNetworkFacade {
+ public:
+  bool Inited() const override { return true; }
+  bool DebugShowInterstitial() const override { return false; }
+  void SetDebugShowInterstitial(bool) override {}
+  bool RewardVideoAvailable() const override { return false; }
+  bool IntersitialReady() const override { return false; }
+  void Init(const std::string&, const std::string&) override { Log("Init"); }
+  void OnApplicationPause(bool) override { Log("OnApplicationPause"); }
+  void ShowRewardedVideo(Callback<> onVideoReward, Callback<>, Callback<> onVideoOpened, const std::string&) override {
+    Log("ShowRewardedVideo");
+    onVideoOpened();
+    onVideoReward();
+  }
+  void ShowInterstitial() override { Log("ShowInterstitial"); }
+  void LoadInterstitial() override { Log("LoadInterstitial"); }
+
+ private:
+  static void Log(const std::string& operation) { App::Current().log.Info("NullAdNetworkFacade: " + operation); }
+};
+
+}  // namespace
+
+std::unique_ptr<IAdNetworkFacade> IAdNetworkFacade::OfDevice() {
+  return ChooseService<IAdNetworkFacade, DefaultAdNetworkFacade, NullAdNetworkFacade>();
+}

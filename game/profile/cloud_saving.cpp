@@ -1,0 +1,202 @@
+#include "game/profile/cloud_saving.h"
+
+#include <algorithm>
+
+#include "engine/object/record_text.h"
+#include "game/core/application.h"
+#include "game/core/utils.h"
+#include "game/powerups/power_up_library.h"
+#include "game/profile/game_services_facade.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/profile/remote_config.h"
+#include "game/profile/services/cloud_store.h"
+#include "game/profile/services/service_settings.h"
+
+void CloudSaving::VehicleData::Describe(Description& d) { d.Field("ownedVehicles", &VehicleData::ownedVehicles); }
+void CloudSaving::SkinData::Describe(Description& d) { d.Field("ownedSkinIds", &SkinData::ownedSkinIds); }
+
+namespace {
+
+constexpr const char* SyncIndexKey = "CloudSavingSyncIndex";
+
+bool IsLoggedIn() { return GameServicesFacade::Instance().IsLoggedIn(); }
+
+// What is none of its members leaves it as it is.
+template <class E>
+void SetMember(E& field, int number) {
+  if (IsMemberOf(static_cast<E>(number))) field = static_cast<E>(number);
+}
+
+template <class T>
+std::optional<T> RecordIn(const std::string& text) {
+  T record;
+  return FromText(text, record) ? std::optional(record) : std::nullopt;
+}
+
+class CloudSavingGameService : public CloudSaving {
+ public:
+  bool IsCloudSavingAllowed() const override { return _inited; }
+  CloudSavingType SavingType() const override { return CloudSavingType::GooglePlay; }
+  void Load(Callback<>, Callback<>) override {}
+
+  void Init() override {
+    if (_inited && IsLoggedIn()) return;
+    ICloudStore& store = CloudStore::Instance();
+    store.Initialise();
+    store.onDidSynchronise.Set({this, &CloudSavingGameService::OnDidSynchronise});
+    store.onChangedExternally.Set({this, &CloudSavingGameService::OnChangedExternally});
+    store.Synchronise();
+    _inited = true;
+  }
+
+  void CompareCloudSavingData() override {
+    if (needConfirmOverwrite || !_firstTimeSync) return;
+    PlayerPersistentState& state = PlayerPersistentState::Load();
+    const ICloudStore& store = CloudStore::Instance();
+    remoteSyncIndex = GetInt(SyncIndexKey);
+    needConfirmOverwrite = remoteSyncIndex > state.cloudSavingSyncIndex;
+    if (needConfirmOverwrite && state.cloudSavingSyncIndex == 0) state.cloudSavingSyncIndex = remoteSyncIndex - 1;
+    if (const std::string version = store.GetString("Version"); !version.empty()) remoteVersion = version;
+    saveDataSynced = !needConfirmOverwrite;
+    if (needConfirmOverwrite) PrepareSavedData();
+  }
+
+  void PrepareSavedData() override {
+    const ICloudStore& store = CloudStore::Instance();
+    savedData = {.gem = GetInt("Gems"),
+                 .prestigePoints = GetInt("PrestigePoints"),
+                 .freeGiftAcquired = GetInt("FreeGiftAcquired"),
+                 .adaptableSectionTutorialProgress = GetInt("TutorialProgress"),
+                 .currentRewardTier = GetInt("CurrentRewardTier"),
+                 .timeTillNextGiftSerialised = GetInt("TimeTillNextGift"),
+                 .lastGiftCollectTimeEpochSeconds = GetInt("LastGiftCollectTime"),
+                 .savingSyncIndex = GetInt(SyncIndexKey),
+                 .coinDoublerStartTime = GetInt("CoinDoublerStartTime"),
+                 .coinDoublerEndTime = GetInt("CoinDoublerEndTime"),
+                 .iapTutorialFinished = store.GetBool("IapTutorialFinished"),
+                 .payerType = GetInt("PayerType"),
+                 .facebookPrizeClaimed = store.GetBool("FacebookPrizeClaimed"),
+                 .vehicleData = RecordIn<VehicleData>(store.GetString("Vehicle")),
+                 .skinData = RecordIn<SkinData>(store.GetString("Skins"))};
+  }
+
+  // The index is the time of this write, and always above the last one, whatever the clocks of the devices say. With
+  // the time of the write before, another device that wrote in between would take the copy for older than its own, and
+  // write over it.
+  void SaveData() override {
+    if (!_inited || !IsLoggedIn() || !saveDataSynced || !CurrentVersionAllowedToSave()) return;
+    const PlayerPersistentState& state = PlayerPersistentState::Load();
+    ICloudStore& store = CloudStore::Instance();
+    store.SetLong("Gems", state.Gems());
+    store.SetLong("PrestigePoints", state.PrestigePoints());
+    store.SetLong("FreeGiftAcquired", state.freeGiftAcquired);
+    store.SetLong("TutorialProgress", static_cast<int>(state.adaptableSectionTutorialProgress));
+    store.SetLong("CurrentRewardTier", state.currentRewardTier);
+    store.SetLong("TimeTillNextGift", state.timeTillNextGiftSerialised);
+    store.SetLong("LastGiftCollectTime", state.lastGiftCollectTimeEpochSeconds);
+    store.SetLong(SyncIndexKey, std::max(Utils::GetEpochSeconds(Utils::CurrentUtcTime()), GetInt(SyncIndexKey) + 1));
+    store.SetLong("CoinDoublerStartTime", state.coinDoublerStartTime);
+    store.SetLong("CoinDoublerEndTime", state.coinDoublerEndTime);
+    store.SetBool("IapTutorialFinished", state.iapTutorialFinished);
+    store.SetLong("PayerType", static_cast<int>(state.payerType));
+    store.SetBool("FacebookPrizeClaimed", state.claimedFacebookConnectPrize);
+    store.SetString("Version", ApplicationVersion);
+    store.SetString("Skins", ToText(SkinData{state.ownedSkinIds}));
+    store.SetString("Vehicle", ToText(VehicleData{state.ownedVehicles}));
+    _saveSync = true;
+    store.Synchronise();
+  }
+
+  void ClearSaveData() override {
+    if (!_inited || !IsLoggedIn()) return;
+    CloudStore::Instance().SetLong(SyncIndexKey, 0);
+    CloudStore::Instance().Synchronise();
+  }
+
+ private:
+  static int GetInt(const char* key) {
+    return static_cast<int>(std::clamp<int64_t>(CloudStore::Instance().GetLong(key), INT32_MIN, INT32_MAX - 1));
+  }
+
+  void OnDidSynchronise(bool success) {
+    if (!success) return;
+    _firstTimeSync = true;
+    if (!std::exchange(_saveSync, false)) return;
+    PlayerPersistentState::Load().cloudSavingSyncIndex = GetInt(SyncIndexKey);
+    PlayerPersistentState::Save();
+  }
+
+  void OnChangedExternally() { saveDataSynced = _saveSync = false; }  // until it was compared again
+
+  bool _inited = false;
+  bool _saveSync = false;       // what was written waits for its synchronisation
+  bool _firstTimeSync = false;  // it has been synchronised once: there is something to compare with
+};
+
+}  // namespace
+
+std::unique_ptr<CloudSaving> CloudSaving::OfDevice() {
+  return ChooseService<CloudSaving, CloudSavingGameService, NullCloudSaving>();
+}
+
+CloudSaving::CloudSaving() : remoteVersion(ApplicationVersion) {}
+
+bool CloudSaving::CurrentVersionAllowedToSave() const {
+  return !remoteVersion.empty() && RemoteConfig::VersionCompare(ApplicationVersion, remoteVersion) >= 0;
+}
+
+void CloudSaving::ConfirmRemoteDataOverwrite(bool usingRemote) {
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  state.lastestPrestigePointFromCloudSaving = savedData.prestigePoints;
+  state.lastestVehicleOwnedFromCloudSaving =
+      savedData.vehicleData ? static_cast<int>(savedData.vehicleData->ownedVehicles.size()) : 0;
+  if (usingRemote) {
+    PrepareSavedData();
+    UpdatePlayerPersistentState(savedData);
+  }
+  state.cloudSavingType = SavingType();
+  needConfirmOverwrite = false;
+  saveDataSynced = true;
+  state.cloudSavingSyncIndex = savedData.savingSyncIndex;  // not now: this write may still come too late
+  SaveData();
+}
+
+void CloudSaving::RestoreVehicles(std::vector<OwnedVehicle> vehicles) {
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  if (vehicleLibrary) {
+    std::erase_if(vehicles, [&](const OwnedVehicle& vehicle) { return !vehicleLibrary->GetByName(vehicle.name); });
+  }
+  if (vehicles.empty()) return;  // nobody plays without one
+  state.ownedVehicles = std::move(vehicles);
+  if (!state.HasCollectVehicle(state.selectedVehicle)) state.selectedVehicle = state.ownedVehicles.front().name;
+}
+
+void CloudSaving::UpdatePlayerPersistentState(const SavedData& saved) {
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  const std::vector<OwnedVehicle> former = state.ownedVehicles;
+  if (saved.vehicleData) RestoreVehicles(saved.vehicleData->ownedVehicles);
+  if (saved.skinData) state.ownedSkinIds = saved.skinData->ownedSkinIds;
+  state.SetGems(saved.gem);
+  state.SetPrestigePoints(saved.prestigePoints);
+  state.freeGiftAcquired = saved.freeGiftAcquired;
+  SetMember(state.adaptableSectionTutorialProgress, saved.adaptableSectionTutorialProgress);
+  state.currentRewardTier = saved.currentRewardTier;
+  state.timeTillNextGiftSerialised = saved.timeTillNextGiftSerialised;
+  state.lastGiftCollectTimeEpochSeconds = saved.lastGiftCollectTimeEpochSeconds;
+  state.coinDoublerStartTime = saved.coinDoublerStartTime;
+  state.coinDoublerEndTime = saved.coinDoublerEndTime;
+  state.iapTutorialFinished = saved.iapTutorialFinished;
+  state.claimedFacebookConnectPrize = saved.facebookPrizeClaimed;
+  SetMember(state.payerType, saved.payerType);
+  state.PutInRange();
+  PowerUpLibrary::AutoPopupPowerupCustomisation(state);
+  onRestored(former);
+}
+
+void NullCloudSaving::Load(Callback<> onStartLoad, Callback<> onFinishLoad) {
+  Log("Load");
+  onStartLoad();
+  onFinishLoad();
+}
+
+void NullCloudSaving::Log(const std::string& operation) { App::Current().log.Info("NullCloudSaving: " + operation); }

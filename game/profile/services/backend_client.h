@@ -1,0 +1,42 @@
+// The library of the player-data backend: accounts, statistics and their leaderboards. No answer comes inside the call
+// that asks, and what a call is given it copies.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "game/core/service.h"
+
+class IBackendClient {
+ public:
+  struct Entry {
+    std::string playerId, displayName;
+    int value = 0;
+    int position = 0;  // from 0
+  };
+  using UserData = std::map<std::string, std::string>;
+
+  virtual ~IBackendClient() = default;
+  static std::unique_ptr<IBackendClient> OfDevice();
+
+  virtual bool IsLoggedIn() const = 0;
+  // With the account of this device, which is made where there is none. Tells the player's id, or what went wrong.
+  using LoginDone = std::function<void(const std::string& playerId, const std::string& error)>;
+  virtual void LogIn(const std::string& title, LoginDone done) = 0;
+  virtual void SetDisplayName(const std::string& name) = 0;
+
+  using Done = std::function<void(bool success)>;
+  virtual void UpdateStatistic(const std::string& name, int value, Done done) = 0;
+  // None when it failed. The player's own entry is an empty list when there is none.
+  using EntriesDone = std::function<void(const std::vector<Entry>*)>;
+  virtual void GetLeaderboard(const std::string& name, int count, EntriesDone done) = 0;
+  virtual void GetOwnEntry(const std::string& name, EntriesDone done) = 0;
+
+  virtual void UpdateUserData(const UserData& data, const std::vector<std::string>& keysToRemove, Done done) = 0;
+  virtual void GetUserData(const std::vector<std::string>& keys, std::function<void(const UserData*)> done) = 0;
+};
+
+class BackendClient : public Service<IBackendClient> {};

@@ -1,0 +1,82 @@
+// The store is one file in a folder that the player has named.
+#include <chrono>
+#include <filesystem>
+
+#include "engine/device/files.h"
+#include "engine/device/preferences.h"
+#include "engine/object/app.h"
+#include "engine/object/record_text.h"
+#include "game/profile/services/cloud_store.h"
+#include "game/profile/services/service_settings.h"
+
+namespace {
+
+constexpr const char* FolderKey = "CLOUD_FOLDER";
+
+class CloudFile : public ICloudStore, public Referable {
+ public:
+  void Initialise() override {}
+  void Synchronise() override {
+    AnswerLater(this, [this] { onDidSynchronise(Exchange()); });
+  }
+
+  int64_t GetLong(const std::string& key) const override { return Get<int64_t>(key); }
+  bool GetBool(const std::string& key) const override { return Get<bool>(key); }
+  std::string GetString(const std::string& key) const override { return Get<std::string>(key); }
+  void SetLong(const std::string& key, int64_t value) override { _changes.Set(key, value); }
+  void SetBool(const std::string& key, bool value) override { _changes.Set(key, value); }
+  void SetString(const std::string& key, const std::string& value) override { _changes.Set(key, value); }
+
+ private:
+  template <class T>
+  T Get(const std::string& key) const {
+    const Value* value = _entries.Find(key);
+    return value && value->Is<T>() ? value->As<T>() : T();
+  }
+
+  bool Exchange() {
+    namespace fs = std::filesystem;
+    const std::string folder = App::Current().Part<Preferences>().GetText(FolderKey);
+    std::error_code failed;
+    if (folder.empty() || !fs::is_directory(folder, failed)) return false;
+    const std::string file = folder + "/zembrathorn.json";
+    Table read;
+    try {
+      const auto text = fs::exists(file, failed) ? ReadTextFile(file) : "{}";
+      if (!text) return false;
+      read = ValueFromText(*text).As<Table>();
+    } catch (const ValueError& error) {
+      App::Current().log.Warning("The cloud copy is damaged: " + std::string(error.what()), file);
+      // Whoever brings it here may not be done yet. Later on it would bar the way for ever.
+      const auto age = fs::file_time_type::clock::now() - fs::last_write_time(file, failed);
+      if (!failed && age > std::chrono::hours(1)) fs::rename(file, file + ".damaged", failed);
+      return false;
+    }
+    const bool isForeign = std::exchange(_isRead, true) && read != _entries;
+    _entries = std::move(read);
+    if (isForeign) {
+      _changes = {};
+      onChangedExternally();
+    }
+    if (_changes.Count() == 0) return true;
+    Table merged = _entries;
+    merged.Merge(_changes);
+    if (!ReplaceTextFile(file, ToText(Value(merged)))) return false;
+    _entries = std::move(merged);
+    _changes = {};
+    return true;
+  }
+
+  Table _entries, _changes;
+  bool _isRead = false;
+};
+
+}  // namespace
+
+std::unique_ptr<ICloudStore> ICloudStore::OfDevice() { return ChooseService<ICloudStore, CloudFile>(); }
+
+void SetCloudFolder(const std::string& folder) {
+  Preferences& preferences = App::Current().Part<Preferences>();
+  preferences.SetText(FolderKey, folder.empty() ? "" : std::filesystem::absolute(folder).string());
+  preferences.Flush();
+}

@@ -1,0 +1,44 @@
+#include "game/profile/services/service_card.h"
+
+#include <cmath>
+
+#include "engine/content/assets.h"
+#include "engine/content/template.h"
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/object/world.h"
+#include "engine/ui/canvas.h"
+
+BINDABLE(ServiceCard, UIBinding, TextTitle, TextBody, TextSecondsLeft, VisibleClose, VisibleSecondsLeft, OnClosePressed)
+REGISTER_TYPE(ServiceCard)
+
+void ServiceCard::Describe(Description&) {}
+
+bool ServiceCard::Show(const std::string& title, const std::string& text, int seconds, Callback<> onClosed) {
+  App& app = App::Current();
+  auto* canvas = app.Objects().FindFirst<Canvas>();
+  const auto look = app.Part<Assets>().Load<Template>("screens/service-card");
+  if (!canvas || !look) return false;
+  ServiceCard& card = *Instantiate(*look, &canvas->GetObject()).Find<ServiceCard>();
+  card.TextTitle = title;
+  card.TextBody = text;
+  card._end = app.clock.RealNow() + seconds;
+  card._onClosed = std::move(onClosed);
+  card.OnFrame();
+  return true;
+}
+
+void ServiceCard::OnFrame() {
+  const int seconds = static_cast<int>(std::ceil(std::max(0.0, _end - GetApp().clock.RealNow())));
+  if (seconds == _shownSeconds) return;
+  _shownSeconds = seconds;
+  TextSecondsLeft = std::to_string(seconds);
+  VisibleSecondsLeft = seconds > 0;
+  VisibleClose = seconds == 0;
+}
+
+void ServiceCard::OnClosePressed() {
+  const Callback<> onClosed = std::exchange(_onClosed, {});
+  Destroy(GetObject());
+  onClosed();
+}

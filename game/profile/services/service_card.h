@@ -1,0 +1,28 @@
+// A card over everything else: in place of the screens that the platform's services would show by themselves.
+#pragma once
+
+#include <string>
+
+#include "game/ui_framework/context_members.h"
+
+class Description;
+
+class ServiceCard : public UIBinding {
+ public:
+  static void Describe(Description& d);
+  const ContextMembers& Members() const override;
+
+  // It can be closed once the seconds have passed. False when there is no canvas to show it on.
+  static bool Show(const std::string& title, const std::string& text, int seconds = 0, Callback<> onClosed = {});
+
+  void OnFrame() override;
+  void OnClosePressed();
+
+  ContextSetter<std::string> TextTitle, TextBody, TextSecondsLeft;
+  ContextSetter<bool> VisibleClose, VisibleSecondsLeft;
+
+ private:
+  double _end = 0;  // of the time for which it stays
+  int _shownSeconds = -1;
+  Callback<> _onClosed;
+};

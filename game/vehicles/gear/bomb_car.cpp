@@ -1,0 +1,41 @@
+#include "game/vehicles/gear/bomb_car.h"
+
+#include "engine/object/describe.h"
+#include "engine/object/scene_object.h"
+#include "game/powerups/weapons/projectile_manager.h"
+#include "game/powerups/weapons/shot.h"
+#include "game/vehicles/car.h"
+
+REGISTER_TYPE(BombCar)
+
+void BombCar::Describe(Description& d) {
+  d.Field("_onBombDropped", &BombCar::_onBombDropped)
+      .Field("_bombObject", &BombCar::_bombObject)
+      .Field("_bombProjectileMap", &BombCar::_bombProjectileMap);
+}
+
+void BombCar::OnStart() {
+  _car = GetObject().Find<Car>();
+  _car->onCollisionDamageReceived.Add({this, &BombCar::OnCollisionDamage});
+  _car->onCollisionDamagePerformed.Add({this, &BombCar::OnCollisionDamage});
+}
+
+void BombCar::OnDestroy() {
+  if (!_car) return;
+  _car->onCollisionDamageReceived.Remove({this, &BombCar::OnCollisionDamage});
+  _car->onCollisionDamagePerformed.Remove({this, &BombCar::OnCollisionDamage});
+}
+
+void BombCar::OnCollisionDamage(Car&, Car&, bool damage, Vector3) {
+  if (!damage || std::exchange(_bombSpawned, true)) return;
+  DropBomb();
+  _onBombDropped();
+}
+
+// Every peer sees it go, the owner's lets it fall.
+void BombCar::DropBomb() {
+  _bombObject->SetActive(false);
+  if (!_car->LocalControl()) return;
+  ProjectileManager::Instance()->Fire(_bombProjectileMap, _bombObject->GetTransform().Position(), _car->ViewID(),
+                                      Table{{Shot::KEY_POSITION, _car->GetTransform().Position()}});
+}

@@ -1,0 +1,162 @@
+#include "game/vehicles/tap_to_steer_test.h"
+
+#include <algorithm>
+
+#include "engine/input/input.h"
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/object/scene_object.h"
+#include "engine/physics/physics.h"
+#include "engine/render/camera.h"
+#include "engine/render/graphics.h"
+#include "engine/render/material.h"
+#include "engine/render/mesh.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/rect_transform.h"
+#include "game/core/space_utils.h"
+#include "game/effects/camera_tracker.h"
+#include "game/match/game_manager.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/player_car.h"
+#include "game/vehicles/vehicle_settings.h"
+
+REGISTER_TYPE(TapToSteerTest)
+
+namespace {
+
+constexpr float TwoFingerDelay = 0.1f;  // seconds until a second finger brakes
+constexpr float HandBrakeReverse = 0.5f;
+
+// The camera looks at the arena over a corner, so up on the screen is along both axes of the ground.
+const float Diagonal = std::sqrt(0.5f);
+Vector3 ToGround(const Vector2& screen) { return Vector3{screen.x + screen.y, 0, screen.y - screen.x} * Diagonal; }
+Vector2 ToScreen(const Vector3& ground) { return Vector2{ground.x - ground.z, ground.x + ground.z} * Diagonal; }
+
+}  // namespace
+
+void TapToSteerTest::Describe(Description& d) {
+  using T = TapToSteerTest;
+  d.Field("_joystickRoot", &T::_joystickRoot).Field("_joyCenter", &T::_joyCenter).Field("_joyThumb", &T::_joyThumb);
+  d.Field("_arrowMesh", &T::_arrowMesh).Field("_arrowMaterial", &T::_arrowMaterial);
+  d.Field("_handBrakeMaterial", &T::_handBrakeMaterial).Field("_cursorSmoothSpeed", &T::_cursorSmoothSpeed);
+  d.Field("_deadZone", &T::_deadZone).Field("_steerRadius", &T::_steerRadius).Field("_brakeRadius", &T::_brakeRadius);
+  d.Field("_autoAlignSpeed", &T::_autoAlignSpeed).Field("_cameraBlendSpeed", &T::_cameraBlendSpeed);
+  d.Field("_handBrakeAngle", &T::_handBrakeAngle).Field("_cameraOrthoSize", &T::_cameraOrthoSize);
+}
+
+Vector3 TapToSteerTest::CarForward() const { return VectorExtensions::GetXZ(_playerCar->VehicleTransform().Forward()); }
+
+void TapToSteerTest::Init(PlayerCar& playerCar) {
+  _playerCar = playerCar;
+  _offset = _interpolatedOffset = CarForward() * _steerRadius;
+  HideThumbStick();
+  if (CameraTracker* tracker = playerCar.Vehicle().GameManager()->Tracker()) {
+    tracker->SetLockedMode(true);
+    tracker->SetOrthoSizeRange({_cameraOrthoSize, tracker->OrthoSizeRange().y});
+  }
+}
+
+void TapToSteerTest::Clear() {
+  _playerCar = nullptr;
+  HideThumbStick();
+}
+
+void TapToSteerTest::OnFrame() {
+  if (!_playerCar) return;
+  const float delta = GetApp().clock.Delta();
+  _interpolatedOffset = Lerp(_interpolatedOffset, _offset, delta * _cursorSmoothSpeed);
+  if (_activeTouchID != -1) DrawArrow();
+  if (CameraTracker* tracker = _playerCar->Vehicle().GameManager()->Tracker()) {
+    const bool isFollowing = tracker->Target() == &_playerCar->VehicleTransform();
+    const Vector3 goal = isFollowing ? _offset : Vector3::Zero;
+    tracker->SetOffset(Lerp(tracker->Offset(), goal, delta * _cameraBlendSpeed));
+  }
+  ReadTouches();
+  if (_activeTouchID == -1 && _playerCar->HoldsKeys()) {  // keys and stick don't fight
+    _offset = _interpolatedOffset = CarForward() * _steerRadius;
+    return _playerCar->Hold(AbstractVehicleController::ButtonState::None, 0);
+  }
+  if (_activeTouchID == -1) _offset += CarForward() * (delta * _autoAlignSpeed);
+  _offset = ClampLength(_offset, _steerRadius);
+  Steer();
+}
+
+void TapToSteerTest::DrawArrow() const {
+  Material* material = (_handBraking ? _handBrakeMaterial : _arrowMaterial).Get();
+  if (!_arrowMesh || !material) return;
+  const Vector3 place = _playerCar->VehicleTransform().Position() + _interpolatedOffset;
+  GetApp().Part<Graphics>().DrawMesh(*_arrowMesh, 0, material,
+                                     Matrix4::TRS(place, Quaternion::LookRotation(_interpolatedOffset), Vector3::One),
+                                     GetApp().Part<Physics>().GetLayers().Number("Steering"));
+}
+
+// ---- The stick.
+
+void TapToSteerTest::ReadTouches() {
+  const auto& touches = GetApp().Part<Input>().Touches();
+  const auto found =
+      std::find_if(touches.begin(), touches.end(), [this](auto& one) { return one.finger == _activeTouchID; });
+  if (found != touches.end()) {
+    const bool isOver = found->phase == TouchPhase::Ended || found->phase == TouchPhase::Cancelled;
+    isOver ? HideThumbStick() : UpdateThumbStick(found->position);
+  } else if (_activeTouchID != -1) {
+    HideThumbStick();
+  } else if (touches.size() == 1 && touches[0].phase == TouchPhase::Began && !touches[0].beganOverElements) {
+    _activeTouchID = touches[0].finger;
+    ShowThumbStick(touches[0].position);
+    _playerCar->onSteered();
+  }
+}
+
+Vector2 TapToSteerTest::ToStick(const Vector2& screenPosition) const {
+  const auto* plane = _joyCenter->GetObject().Parent()->Find<RectTransform>();
+  const Canvas* canvas = GetObject().FindUp<Canvas>();
+  return ScreenToLocal(*plane, screenPosition, canvas->camera.Get()).value_or(_joyCenterPosition);
+}
+
+// So that the thumb is under the finger and the car goes on as it did.
+void TapToSteerTest::ShowThumbStick(const Vector2& screenPosition) {
+  const float radius = _joyCenter->Size().x / 2;
+  _joyCenterPosition = ToStick(screenPosition) - ToScreen(_offset / _steerRadius) * radius;
+  _joyCenter->SetAnchoredPosition(_joyCenterPosition);
+  _joystickRoot->SetActive(true);
+  UpdateThumbStick(screenPosition);
+}
+
+void TapToSteerTest::UpdateThumbStick(const Vector2& screenPosition) {
+  const float radius = _joyCenter->Size().x / 2;
+  const Vector2 way = ToStick(screenPosition) - _joyCenterPosition;
+  _joyThumb->SetAnchoredPosition(_joyCenterPosition + ClampLength(way, radius));
+  _offset = ToGround(way) / radius * _steerRadius;
+}
+
+void TapToSteerTest::HideThumbStick() {
+  _activeTouchID = -1;
+  _handBraking = false;
+  _joystickRoot->SetActive(false);
+}
+
+// ---- What it means for the car.
+
+void TapToSteerTest::Steer() {
+  using Button = AbstractVehicleController::ButtonState;
+  Car& car = _playerCar->Vehicle();
+  const bool hasTwoFingers = GetApp().Part<Input>().FreeFingers() == 2;
+  _twoFingerTime = hasTwoFingers ? _twoFingerTime + GetApp().clock.Delta() : 0;
+  _handBraking = Length(_interpolatedOffset) <= _brakeRadius || _twoFingerTime >= TwoFingerDelay;
+  if (_handBraking) return _playerCar->Hold(Button::Both, 0, 0);
+
+  const Vector3 way = _playerCar->VehicleTransform().InverseTransformDirection(Normalised(_interpolatedOffset));
+  const float side = way.x > 0 ? 1.0f : -1.0f;
+  const Button button = way.x > 0 ? Button::Right : Button::Left;
+  if (std::fabs(way.x) <= _deadZone) {
+    const bool isBehind = way.z < 0 && way.x != 0;
+    _playerCar->Hold(isBehind ? button : Button::None, isBehind ? side : 0);
+  } else if (Angle(Vector2{way.x, way.z}, Vector2::Up) > _handBrakeAngle) {
+    _playerCar->Hold(Button::Both, side, car.Settings().straightBrakeLimit);
+    car.SetReverse(std::min(HandBrakeReverse, car.Reverse()));
+  } else {
+    _playerCar->Hold(button, side);
+    car.SetSteerAmount(std::clamp(2 * way.x, -1.0f, 1.0f));
+  }
+}

@@ -1,0 +1,221 @@
+#include "server/accounts.h"
+
+#include <openssl/sha.h>
+#include <sqlite3.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace {
+
+constexpr int64_t Hour = 3600;
+constexpr size_t LongestName = 64, LongestText = 1024;
+// Whoever calls itself something new each time costs no more than this.
+constexpr int64_t MostAccounts = 10000, MostOfAccount = 32;
+constexpr int64_t MostRows = 100;
+
+constexpr const char* Tables = R"(
+  PRAGMA journal_mode = WAL;
+  PRAGMA synchronous = NORMAL;
+  PRAGMA foreign_keys = ON;
+  CREATE TABLE IF NOT EXISTS accounts (id TEXT PRIMARY KEY, name TEXT, shown TEXT, seen INTEGER);
+  CREATE INDEX IF NOT EXISTS last_seen ON accounts (seen);
+  CREATE TABLE IF NOT EXISTS scores (board TEXT, id TEXT REFERENCES accounts ON DELETE CASCADE, points INTEGER,
+    time INTEGER, PRIMARY KEY (board, id));
+  CREATE INDEX IF NOT EXISTS scores_of ON scores (id);
+  CREATE INDEX IF NOT EXISTS best_scores ON scores (board, points DESC, time, id);
+  CREATE INDEX IF NOT EXISTS old_scores ON scores (board, time);
+  CREATE TABLE IF NOT EXISTS kept (id TEXT REFERENCES accounts ON DELETE CASCADE, key TEXT, text TEXT,
+    PRIMARY KEY (id, key));
+)";
+
+// Names on boards begin with ten signs that only make them unique.
+#define SHOWN "COALESCE(shown, '0000000000' || name)"
+
+const Value::Array& Parts(const Value& question, size_t count) {
+  const auto* parts = question.Peek<Value::Array>();
+  if (!parts || parts->size() != count) throw ValueError("a question has another form");
+  return *parts;
+}
+
+std::string Text(const Value& value, size_t longest = LongestName) {
+  std::string text = value.As<std::string>();
+  if (text.size() > longest) throw ValueError("a text is too long");
+  return text;
+}
+
+int64_t Number(const Value& value) { return value.As<int32_t>(); }
+int64_t Count(const Value& value) { return std::clamp<int64_t>(Number(value), 0, MostRows); }
+
+// Ends between two letters.
+std::string Shortened(const std::string& name) {
+  size_t length = std::min(name.size(), LongestName);
+  while (length < name.size() && length > 0 && (name[length] & 0xC0) == 0x80) --length;
+  return name.substr(0, length);
+}
+
+Value::Array Keys(const Value& value) {
+  Value::Array keys = value.As<Value::Array>();
+  if (keys.size() > MostOfAccount) throw ValueError("too many keys");
+  return keys;
+}
+
+void Bind(sqlite3_stmt* statement, int place, const Value& value) {
+  if (const auto* text = value.Peek<std::string>()) {
+    sqlite3_bind_text64(statement, place, text->data(), text->size(), SQLITE_TRANSIENT, SQLITE_UTF8);
+  } else {
+    sqlite3_bind_int64(statement, place, value.As<int64_t>());
+  }
+}
+
+Value Column(sqlite3_stmt* statement, int column) {
+  if (sqlite3_column_type(statement, column) == SQLITE_INTEGER) return sqlite3_column_int64(statement, column);
+  const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement, column));
+  return std::string(text ? text : "", static_cast<size_t>(sqlite3_column_bytes(statement, column)));
+}
+
+Value ListOf(std::vector<Value::Array> rows) {
+  Value::Array list;
+  for (Value::Array& row : rows) list.emplace_back(std::move(row));
+  return list;
+}
+
+}  // namespace
+
+Accounts::Accounts(const std::string& file, std::function<double()> clock)
+    : _clock(std::move(clock)), _database(nullptr, &sqlite3_close) {
+  sqlite3* opened = nullptr;
+  const int result = sqlite3_open(file.c_str(), &opened);
+  _database.reset(opened);
+  if (result != SQLITE_OK || sqlite3_exec(opened, Tables, nullptr, nullptr, nullptr) != SQLITE_OK) {
+    throw std::runtime_error("The accounts in " + file + " cannot be used: " + sqlite3_errmsg(opened));
+  }
+}
+
+Accounts::Rows Accounts::Run(const char* sql, const Value::Array& parameters) {
+  sqlite3_stmt* made = nullptr;
+  int result = sqlite3_prepare_v2(_database.get(), sql, -1, &made, nullptr);
+  const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> statement(made, &sqlite3_finalize);
+  if (result == SQLITE_OK) {
+    for (size_t i = 0; i < parameters.size(); ++i) Bind(made, static_cast<int>(i) + 1, parameters[i]);
+  }
+  Rows rows;
+  while (result == SQLITE_OK || result == SQLITE_ROW) {
+    result = sqlite3_step(made);
+    if (result != SQLITE_ROW) break;
+    Value::Array& row = rows.emplace_back();
+    for (int i = 0; i < sqlite3_column_count(made); ++i) row.push_back(Column(made, i));
+  }
+  if (result != SQLITE_DONE) throw ValueError(std::string("accounts: ") + sqlite3_errmsg(_database.get()));
+  return rows;
+}
+
+std::string Accounts::IdOf(uint64_t secret) {
+  unsigned char bytes[sizeof secret], hash[SHA256_DIGEST_LENGTH];
+  for (size_t i = 0; i < sizeof secret; ++i) bytes[i] = static_cast<unsigned char>(secret >> (8 * i));
+  SHA256(bytes, sizeof bytes, hash);
+  std::string id = "player-";
+  for (int i = 0; i < 12; ++i) {
+    id += "0123456789abcdef"[hash[i] >> 4];
+    id += "0123456789abcdef"[hash[i] & 15];
+  }
+  return id;
+}
+
+const Accounts::Questions& Accounts::AllQuestions() {
+  static const Questions all{{"id", &Accounts::Id},           {"name", &Accounts::SetName},
+                             {"friends", &Accounts::Friends}, {"score", &Accounts::AddScore},
+                             {"top", &Accounts::Top},         {"rank", &Accounts::Rank},
+                             {"keep", &Accounts::Keep},       {"kept", &Accounts::Kept}};
+  return all;
+}
+
+Value Accounts::Answer(const RelayRooms::Asker& asker, const std::string& subject, const Value& question) {
+  const auto found = AllQuestions().find(subject);
+  if (found == AllQuestions().end()) throw ValueError("nobody answers questions of this subject");
+  const std::string id = IdOf(asker.secret);
+  const bool isNew = Run("SELECT 1 FROM accounts WHERE id = ?", {id}).empty();
+  // Not written for each question of one who asks often. Who has just come may have no name yet.
+  Run("INSERT INTO accounts (id, name, seen) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET "
+      "name = COALESCE(NULLIF(?2, ''), name), seen = ?3 WHERE (?2 <> '' AND name <> ?2) OR seen < ?3 - 60",
+      {id, Shortened(asker.nickName), Now()});
+  if (isNew) {
+    Run("DELETE FROM accounts WHERE id IN (SELECT id FROM accounts ORDER BY seen DESC LIMIT -1 OFFSET ?)",
+        {MostAccounts});
+  }
+  return (this->*found->second)(id, question);
+}
+
+Value Accounts::Id(const std::string& id, const Value&) { return id; }
+
+Value Accounts::SetName(const std::string& id, const Value& name) {
+  Run("UPDATE accounts SET shown = ?2 WHERE id = ?1", {id, Text(name)});
+  return true;
+}
+
+Value Accounts::Friends(const std::string& id, const Value& count) {
+  return ListOf(Run("SELECT id, name FROM accounts WHERE id <> ? ORDER BY seen DESC, id LIMIT ?", {id, Count(count)}));
+}
+
+// ---- Leaderboards
+
+int64_t Accounts::BeginOf(const std::string& board) const {
+  const bool isEven = board.ends_with("_0");
+  if (!isEven && !board.ends_with("_1")) return 0;
+  const int64_t hour = Now() / Hour;
+  return (hour % 2 == (isEven ? 0 : 1) ? hour : hour - 1) * Hour;
+}
+
+Value Accounts::AddScore(const std::string& id, const Value& score) {
+  const std::string board = Text(Parts(score, 2)[0]);
+  const int64_t points = Number(Parts(score, 2)[1]);
+  Run("DELETE FROM scores WHERE board = ? AND time < ?", {board, BeginOf(board)});
+  const Rows others = Run("SELECT COUNT(*) FROM scores WHERE id = ? AND board <> ?", {id, board});
+  if (others[0][0].As<int64_t>() >= MostOfAccount) throw ValueError("a player is on too many boards");
+  Run("INSERT INTO scores VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET points = ?3, time = ?4 WHERE points < ?3",
+      {board, id, points, Now()});
+  return true;
+}
+
+Value Accounts::Top(const std::string&, const Value& which) {
+  const std::string board = Text(Parts(which, 2)[0]);
+  return ListOf(Run("SELECT id, " SHOWN ", points FROM scores JOIN accounts USING (id) WHERE board = ? AND time >= ? "
+                    "ORDER BY points DESC, time, id LIMIT ?",
+                    {board, BeginOf(board), Count(Parts(which, 2)[1])}));
+}
+
+Value Accounts::Rank(const std::string& id, const Value& which) {
+  const std::string board = Text(which);
+  Rows own =
+      Run("SELECT (SELECT COUNT(*) FROM scores WHERE board = ?1 AND time >= ?2 AND "
+          "(-points, time, id) < (-own.points, own.time, own.id)), points, " SHOWN
+          " FROM scores AS own JOIN accounts USING (id) WHERE board = ?1 AND time >= ?2 AND own.id = ?3",
+          {board, BeginOf(board), id});
+  return own.empty() ? Value() : Value(std::move(own[0]));
+}
+
+// ---- Texts that a player keeps here
+
+Value Accounts::Keep(const std::string& id, const Value& changes) {
+  const Table texts = Parts(changes, 2)[0].As<Table>();
+  if (texts.Count() > MostOfAccount) throw ValueError("a player keeps too much");
+  for (const Value& key : Keys(Parts(changes, 2)[1])) {
+    Run("DELETE FROM kept WHERE id = ? AND key = ?", {id, Text(key)});
+  }
+  for (auto& [key, text] : texts) {
+    const Rows others = Run("SELECT COUNT(*) FROM kept WHERE id = ? AND key <> ?", {id, Text(key.text)});
+    if (others[0][0].As<int64_t>() >= MostOfAccount) throw ValueError("a player keeps too much");
+    Run("INSERT INTO kept VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET text = ?3",
+        {id, Text(key.text), Text(text, LongestText)});
+  }
+  return true;
+}
+
+Value Accounts::Kept(const std::string& id, const Value& keys) {
+  Table texts;
+  for (const Value& key : Keys(keys)) {
+    Rows found = Run("SELECT text FROM kept WHERE id = ? AND key = ?", {id, Text(key)});
+    if (!found.empty()) texts.Set(Text(key), found[0][0]);
+  }
+  return texts;
+}

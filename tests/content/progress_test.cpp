@@ -1,0 +1,62 @@
+// Prestige levels and the prize draw: whether there is always something to win, and an end that can be reached.
+#include "engine/content/assets.h"
+#include "game/core/game_settings.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/profile/prestige_map.h"
+#include "tests/support/app_test.h"
+
+namespace {
+
+class ProgressData : public AppTest {
+ protected:
+  App::Scope scope{app};
+  const VehicleLibrary& vehicles = *app.Part<Assets>().Load<VehicleLibrary>("vehicles/vehicle-library");
+};
+
+}  // namespace
+
+TEST_F(ProgressData, RewardsEveryPrestigeLevel) {
+  const auto& rows = PrestigeMap::PrestigeLevels();
+  ASSERT_GT(std::ssize(rows), PrestigeMap::Instance()->PrestigeLevelCap());
+  const auto& first = rows.front();
+  EXPECT_TRUE(first.points == 0 && first.gems == 0 && first.skin == -1 && first.car.empty());
+  for (size_t i = 1; i < rows.size(); ++i) {
+    SCOPED_TRACE(i);
+    EXPECT_GT(rows[i].points, rows[i - 1].points);
+    EXPECT_TRUE(!rows[i].powerups.empty() || rows[i].gems > 0 || rows[i].skin != -1 || !rows[i].car.empty());
+    for (const std::string& kind : rows[i].powerups) EXPECT_TRUE(IsMemberOf(static_cast<PowerupType>(std::stoi(kind))));
+    if (rows[i].skin != -1) {
+      EXPECT_EQ(SkinLibrary::FindByID(rows[i].skin).ID(), rows[i].skin);
+      EXPECT_TRUE(SkinLibrary::FindByID(rows[i].skin).PrestigeSkin());
+    }
+    const auto* car = vehicles.GetByName(rows[i].car);
+    EXPECT_TRUE(rows[i].car.empty() || (car && car->isPrestigeReward)) << rows[i].car;
+  }
+}
+
+TEST_F(ProgressData, LetsTheHighestLevelBeReachedWithAllVehicles) {
+  int points = 0;
+  for (auto& vehicle : vehicles.Definitions()) {
+    for (int level = vehicle.isPrestigeReward || vehicle.isHiddenVehicle ? 2 : 1;
+         level <= RarityDefinitions::GetMaxVehicleLevel(vehicle.rarity); ++level) {
+      points += RarityDefinitions::GetVehiclePrestigeReward(vehicle.rarity, level);
+    }
+  }
+  EXPECT_EQ(PrestigeMap::GetLevel(points), PrestigeMap::MaxPrestigeLevel()) << points;
+  EXPECT_LT(points, PrestigeMap::PrestigeLevels().back().points);
+}
+
+TEST_F(ProgressData, FillsEveryPrizeMachine) {
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  for (const OwnedVehicle& owned : state.ownedVehicles) EXPECT_TRUE(vehicles.GetByName(owned.name)) << owned.name;
+  for (CarRarity draw : {CarRarity::Common, CarRarity::Rare, CarRarity::Epic, CarRarity::Legendary}) {
+    EXPECT_FALSE(vehicles.FilterByAcquirable(draw, state, true, false).empty()) << NameOf(draw);
+    EXPECT_GT(draw == CarRarity::Common ? GameSettings::Instance()->GachaPrice()
+                                        : RarityDefinitions::GetRiggedGachaCost(draw),
+              0);
+  }
+  using Classification = SkinLibrary::Classification;
+  for (Classification skin : {Classification::Standard, Classification::Premium, Classification::Elite}) {
+    EXPECT_FALSE(SkinLibrary::FilterByClass(skin).empty()) << NameOf(skin);
+  }
+}

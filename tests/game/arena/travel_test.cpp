@@ -1,0 +1,114 @@
+// Pipes, and what a car shows of itself.
+#include "engine/content/template.h"
+#include "engine/object/world.h"
+#include "engine/render/renderer.h"
+#include "game/effects/camera_tracker.h"
+#include "game/match/game_manager.h"
+#include "tests/game/arena/trial_match.h"
+#include "tests/game/powerups/arena.h"
+
+namespace {
+
+const char* const Pipe = R"([
+    { "name": "door", "template": "templates/arena/teleport-door", "position": [0, 0, 10],
+      "change": { "exit 1": { "position": [-40, 0, 0] }, "exit 2": { "position": [-40, 0, 0] } } },
+    { "name": "other door", "template": "templates/arena/teleport-door", "position": [90, 0, 0],
+      "change": { "": { "TeleportDoor": { "_index": 1 } }, "exit 1": { "position": [60, 0, 0] } } },
+    { "name": "barrel", "template": "templates/arena/barrel", "position": [-42, 0, 11] }])";
+
+// Carries three heads, each for a quarter of its health.
+class TotemCar : public AppTest {
+ protected:
+  TotemCar()
+      : AppTest({{"vehicles/totem.json", R"({ "template": "vehicles/chuck/chuck",
+          "components": [{ "type": "TotemPoles", "_poleSegments": [
+              { "poleSegement": "low", "replacement": "head" }, { "poleSegement": "middle", "replacement": "head" },
+              { "poleSegement": "top", "replacement": "head" }] }],
+          "children": [{ "name": "low" }, { "name": "middle" }, { "name": "top" }] })"},
+                 {"head.json", R"({ "components": [{ "type": "RigidBody" }, { "type": "SphereCollider" }] })"}}) {
+    MakeArena(app);
+  }
+};
+
+}  // namespace
+
+TEST(Pipes, CarryCarsForAllPlayers) {
+  TrialMatch match(Pipe);
+  Car& anna = match.Join({0, 0, 0});
+  Car& ben = match.Join({20, 0, 0});
+  Car& bot = SpawnCar(anna.GetApp(), "chuck", {-38, 0, 10});
+  bot.SetKillForwardForce(true);
+  const Ref<Car> bystander = bot;
+  anna.GetTransform().SetPosition({0, 0, 9.5f});
+  match.peers.Pass(0.05);
+  anna.GetTransform().SetPosition({0, 0, 0});  // only looked in
+  match.peers.Pass(1);
+  EXPECT_TRUE(anna.Visible());
+
+  anna.GetTransform().SetPosition({0, 0, 11});
+  match.peers.Pass(1);
+  const Car* copy = match.CopyOf(anna, ben.GetApp());
+  EXPECT_FALSE(anna.Visible() || copy->Visible());
+  EXPECT_FALSE(anna.CanTriggerPowerUp);
+  const auto* tracker = match.peers.In(anna.GetApp(), [] { return GameManager::Instance()->Tracker(); });
+  EXPECT_LT(Distance(tracker->Target()->Position(), {-40, 0, 10}), 0.1f);
+  ASSERT_TRUE(match.peers.Until([&] { return anna.Visible(); }));
+  EXPECT_LT(Distance(anna.GetTransform().Position(), {-40, 0, 10}), 1);
+  EXPECT_EQ(tracker->Target(), &anna.GetTransform());
+  match.peers.Pass(0.5);
+  EXPECT_GT(anna.GetTransform().Position().z, 14);
+  EXPECT_LT(Distance(anna.GetTransform().Position(), copy->GetTransform().Position()), 2);
+  EXPECT_FALSE(bystander);
+  EXPECT_FALSE(match.Object(ben, "barrel").IsActive());
+}
+
+TEST(Indicators, ShowThePlayerHisOwnCarAlone) {
+  TrialMatch match(R"([{ "name": "nothing else" }])");
+  Car& anna = match.Join({0, 0, 0}, "deep-diver");
+  Car& ben = match.Join({20, 0, 0});
+  EXPECT_TRUE(anna.GetObject().At("air")->IsActive());
+  EXPECT_FALSE(anna.GetObject().At("air")->Find<Renderer>()->IsEnabled());  // it may dive
+  EXPECT_FALSE(match.CopyOf(anna, ben.GetApp())->GetObject().At("air")->IsActive());
+}
+
+TEST_F(TotemCar, ShowsItsHealthAsAPile) {
+  Car& car = SpawnCar(app, "totem");
+  Drive(car, [](Car& one) { one.SetKillForwardForce(true); });
+  car.SetHealth(100);
+  Pass(0.1);
+  const auto pile = [&] {
+    std::string heads;
+    for (const char* head : {"low", "middle", "top"}) heads += car.GetObject().At(head)->IsActive() ? "O" : ".";
+    return heads;
+  };
+  const auto fallen = [&] { return app.Objects().FindNamed("head") != nullptr; };
+  const struct {
+    int health;
+    const char* pile;
+  } steps[] = {{76, "OOO"}, {60, "OO."}, {20, "..."}, {51, "OO."}, {100, "OOO"}};
+  for (const auto& step : steps) {
+    car.SetHealth(step.health);
+    Step(2);
+    EXPECT_EQ(pile(), step.pile) << step.health;
+  }
+  EXPECT_TRUE(fallen());
+  Pass(5);
+  EXPECT_FALSE(fallen());
+}
+
+TEST_F(TotemCar, IsPutOutByWaterGuns) {
+  Car& car = SpawnCar(app, "totem", {0, 0, 20});
+  Drive(car, [](Car& one) { one.SetKillForwardForce(true); });
+  Instantiate(*app.Part<Assets>().Load<Template>("templates/arena/water-gun"));
+  Give(car, PowerupType::ShockShield);
+  car.PowerUp();
+  Pass(1);
+  EXPECT_EQ(car.CurrentPowerupState(), PowerupState::Active);
+  car.GetTransform().SetPosition({0, 0, 6});
+  Pass(0.4);
+  EXPECT_EQ(car.CurrentPowerupState(), PowerupState::Active);
+  const auto& water = *app.Objects().FindNamed("water");
+  EXPECT_GT(water.FindUp<Component>()->GetTransform().Position().y, 0);
+  Pass(0.3);
+  EXPECT_NE(car.CurrentPowerupState(), PowerupState::Active);
+}

@@ -1,0 +1,68 @@
+// Arrows at the edge of the screen, and warnings.
+#include "game/hud/indicator_grid.h"
+
+#include "engine/content/assets.h"
+#include "engine/content/template.h"
+#include "engine/render/camera.h"
+#include "engine/render/graphics.h"
+#include "game/effects/particle_library.h"
+#include "game/hud/score_indicator.h"
+#include "game/match/game_manager.h"
+#include "tests/game/vehicles/cars.h"
+#include "tests/support/app_test.h"
+
+namespace {
+
+class Arrows : public AppTest {
+ protected:
+  Arrows() {
+    App::Scope scope(app);
+    Instantiate(*app.Part<Assets>().Load<Template>("templates/screens/views"));
+    MakePlain(app);
+    ParticleLibrary::Init();
+    player = &SpawnCar(app, "chuck", {}, 0, VehicleController::Player);
+    grid = std::make_unique<IndicatorGrid>(*GameManager::Instance());
+  }
+  void Drive(double seconds, const std::function<void()>& afterFrame) {
+    for (double left = seconds; left > 0; left -= 1.0 / 60) {
+      Step();
+      App::Scope scope(app);
+      grid->OnLateFrame();
+      afterFrame();
+    }
+  }
+  static ScoreIndicator& Of(Car& car) { return *car.Implementation().ScoreIndicator(); }
+
+  Car* player = nullptr;
+  std::unique_ptr<IndicatorGrid> grid;
+};
+
+}  // namespace
+
+TEST_F(Arrows, MakeRoomForEachOther) {
+  std::vector<Car*> others;
+  for (float way : {200, 210, 220}) {  // they leave the screen at one place
+    others.push_back(&SpawnCar(app, "chuck", {way, 0, way}, 0, VehicleController::AI));
+  }
+  Drive(1.5, [] {});
+  for (Car* car : others) {
+    const float up = app.Part<Graphics>().MainCamera()->WorldToViewport(Of(*car).GetTransform().Position()).y;
+    EXPECT_LT(up, 0.97f);
+    for (Car* other : others) {
+      const float apart = Distance(Of(*car).GetTransform().Position(), Of(*other).GetTransform().Position());
+      EXPECT_TRUE(car == other || apart > 1) << apart;
+    }
+  }
+}
+
+TEST_F(Arrows, WarnOfWhoeverIsAboutToHitThePlayer) {
+  Car& rammer = SpawnCar(app, "chuck", {0, 0, 16}, 180, VehicleController::AI);
+  Car& other = SpawnCar(app, "chuck", {0, 0, -16}, 180, VehicleController::AI);
+  const auto isWarning = [](Car& car) { return Of(car).GetObject().At("view/danger")->IsActive(); };
+  bool hasWarned = false;
+  Drive(1, [&] {
+    hasWarned |= isWarning(rammer);
+    EXPECT_FALSE(isWarning(other));
+  });
+  EXPECT_TRUE(hasWarned);
+}

@@ -1,0 +1,58 @@
+// What a match tells the player on the screen.
+#include "game/hud/ui_game.h"
+
+#include "game/match/connection_monitor.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/profile/player_persistent_state.h"
+#include "tests/support/app_test.h"
+#include "tests/support/seen_value.h"
+
+namespace {
+
+class Hud : public AppTest {
+ protected:
+  App::Scope scope{app};
+  UIGame& hud = Make<UIMainMenuBinding>().Game;
+};
+
+}  // namespace
+
+TEST_F(Hud, KeepsTheLatestMessages) {
+  SeenValue<std::string> log(hud.TextMessages);
+  for (int i = 1; i <= 7; ++i) hud.AddMessage("m" + std::to_string(i));
+  EXPECT_EQ(log.value, "m2\nm3\nm4\nm5\nm6\nm7\n");
+  hud.ClearMessages();
+  EXPECT_EQ(log.value, "");
+  hud.AddMessage("m8");
+  EXPECT_EQ(log.value, "m3\nm4\nm5\nm6\nm7\nm8\n");
+}
+
+TEST_F(Hud, SaysThatTheMatchGoesOnAlone) {
+  SeenValue<bool> notice(hud.ConnectionNotification.Visible);
+  SeenValue<bool> alone(hud.ConnectionNotification.ForceLeaveVisible),
+      bad(hud.ConnectionNotification.BadConnectionVisible);
+  hud.ShowForceLeave();
+  EXPECT_TRUE(notice.value && alone.value && !bad.value);
+  Pass(2.1);
+  EXPECT_FALSE(notice.value);
+}
+
+TEST_F(Hud, PaysOutAndPlaysOn) {
+  PlayerPersistentState::Load().SetCoins(12);
+  SeenValue<int> coins(hud.EndScreen.TextHUDCoins);
+  SeenValue<bool> button(hud.EndScreen.VisibleNavigation);
+  int played = 0, shown = 0;
+  for (int wanted : {1, 2}) {
+    hud.EndScreen.Show(
+        false, 10, 0, [&] { ++played; }, [&] { ++shown; });
+    EXPECT_EQ(coins.value, 10);
+    Pass(1.5);
+    EXPECT_EQ(coins.value, 12);
+    EXPECT_TRUE(button.value);
+    if (wanted == 1) hud.EndScreen.OnPlayPressed();  // else it goes on by itself
+    Pass(6);
+    hud.EndScreen.OnPlayPressed();
+    EXPECT_EQ(played, wanted);
+    EXPECT_EQ(shown, wanted);
+  }
+}

@@ -1,0 +1,59 @@
+// Another member of the room lies about its shots.
+#include "engine/object/world.h"
+#include "game/match/game_manager.h"
+#include "game/powerups/weapons/abstract_persistent_weapon.h"
+#include "game/powerups/weapons/projectile_library.h"
+#include "game/powerups/weapons/projectile_manager.h"
+#include "game/powerups/weapons/shot.h"
+#include "tests/game/powerups/arena.h"
+#include "tests/support/peers.h"
+
+// Each thing of the library, from nowhere to nowhere, in each way in which shots are told. All of it ends.
+TEST(DishonestPeers, LeaveNothingForEver) {
+  constexpr float Huge = 3e38f;
+  Peers peers({.line = {.delay = 0.03}});
+  App& master = peers.AddTo("arena");
+  App& liar = peers.AddTo("arena");
+  App& anna = peers.AddTo("arena");
+  for (App* app : {&master, &liar, &anna}) MakeArena(*app);
+  const int target = Standing(anna, {3, 0, 3}).ViewID();
+  peers.Pass(5);
+  const auto tell = [&](const auto& call) {
+    peers.In(liar, [&] { call(*ProjectileManager::Instance()->GetObject().Find<NetworkView>()); });
+  };
+  const int projectiles =
+      peers.In(anna, [] { return std::ssize(ProjectileLibrary::Instance()->ProjectileDefinitions()); });
+  for (int index = 0; index <= projectiles; ++index) {
+    for (const Vector3& place : {Vector3(3, 1, 3), Vector3(Huge, -Huge, Huge)}) {
+      const Table usual{{Shot::KEY_PROJECTILE, static_cast<uint8_t>(index)},
+                        {Shot::KEY_ORIGIN, place},
+                        {Shot::KEY_FORWARD, place},
+                        {Shot::KEY_VELOCITY, -place},
+                        {Shot::KEY_TARGET, target},
+                        {Shot::KEY_POSITION, place},
+                        {Shot::KEY_INDEX, INT32_MIN},
+                        {Shot::KEY_POWERUPTYPE, PowerupType(99)},
+                        {Shot::CALLBACK_ID_KEY, -1}};
+      Table shot = usual, toggle = usual, persistent = usual;
+      shot.Set(Shot::KEY_OWNER, 77777);
+      toggle.Set(Shot::KEY_TOGGLE_OWNER, 77777);
+      toggle.Set(Shot::KEY_TOGGLE_VELOCITY, place);
+      persistent.Set(Shot::KEY_ROOM_OWNER, 77777);
+      persistent.Set(Shot::KEY_TIME_LEFT, Huge);
+      tell([&](NetworkView& view) {
+        view.Call(&ProjectileManager::RunRPC, NetworkTargets::Others, uint8_t{2}, shot);
+        view.Call(&ProjectileManager::RunRPC, NetworkTargets::Others, uint8_t{15}, toggle);
+        view.Call(&ProjectileManager::RunRPCPersistent, NetworkTargets::MasterClient, persistent);
+      });
+      peers.Pass(0.1);
+    }
+  }
+  peers.Pass(70);
+  for (App* app : {&master, &anna}) {
+    EXPECT_TRUE(app->Objects().FindAll<AbstractSpawnableWeapon>().empty());
+    for (const char* text : {"ProjectileManager.RunRPC", "none for network objects"}) {
+      app->log.Expect(Log::Level::Exception, text);
+      app->log.Expect(Log::Level::Error, text);
+    }
+  }
+}

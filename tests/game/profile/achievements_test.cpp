@@ -1,0 +1,71 @@
+#include "game/profile/achievements.h"
+
+#include <map>
+
+#include "engine/content/assets.h"
+#include "game/profile/game_services_facade.h"
+#include "game/profile/player_persistent_state.h"
+#include "tests/support/app_test.h"
+
+namespace {
+
+using Reports = std::map<std::string, double>;
+
+class AchievementsTest : public AppTest {
+ protected:
+  struct GameServices : NullGameServices {
+    explicit GameServices(AchievementsTest& test) : test(test) {}
+    bool IsLoggedIn() const override { return test.loggedIn; }
+    void SetAchievementProgress(const std::string& id, double progress) override {
+      if (test.loggedIn) test.reports[id] = progress;
+    }
+    AchievementsTest& test;
+  };
+
+  AchievementsTest() {
+    GameServicesFacade::Use(std::make_unique<GameServices>(*this));
+    Achievements::VehicleLibrary = app.Part<Assets>().Load<VehicleLibrary>("vehicles/vehicle-library");
+  }
+
+  App::Scope scope{app};
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  bool loggedIn = true;
+  Reports reports;
+};
+
+}  // namespace
+
+TEST_F(AchievementsTest, FollowTheOwnedVehicles) {
+  struct {
+    int vehicles, copies;
+    Reports reports;
+  } const cases[] = {
+      {1, 1, {{"CarCollector", 0}}},
+      {2, 1, {{"NewWheels", 100}, {"CarCollector", 10}}},
+      {11, 4, {{"NewWheels", 100}, {"CarCollector", 100}, {"CarEnthusiast", 30}, {"VossmerGanger", 100}}},
+      {30, 1, {{"NewWheels", 100}, {"CarCollector", 100}, {"CarEnthusiast", 87}}},
+      {31,
+       5,
+       {{"NewWheels", 100}, {"CarCollector", 100}, {"CarEnthusiast", 100}, {"VossmerGanger", 100}, {"Armored", 100}}}};
+  for (auto& one : cases) {
+    reports.clear();
+    state.ownedVehicles.assign(one.vehicles, {"not in the library", one.copies});
+    state.ownedVehicles[0].name = "chuck";
+    Achievements::UpdateCarUnlockAchievements();
+    EXPECT_EQ(reports, one.reports) << one.vehicles;
+  }
+}
+
+TEST_F(AchievementsTest, AreMadeUpForAfterALogin) {
+  loggedIn = false;
+  Achievements::UnlockTelefrag();
+  Achievements::UnlockFlipCar();
+  state.ownedSkinIds.assign(7, 1);
+  Achievements::UnlockSkinProgress(7);
+  EXPECT_TRUE(reports.empty());
+  loggedIn = true;
+  Achievements::RestoreAchievements();
+  const Reports all{{"Telefrag", 100}, {"RoofRider", 100}, {"Prestigious", 10}, {"Facelift", 100}, {"CarCollector", 0}};
+  EXPECT_EQ(reports, all);
+  EXPECT_FALSE(state.telefragAchieved || state.flipCarAchieved);
+}

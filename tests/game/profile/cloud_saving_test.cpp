@@ -1,0 +1,170 @@
+// The copy of the player's state in a folder that two devices share.
+#include "game/profile/cloud_saving.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "game/profile/game_services_facade.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/profile/services/cloud_store.h"
+#include "tests/support/app_test.h"
+
+namespace {
+
+constexpr int Start = 1'700'000'000;
+
+class CloudSavingTest : public testing::Test {
+ protected:
+  struct Device {
+    explicit Device(const std::string& folder) : app({.utc = Start}) {
+      App::Scope scope(app);
+      GameServicesFacade::Use(std::make_unique<NullGameServices>());
+      SetCloudFolder(folder);
+      Open();
+    }
+    void Open() {  // the home page of a new run
+      App::Scope scope(app);
+      CloudSaving::Use(CloudSaving::OfDevice());
+      CloudSaving::Instance().Init();
+      app.Step(1);
+      CloudSaving::Instance().CompareCloudSavingData();
+    }
+    void Earn(int gems) {
+      App::Scope scope(app);
+      state().SetGems(state().Gems() + gems);
+      CloudSaving::Instance().SaveData();
+      app.Step(1);
+    }
+    void Choose(bool remote) {
+      App::Scope scope(app);
+      CloudSaving::Instance().ConfirmRemoteDataOverwrite(remote);
+      app.Step(1);
+    }
+    bool MustChoose() {
+      App::Scope scope(app);
+      return CloudSaving::Instance().NeedConfirmOverwrite();
+    }
+    PlayerPersistentState& state() {
+      App::Scope scope(app);
+      return PlayerPersistentState::Load();
+    }
+    App app;
+  };
+
+  CloudSavingTest() {
+    std::string name = (std::filesystem::temp_directory_path() / "cloudXXXXXX").string();
+    folder = mkdtemp(name.data());
+  }
+  ~CloudSavingTest() override { std::filesystem::remove_all(folder); }
+  static void Pass(Device& first, Device& second, double seconds) {
+    first.app.Step(seconds);
+    second.app.Step(seconds);
+  }
+
+  std::string folder;
+};
+
+}  // namespace
+
+TEST_F(CloudSavingTest, AsksANewDeviceWhichCopyCounts) {
+  Device old(folder);
+  EXPECT_FALSE(old.MustChoose());
+  old.state().ownedVehicles = {{"chuck", 3, 2}, {"a vehicle of the future"}, {"pizza-van"}};
+  old.state().ownedSkinIds = {0, 4};
+  old.Earn(50);
+
+  Device fresh(folder);
+  ASSERT_TRUE(fresh.MustChoose());
+  fresh.Earn(1);  // is not written before the choice
+  {
+    App::Scope scope(fresh.app);
+    EXPECT_EQ(CloudSaving::Instance().RemoteSavedData().gem, 50);
+    CloudSaving::Instance().vehicleLibrary = fresh.app.Part<Assets>().Load<VehicleLibrary>("vehicles/vehicle-library");
+  }
+  fresh.state().selectedVehicle = "a vehicle of the future";
+  fresh.Choose(true);
+  EXPECT_EQ(fresh.state().Gems(), 50);
+  ASSERT_EQ(fresh.state().ownedVehicles.size(), 2u);
+  EXPECT_EQ(fresh.state().ownedVehicles[0].numberCollected, 3);
+  EXPECT_EQ(fresh.state().selectedVehicle, "chuck");
+  EXPECT_EQ(fresh.state().ownedSkinIds, (std::vector<uint8_t>{0, 4}));
+  EXPECT_FALSE(fresh.MustChoose());
+}
+
+TEST_F(CloudSavingTest, NeverLosesWhatAnotherDeviceWrote) {
+  Device home(folder), travel(folder);
+  home.Earn(10);
+  Pass(home, travel, 100);
+  travel.Earn(5);  // finds the other's copy, and writes nothing
+  travel.Open();
+  ASSERT_TRUE(travel.MustChoose());
+  travel.Choose(true);
+  travel.Earn(5);
+  Pass(home, travel, 100);
+  home.Earn(1);
+  home.Open();
+  ASSERT_TRUE(home.MustChoose());
+  {
+    App::Scope scope(home.app);
+    EXPECT_EQ(CloudSaving::Instance().RemoteSavedData().gem, 15);
+  }
+  home.Choose(false);
+  Pass(home, travel, 100);
+  travel.Open();
+  ASSERT_TRUE(travel.MustChoose());
+  travel.Choose(true);
+  EXPECT_EQ(travel.state().Gems(), 11);
+}
+
+// The other one writes while this one's player still thinks about it.
+TEST_F(CloudSavingTest, AsksAgainAfterAChoiceThatCameTooLate) {
+  Device home(folder);
+  home.Earn(10);
+  Device travel(folder);
+  ASSERT_TRUE(travel.MustChoose());
+  Pass(home, travel, 100);
+  home.Earn(10);
+  Pass(home, travel, 100);
+  travel.Choose(false);
+  travel.Open();
+  ASSERT_TRUE(travel.MustChoose());
+  App::Scope scope(travel.app);
+  EXPECT_EQ(CloudSaving::Instance().RemoteSavedData().gem, 20);
+}
+
+TEST_F(CloudSavingTest, KeepsTheOrderOfDevicesWhoseClocksDiffer) {
+  Device home(folder), travel(folder);
+  home.app.Step(1e8);
+  home.Earn(10);
+  travel.Open();
+  ASSERT_TRUE(travel.MustChoose());
+  travel.Choose(true);
+  travel.Earn(5);
+  home.Open();
+  EXPECT_TRUE(home.MustChoose());
+}
+
+TEST_F(CloudSavingTest, SetsADamagedCopyAsideOnceNobodyWritesItAnyMore) {
+  const std::string file = folder + "/zembrathorn.json";
+  std::ofstream(file) << "{";
+  Device device(folder);
+  EXPECT_TRUE(std::filesystem::exists(file)) << "it may still be on its way";
+  std::filesystem::last_write_time(file, std::filesystem::file_time_type::clock::now() - std::chrono::hours(2));
+  device.Open();
+  device.Open();
+  device.Earn(10);
+  EXPECT_GT(std::filesystem::file_size(file), 100u);
+  EXPECT_TRUE(std::filesystem::exists(file + ".damaged"));
+}
+
+TEST_F(CloudSavingTest, WaitsForItsFolder) {
+  Device device(folder + "/stick");
+  device.Earn(10);
+  EXPECT_FALSE(device.MustChoose());
+  std::filesystem::create_directory(folder + "/stick");
+  device.Earn(10);  // not compared yet
+  EXPECT_TRUE(std::filesystem::is_empty(folder + "/stick"));
+  device.Open();
+  device.Earn(10);
+  EXPECT_FALSE(std::filesystem::is_empty(folder + "/stick"));
+}

@@ -1,0 +1,183 @@
+// Friends and leaderboards through a server that keeps accounts.
+#include "engine/device/letters.h"
+#include "engine/network/relay_client.h"
+#include "engine/render/texture.h"
+#include "game/core/utils.h"
+#include "game/profile/analytics_tracker_new.h"
+#include "game/profile/backend_facade.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/profile/realtime_leaderboard.h"
+#include "game/profile/social_network.h"
+#include "server/accounts.h"
+#include "tests/support/peers.h"
+
+namespace {
+
+constexpr int Noon = 18000 * 86400 + 12 * 3600;
+
+class ServerServices : public testing::Test {
+ protected:
+  App& Add(const std::string& name) {
+    App& app = peers.Add({.utc = Noon});
+    Peers::In(app, [&] {
+      app.Part<RelayClient>().SetNickName(name);
+      PlayerPersistentState::Load().installTime = Noon;
+    });
+    return app;
+  }
+  App& AddConnected(const std::string& name) {
+    App& app = Add(name);
+    app.Part<RelayClient>().Connect("v1");
+    EXPECT_TRUE(peers.Until([&] { return app.Part<RelayClient>().IsConnected(); }));
+    return app;
+  }
+  // Calls an operation that answers with a truth value.
+  template <class F>
+  bool Ask(App& app, F operation) {
+    std::optional<bool> answer;
+    Peers::In(app, [&] { operation(Callback<bool>(&owner, [&](bool success) { answer = success; })); });
+    EXPECT_TRUE(peers.Until([&] { return answer.has_value(); }));
+    return answer.value_or(false);
+  }
+  bool LogIn(App& app) {
+    return Ask(app, [](Callback<bool> done) { SocialNetworkFacade::Login(done); });
+  }
+  bool GetFriends(App& app) {
+    return Ask(app, [](Callback<bool> done) { SocialNetworkFacade::GetFriendsList(20, done); });
+  }
+
+  Referable owner;
+  double now = Noon;
+  Accounts accounts{":memory:", [this] { return now; }};
+  Peers peers{{.desk = std::bind_front(&Accounts::Answer, &accounts)}};
+};
+
+}  // namespace
+
+TEST_F(ServerServices, MakeFriendsOfAllWhoPlayThere) {
+  App &anna = AddConnected("anna"), &ben = AddConnected("ben");
+  const std::string idOfBen = ben.Part<RelayClient>().UserId();
+  EXPECT_FALSE(Peers::In(anna, [] { return SocialNetworkFacade::LoggedIn(); }));
+  ASSERT_TRUE(LogIn(anna));
+  ASSERT_TRUE(GetFriends(anna));
+  peers.Step();
+  Peers::In(anna, [&] {
+    EXPECT_TRUE(SocialNetworkFacade::LoggedIn());
+    EXPECT_EQ(SocialNetworkFacade::UserID(), anna.Part<RelayClient>().UserId());
+    ASSERT_EQ(SocialNetworkFacade::NumberOfFriends(), 1);
+    const FriendInfo& friendInfo = *SocialNetworkFacade::FriendList()[0];
+    EXPECT_EQ(friendInfo.Name(), "ben");
+    EXPECT_EQ(friendInfo.ID(), idOfBen);
+    ASSERT_TRUE(friendInfo.ProfilePic());
+    EXPECT_EQ(SocialNetworkFacade::GetCachedProfilePicture(UpperCase(idOfBen)), friendInfo.ProfilePic());
+  });
+
+  // Ben plays, and Anna follows him.
+  peers.Enter(ben, "castle");
+  RelayClient& client = anna.Part<RelayClient>();
+  ASSERT_TRUE(client.FindFriends({idOfBen}));
+  ASSERT_TRUE(peers.Until([&] { return client.Friends() != nullptr; }));
+  EXPECT_EQ(client.Friends()->at(0).room, "castle");
+
+  client.SetOffline(true);
+  EXPECT_FALSE(Peers::In(anna, [] { return SocialNetworkFacade::LoggedIn(); }));
+  EXPECT_FALSE(GetFriends(anna));
+  Peers::In(anna, [] { SocialNetworkFacade::LogOut(); });
+  client.SetOffline(false);
+  EXPECT_FALSE(Peers::In(anna, [] { return SocialNetworkFacade::LoggedIn(); }));
+}
+
+TEST_F(ServerServices, RankTheMatchesOfTheLastHours) {
+  App& ben = AddConnected("ben");
+  App& anna = Add("anna");
+  for (App* app : {&ben, &anna}) {
+    bool isIn = false;
+    Peers::In(*app, [&] {
+      BackendFacade::UpdateHighScore("lost", 3, {});  // nobody is logged in yet
+      BackendFacade::LoginWithDeviceID({&owner, [&](bool success, auto, auto) { isIn = success; }});
+    });
+    if (app == &anna) {
+      peers.Pass(0.2);
+      EXPECT_FALSE(isIn);  // it waits for a connection
+      anna.Part<RelayClient>().Connect("v1");
+    }
+    ASSERT_TRUE(peers.Until([&] { return isIn; }));
+  }
+  Peers::In(ben, [] {
+    RealtimeLeaderboard::Instance().UpdateLeaderboardDisplayName("Benjamin III");
+    RealtimeLeaderboard::Instance().UpdateRealtimeLeaderboardScore("van", 900);
+  });
+  peers.Pass(0.2);
+  bool isRead = false;
+  Peers::In(anna, [&] {
+    RealtimeLeaderboard& board = RealtimeLeaderboard::Instance();
+    board.UpdateRealtimeLeaderboardScore("chuck", 12);
+    board.UpdateRealtimeLeaderboardResult(10, {&owner, [&] { isRead = true; }});
+  });
+  ASSERT_TRUE(peers.Until([&] { return isRead; }));
+  Peers::In(anna, [] {
+    RealtimeLeaderboard& board = RealtimeLeaderboard::Instance();
+    ASSERT_EQ(board.LeaderboardRecords().size(), 2u);
+    EXPECT_EQ(board.LeaderboardRecords()[0].userName, "Benjamin III");
+    EXPECT_TRUE(board.IsRecordCurrentPlayer(board.LeaderboardRecords()[1].userId));
+    EXPECT_EQ(board.CurrentPlayerRank, 2);
+    EXPECT_EQ(board.LocalUsername, "anna");
+    PlayerPersistentState::Load().maxLeaderboardAllowScore = 500;
+    board.FilterLeaderBoardScore();
+    EXPECT_EQ(board.LeaderboardRecords().size(), 1u);
+    EXPECT_EQ(board.CurrentPlayerRank, 1);
+  });
+}
+
+TEST(DishonestServer, LeavesNobodyWaiting) {
+  const Value nonsense[] = {7,
+                            "?",
+                            Value::Array{7},
+                            Value::Array{Value::Array{}},
+                            Value::Array{Value::Array{7, 7, 7}},
+                            Value::Array{"a", "b", "c"},
+                            Table{{"a", 7}}};
+  Value answer;
+  Peers peers({.desk = [&](auto&, const std::string& subject, const Value&) {
+    return subject == "id" ? Value("somebody") : answer;
+  }});
+  App& app = peers.Add({.utc = Noon});
+  app.Part<RelayClient>().Connect("v1");
+  ASSERT_TRUE(peers.Until([&] { return app.Part<RelayClient>().IsConnected(); }));
+  Referable owner;
+  int answers = 0;
+  const auto count = [&](auto&&...) { ++answers; };
+  Peers::In(app, [&] { BackendFacade::LoginWithDeviceID({&owner, count}); });
+  ASSERT_TRUE(peers.Until([&] { return answers == 1; }));
+  for (const Value& each : nonsense) {
+    answer = each;
+    answers = 0;
+    Peers::In(app, [&] {
+      SocialNetworkFacade::GetFriendsList(20, {&owner, count});
+      RealtimeLeaderboard::Instance().UpdateRealtimeLeaderboardResult(10, {&owner, count});
+      BackendFacade::GetPlayerRank("best", {&owner, count});
+      BackendFacade::GetUserData({"a"}, {&owner, count});
+    });
+    EXPECT_TRUE(peers.Until([&] { return answers == 4; })) << answers;
+  }
+}
+
+// What is sent, without a server.
+TEST(RealtimeLeaderboard, TakesWhatCanBeTrue) {
+  struct Board : NullRealtimeLeaderboard {
+    void UpdateHighScore(const std::string&, int score, Callback<bool>) override { sent.push_back(score); }
+    std::vector<int> sent;
+  } board;
+  App app({.utc = Noon});
+  app.Step(0);
+  AnalyticsTrackerNew::Instance().StartMatch(true);
+  board.UpdateRealtimeLeaderboardScore("chuck", 5);  // the first in an hour, whatever it is
+  board.UpdateRealtimeLeaderboardScore("chuck", 6);  // too much for a match of no length
+  for (int i = 0; i < 10; ++i) app.Step(0.3);
+  board.UpdateRealtimeLeaderboardScore("chuck", 5);  // no better
+  board.UpdateRealtimeLeaderboardScore("chuck", 12);
+  app.Step(3601);
+  board.UpdateRealtimeLeaderboardScore("chuck", 0);  // begins an hour, and is not worth sending
+  board.UpdateRealtimeLeaderboardScore("chuck", 1);
+  EXPECT_EQ(board.sent, (std::vector<int>{5, 5, 12, 12, 1, 1}));
+}

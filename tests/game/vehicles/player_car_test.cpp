@@ -1,0 +1,119 @@
+// The player's own controls.
+#include "engine/content/template.h"
+#include "engine/input/input.h"
+#include "engine/render/screen.h"
+#include "game/match/game_manager.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/vehicles/player_car_3d_touch.h"
+#include "game/vehicles/vehicle_shared_settings.h"
+#include "tests/game/vehicles/cars.h"
+#include "tests/support/app_test.h"
+#include "tests/support/seen_value.h"
+
+namespace {
+
+class PlayersCar : public AppTest {
+ protected:
+  void Begin(bool buttonControls) {
+    App::Scope scope(app);
+    Instantiate(*app.Part<Assets>().Load<Template>("templates/screens/views"));
+    MakePlain(app);
+    PlayerPersistentState::Load().buttonControls = buttonControls;
+    Step(2);
+    car = &SpawnCar(app, "chuck", {}, 0, VehicleController::Player);
+    Step();
+  }
+  // Where the car points, in degrees from the way that is wanted.
+  float AwayFrom(float yaw) const { return std::fabs(DeltaAngle(car->GetTransform().EulerAngles().y, yaw)); }
+  Vector2 Middle() { return Vector2(app.Part<Screen>().Width(), app.Part<Screen>().Height()) / 2; }
+
+  Car* car = nullptr;
+};
+
+}  // namespace
+
+TEST_F(PlayersCar, DrivesWhereTheThumbPoints) {
+  Begin(false);
+  Input& input = app.Part<Input>();
+  input.SetTouch(1, TouchPhase::Began, Middle());
+  Step(2);
+  const float yaw = car->GetTransform().EulerAngles().y;
+  Pass(0.3);
+  EXPECT_LT(AwayFrom(yaw), 5) << "a touch alone turns it";
+  // Up on the screen is along both axes of the ground.
+  const struct {
+    Vector2 thumb;
+    float yaw;
+  } cases[] = {{{0, 300}, 45}, {{300, 0}, 135}, {{-300, 0}, 315}, {{0, -300}, 225}};
+  Vector2 centre;
+  for (auto& one : cases) {
+    // Long ways from anywhere pull the thumb to the rim.
+    input.SetTouch(1, TouchPhase::Moved, Middle() + one.thumb * 3);
+    Pass(2.5);
+    EXPECT_LT(AwayFrom(one.yaw), 15) << one.yaw;
+    EXPECT_GT(car->Velocity(), 8);
+  }
+
+  input.SetTouch(2, TouchPhase::Began, Middle());
+  Pass(1.2);
+  EXPECT_LT(car->Velocity(), 8) << "a second finger brakes";
+  input.SetTouch(1, TouchPhase::Ended, Middle());
+  input.SetTouch(2, TouchPhase::Ended, Middle());
+  Pass(2);
+  EXPECT_GT(car->Velocity(), 15) << "drives on by itself";
+
+  const float before = car->GetTransform().EulerAngles().y;
+  input.SetKey(Key::Right, true);
+  Pass(0.5);
+  EXPECT_GT(DeltaAngle(before, car->GetTransform().EulerAngles().y), 30) << "keys work too";
+}
+
+TEST_F(PlayersCar, ObeysTheButtonsOnTheScreen) {
+  Begin(true);
+  UIMainMenuBinding& screens = *GameManager::Instance()->UI();
+  SeenValue<bool> buttons(screens.Game.VisibleSteerControls), hint(screens.Game.VisibleSteeringGame);
+  auto press = [&](const Callback<bool>& button, bool held) {
+    App::Scope scope(app);
+    button(held);
+  };
+  Pass(1);
+  EXPECT_TRUE(buttons.value && hint.value);
+  press(screens.onLeftButtonPressed, true);
+  Pass(0.5);
+  EXPECT_LT(DeltaAngle(0, car->GetTransform().EulerAngles().y), -30);
+  press(screens.onRightButtonPressed, true);
+  Pass(2);
+  EXPECT_LT(Dot(car->VelocityVector(), car->GetTransform().Forward()), 2);
+  press(screens.onLeftButtonPressed, false);
+  press(screens.onRightButtonPressed, false);
+  Pass(2);
+  EXPECT_GT(car->Velocity(), 12);
+  EXPECT_FALSE(hint.value);
+
+  car->ReturnToPool();
+  press(screens.onLeftButtonPressed, true);  // nobody is there any more
+}
+
+TEST_F(PlayersCar, TurnsSharplyWhereItIsPressedHard) {
+  float turned[2];
+  for (const bool isHard : {false, true}) {
+    if (!car) Begin(true);
+    {
+      App::Scope scope(app);
+      car->SetImplementation(std::make_unique<PlayerCar3DTouch>(*car));
+      car->GetTransform().SetPose({}, Quaternion::Identity);
+    }
+    Pass(1.5);
+    // Only screens that report it have another pressure than 1.
+    const float limit = VehicleSharedSettings::Instance()->touchPressureLimit;
+    app.Part<Input>().SetTouch(1, TouchPhase::Began, Middle(), isHard ? limit + 0.5f : 0.5f);
+    app.Part<Input>().SetKey(Key::Right, true);
+    Pass(0.4);
+    turned[isHard] = DeltaAngle(0, car->GetTransform().EulerAngles().y);
+    app.Part<Input>().SetTouch(1, TouchPhase::Ended, Middle());
+    app.Part<Input>().SetKey(Key::Right, false);
+    Pass(0.5);
+  }
+  EXPECT_GT(turned[1], turned[0] + 5);
+}

@@ -1,0 +1,106 @@
+#include "server/accounts.h"
+
+#include "engine/object/record_text.h"
+
+namespace {
+
+constexpr int Hour = 3600;
+
+class AccountsTest : public testing::Test {
+ protected:
+  static constexpr uint64_t Anna = 1, Ben = 2, Cleo = 3;
+
+  std::string Ask(uint64_t who, const std::string& subject, const Value& question = {}) {
+    const char* const names[] = {"", "anna", "ben", "cleo"};
+    return ToText(accounts.Answer({who, "", names[who]}, subject, question));
+  }
+  static std::string Id(uint64_t who) { return Accounts::IdOf(who); }
+
+  double now = 1000 * Hour;  // an even hour
+  Accounts accounts{":memory:", [this] { return now; }};
+};
+
+}  // namespace
+
+TEST_F(AccountsTest, KnowPlayersByWhatOnlyTheyHave) {
+  EXPECT_EQ(Ask(Anna, "id"), '"' + Id(Anna) + '"');
+  EXPECT_NE(Id(Anna), Id(Ben));
+  EXPECT_EQ(Id(Anna).find('1' + std::string(15, '0')), std::string::npos);
+  now += 1;
+  Ask(Ben, "id");
+  EXPECT_EQ(Ask(Cleo, "friends", 20), R"([[")" + Id(Ben) + R"(","ben"],[")" + Id(Anna) + R"(","anna"]])");
+  EXPECT_EQ(Ask(Cleo, "friends", 1), R"([[")" + Id(Ben) + R"(","ben"]])");
+  now += 100;
+  accounts.Answer({Ben, "", ""}, "id", {});  // has just connected, and not told his name yet
+  EXPECT_EQ(Ask(Cleo, "friends", 1), R"([[")" + Id(Ben) + R"(","ben"]])");
+}
+
+TEST_F(AccountsTest, RankTheBestScores) {
+  const auto score = [&](uint64_t who, int points) { Ask(who, "score", Value::Array{"best", points}); };
+  EXPECT_EQ(Ask(Anna, "rank", "best"), "null");
+  score(Anna, 10);
+  score(Ben, 30);
+  now += 1;
+  score(Anna, 30);
+  score(Anna, 20);
+  score(Cleo, 5);
+  Ask(Ben, "name", "1234567890Benny");
+  EXPECT_EQ(Ask(Anna, "top", Value::Array{"best", 2}),
+            R"([[")" + Id(Ben) + R"(","1234567890Benny",30],[")" + Id(Anna) + R"(","0000000000anna",30]])");
+  EXPECT_EQ(Ask(Ben, "rank", "best"), R"([0,30,"1234567890Benny"])");
+  EXPECT_EQ(Ask(Anna, "rank", "best"), R"([1,30,"0000000000anna"])");
+  EXPECT_EQ(Ask(Cleo, "rank", "best"), R"([2,5,"0000000000cleo"])");
+}
+
+TEST_F(AccountsTest, BeginBoardsAnewWithEachSecondHour) {
+  const auto isOn = [&](const char* board) { return Ask(Anna, "rank", board) != "null"; };
+  for (const char* board : {"eu_0", "eu_1", "all"}) Ask(Anna, "score", Value::Array{board, 7});
+  now += Hour;
+  EXPECT_TRUE(isOn("eu_0"));
+  EXPECT_FALSE(isOn("eu_1"));
+  Ask(Anna, "score", Value::Array{"eu_1", 3});  // less than it was, but of this hour
+  EXPECT_EQ(Ask(Anna, "rank", "eu_1"), R"([0,3,"0000000000anna"])");
+  now += Hour;
+  EXPECT_FALSE(isOn("eu_0"));
+  EXPECT_TRUE(isOn("eu_1"));
+  now += 1000 * Hour;
+  EXPECT_TRUE(isOn("all"));
+}
+
+TEST_F(AccountsTest, RefuseWhatWouldFillOrFoolThem) {
+  const Value bad[][2] = {{"score", "best"},
+                          {"score", Value::Array{"best", "7"}},
+                          {"score", Value::Array{std::string(65, 'x'), 7}},
+                          {"top", Value::Array{"best"}},
+                          {"friends", {}},
+                          {"anything", {}},
+                          {"keep", Value::Array{Table{{"k", std::string(1025, 'x')}}, Value::Array{}}}};
+  for (auto& [subject, question] : bad) {
+    EXPECT_THROW(Ask(Anna, subject.As<std::string>(), question), ValueError) << ToText(question);
+  }
+  const std::string quote = "x'; DROP TABLE accounts; --";
+  Ask(Anna, "name", quote);
+  Ask(Anna, "score", Value::Array{quote, 7});
+  EXPECT_EQ(Ask(Anna, "rank", quote), "[0,7,\"" + quote + "\"]");
+  const auto fill = [&] {
+    for (int i = 0; i < 40; ++i) Ask(Anna, "score", Value::Array{"board " + std::to_string(i), 7});
+  };
+  EXPECT_THROW(fill(), ValueError);
+
+  const std::string name(63, 'x');
+  accounts.Answer({Ben, "", name + "ü"}, "id", {});
+  EXPECT_EQ(Ask(Anna, "friends", 1), ToText(Value::Array{Value::Array{Id(Ben), name}})) << "half a letter";
+  for (uint64_t who = 10; who < 10020; ++who) {
+    now += 1;
+    accounts.Answer({who, "", ""}, "friends", 0);
+  }
+  EXPECT_EQ(Ask(Anna, "rank", quote), "null") << "the oldest of too many accounts goes, whatever the others asked";
+}
+
+TEST_F(AccountsTest, KeepTextsOfEachPlayer) {
+  Ask(Anna, "keep", Value::Array{Table{{"a", "1"}, {"b", "2"}}, Value::Array{}});
+  Ask(Anna, "keep", Value::Array{Table{{"a", "3"}}, Value::Array{"b"}});
+  const Value::Array keys{"a", "b"};
+  EXPECT_EQ(Ask(Anna, "kept", keys), R"({"a":"3"})");
+  EXPECT_EQ(Ask(Ben, "kept", keys), "{}");
+}
