@@ -6,6 +6,8 @@
 #include "engine/input/input.h"
 #include "game/match/coin_manager.h"
 #include "game/match/game_manager.h"
+#include "game/match/scene_library.h"
+#include "game/match/scene_loader.h"
 #include "game/powerups/powerup_manager.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/vehicles/car.h"
@@ -14,6 +16,8 @@ namespace {
 
 constexpr double TimeBetweenLooks = 0.1;
 constexpr double TimeBetweenReports = 20;
+constexpr double TimeInLevel = 60;
+constexpr int LevelCount = 5;
 
 }  // namespace
 
@@ -33,9 +37,15 @@ void OpenRooms::Join() {
   PlayerPersistentState& state = PlayerPersistentState::Load();
   state.completeTutorial = true;
   state.nickName = std::string(1, static_cast<char>('A' + _joined++ % 26));
+  SceneLoader::scene = LevelNow();
   _players.push_back(std::make_unique<Player>(Player{app, state.nickName}));
   _players.back()->drove = _players.back()->troubledUntil = _now;
   Tell(state.nickName + " starts the game");
+}
+
+// All go to the same one, or they would seldom meet.
+Ref<SceneSetupObject> OpenRooms::LevelNow() const {
+  return SceneLibrary::Instance()->GetLevelByIndex(static_cast<int>(_options.seed + _now / TimeInLevel) % LevelCount);
 }
 
 void OpenRooms::Leave(Player& player) {
@@ -134,7 +144,9 @@ void OpenRooms::Step() {
 void OpenRooms::Drive(Player& player) {
   App::Scope scope(player.app);
   GameManager* manager = GameManager::Instance();
-  const Car* car = manager ? manager->CurrentPlayerCar() : nullptr;
+  if (!manager) return;
+  manager->QueuedMapName = LevelNow()->levelName;
+  const Car* car = manager->CurrentPlayerCar();
   if (!car) return;
   const Vector3 place = car->GetTransform().Position();
   Vector3 aim = place;

@@ -17,6 +17,8 @@
 #include "engine/time/random.h"
 #include "tests/support/peers.h"
 
+class SceneSetupObject;
+
 class OpenRooms {
  public:
   struct Options {
@@ -47,6 +49,7 @@ class OpenRooms {
   };
 
   void Join();
+  Ref<SceneSetupObject> LevelNow() const;
   void Leave(Player& player);
   void CauseTrouble();
   void Step();
