@@ -179,6 +179,10 @@ void GameManager::OnEnd(bool disconnect, bool leaveRoom) {
 }
 
 void GameManager::ReturnToMainMenu(MenuTrigger trigger) {
+  if (_isPlayerInGame || _isSpawning) {  // in mid-match: his vehicle goes without a death
+    _currentPlayerCar = nullptr;
+    OnEnd(false, true);
+  }
   SetMapProperties::Clear();
   RenderBlobShadows::Clear();
   UI()->StateMachine().Fire(trigger);

@@ -39,4 +39,24 @@ TEST(OpenRoom, GoesOnAloneWhereTheLineBreaks) {
   EXPECT_LT(Distance(car->GetTransform().Position(), place), 1);
   EXPECT_EQ(manager.ActiveCars().size(), others);
   EXPECT_EQ(manager.NumOfAI(), static_cast<int>(others) - 1);
+
+  manager.DestroyPlayerCar();
+  rooms.Play(20);
+  EXPECT_GT(anna.Part<RelayClient>().Players().size(), 1) << "who played alone meets others in the next match";
+  EXPECT_TRUE(manager.CurrentPlayerCar());
+}
+
+TEST(OpenRoom, CanBeLeftInMidMatch) {
+  OpenRooms rooms({.players = 2, .trouble = false});
+  rooms.Play(6);
+  App& anna = *rooms.peers.All()[0];
+  App::Scope scope(anna);
+  GameManager& manager = *GameManager::Instance();
+  const Ref<Car> car = manager.CurrentPlayerCar();
+  manager.ReturnToMainMenu(MenuTrigger::GoMain);
+  rooms.Play(12);
+  EXPECT_FALSE(car);
+  EXPECT_TRUE(manager.CurrentPlayerCar());
+  EXPECT_EQ(anna.Part<RelayClient>().Players().size(), 2);
+  EXPECT_TRUE(rooms.Faults().empty()) << rooms.Faults().front();
 }

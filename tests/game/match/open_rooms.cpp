@@ -103,7 +103,7 @@ void OpenRooms::CauseTrouble() {
       break;
     }
     default:
-      if (_players.size() < 6) Join();
+      if (std::ssize(_players) < MostPlayers) Join();
   }
   while (_players.size() < 2) Join();
 }

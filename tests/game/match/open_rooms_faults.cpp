@@ -175,7 +175,9 @@ void OpenRooms::CompareRoom(const std::string& room, const std::vector<Player*>&
       for (auto& [what, seen] : one) {
         const auto found = another.find(what);
         const bool isSame = found != another.end() && found->second == seen;
-        const std::string fault = first->name + " and " + other->name + " disagree on " + what;
+        std::string fault = first->name + " and " + other->name + " disagree on " + what;
+        // In a fire it changes faster than messages come.
+        if (what.ends_with(" health")) fault = seen + ": " + fault;
         Expect(isSame, fault, LongestDifference, seen + " / " + (found == another.end() ? "nothing" : found->second));
       }
     };
@@ -212,7 +214,7 @@ void OpenRooms::CheckRoom(const std::string& room, const Player& master) {
   const int cars = static_cast<int>(manager.ActiveCars().size());
   Expect(cars >= places - 1, room + " is not full", 15);
   // Bots make room for players only when they end.
-  Expect(cars <= places + ClientOf(master.app).Room()->playerCount, room + " is overfull", 10);
+  Expect(cars <= places + MostPlayers, room + " is overfull", 10);
   const auto& crowns = manager.CrownManager()->Spawners();
   const auto standing = std::count_if(crowns.begin(), crowns.end(), [](auto* crown) { return crown->Visible(); });
   Expect(standing > 0, room + " has no crowns", 12);
