@@ -1,0 +1,260 @@
+#include "game/match/tutorial_manager_runner.h"
+
+#include "engine/content/template.h"
+#include "engine/object/world.h"
+#include "game/core/drag_touch_detector.h"
+#include "game/core/frame_task_runner.h"
+#include "game/core/string_library.h"
+#include "game/core/utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/effects/camera_tracker.h"
+#include "game/hud/score_indicator.h"
+#include "game/match/barrel_manager.h"
+#include "game/match/coin_drop_manager.h"
+#include "game/match/coin_manager.h"
+#include "game/match/game_manager_sections.h"
+#include "game/match/tutorial_radar.h"
+#include "game/match/tutorial_scene_events.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/powerups/powerup_manager.h"
+#include "game/profile/analytics_tracker_new.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/vehicles/ai/ai_collection.h"
+#include "game/vehicles/player_car.h"
+
+namespace {
+
+void Weaken(Car& bot) {
+  const auto settings = TutorialSettings::Instance();
+  bot.SetBaseHealth(settings->TrainingMissionBotHealth());
+  bot.SetHealth(settings->TrainingMissionBotHealth());
+  bot.SetMaxVelocityMultipler(settings->TrainingMissionSpeedMultipler());
+}
+
+Value::Array SpawnData(VehicleController driver, int slotIndex, const std::string& name) {
+  return {true, false, PlayerPersistentState::Load().GetPlayerInfo("", driver, 0, 0, slotIndex, 255), name};
+}
+
+}  // namespace
+
+TutorialManagerRunner::TutorialManagerRunner(GameManager& manager) : _manager(manager) {
+  auto report = [] {
+    App::Current().log.Info("Experiment F");
+    AnalyticsTrackerNew::Instance().AddExperimentF();
+  };
+  FrameTaskRunner::RunDelayed(report, 1, this);
+}
+
+UIMainMenuBinding& TutorialManagerRunner::UI() const { return *_manager.UI(); }
+
+TutorialSceneEvents& TutorialManagerRunner::Events() {
+  if (!_events) _events = App::Current().Objects().FindFirst<TutorialSceneEvents>();
+  return *_events;
+}
+
+// ---- The match begins.
+
+void TutorialManagerRunner::OnStart() {
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  state.showedWelcomePopup = state.showedTrainingPopup = false;
+}
+
+void TutorialManagerRunner::OnWillJoinRoom() {
+  Events().TitleAnimation().SetActive(true);
+  UI().ToggleSinglePlayerMode(true);
+  UI().Tutorial.HidePopups();
+  Watch(true);
+  PlayerPersistentState::Load().selectedVehicle = Settings().TutorialCarName();
+  _manager.PrepareSpawnVehicleDefinition();
+}
+
+void TutorialManagerRunner::InitialiseGame() {
+  if (!Client().IsMaster()) return;
+  App::Current().log.Info("I've started the room as MASTER CLIENT.");
+  _manager.BarrelManager()->InitRoomState();
+  _manager.CrownManager()->ClearAll(false);
+  _manager.PowerUpManager()->ClearAll(false);
+}
+
+void TutorialManagerRunner::StartGame() {
+  AnalyticsTrackerNew::Instance().StartTutorial();
+  _manager.autoShowPowerupButton = false;
+  _manager.SpawnPlayer(*_manager.CarToSpawn(), -1, true);
+  UI().Game.PauseMenu.SetVisible(false);
+  PlayerPersistentState::Load().showedTrainingPopup = true;
+  const float pan = Settings().IntroCameraPanAmount();
+  CameraTracker& camera = *_manager.Tracker();
+  camera.EnableCamera(true);
+  camera.Centre();
+  camera.CentreOnTarget(Events().StartSpawnposition().Position() + Vector3{pan, 0, pan});
+}
+
+void TutorialManagerRunner::OnPlayerSpawned(Car& vehicle) {
+  CoinDropManager::ClearAll();
+  _playerCar = dynamic_cast<PlayerCar*>(&vehicle.Implementation());
+  _playerCar->onSteered = {this, &TutorialManagerRunner::OnPressedSteer};
+  _playerCar->onPointScored = {this, [](KillType, int) { AnalyticsTrackerNew::Instance().AddVehicleKillTutorial(); }};
+  _playerCar->onDamage = {this, [this](DamageContext) { OnDamage(); }};
+  _playerCar->onPowerupUsed = {this, [this](PowerupType, int) { OnPowerupUsed(); }};
+  _playerCar->onCollectedPowerup = {this, [this](PowerupType) { OnCollectedPowerup(); }};
+  _playerCar->onCollectedCoin = {this, &TutorialManagerRunner::OnCollectedTrophy};
+  if (ScoreIndicator* indicator = _playerCar->ScoreIndicator()) {
+    indicator->SetVisibleLifeBar(_wasDamaged);
+    indicator->SetVisibleUserName(false);
+  }
+  vehicle.CoinAIWeight = 255;
+  _radar = Instantiate(Settings().Radar(), &vehicle.GetObject()).Find<BaseRadar>();
+  Events().OnPlayerCarSpawned(vehicle);
+  if (auto* drags = Events().GetObject().Find<DragTouchDetector>()) {
+    drags->OnDragDetected.Set({this, &TutorialManagerRunner::OnDragDetected});
+    drags->SetEnabled(true);
+  }
+
+  switch (_state) {
+    case State::Intro:
+      if (auto audio = AudioManager::Instance()) audio->HideMenu();
+      vehicle.SetPhysicsSimulate(false);
+      _playerCar->SetIsSteerable(false);
+      UI().Game.SetVisible(false);
+      _manager.Tracker()->SetTarget(nullptr);
+      break;
+    case State::ControlDemo:
+      vehicle.SetMaxVelocityMultipler(Settings().StartSpeedMultipler());
+      ResetTrophies();
+      break;
+    case State::Controls:
+    case State::CollectMoreTrophies:
+      ResetTrophies();
+      break;
+    case State::CollectedTrophyFreezing:
+    case State::CollectedTrophy:
+      _state = State::Controls;
+      ResetTrophies();
+      OnCollectedTrophy();
+      break;
+    case State::CollectingPowerup:
+      LookFor(std::make_unique<PowerUpTargetFinder>());
+      break;
+    case State::CollectPowerup:
+      vehicle.GotPowerup(PowerupType::Turret, false);
+      QueueFirePrompt();
+      break;
+    case State::PowerupUsed:
+      HoldPlayer();
+      break;
+    case State::CollectedPowerup:
+      ReleasePlayer();
+      break;
+    case State::WarmupGame:
+      App::Current().log.Info("This should only happen in testing");
+      _manager.PowerUpManager()->SpawnGroup(FreePlayBoxes, true);
+      BeginFreePlay();
+  }
+}
+
+// ---- The enemies, and the match that goes on with them.
+
+void TutorialManagerRunner::SpawnDemoEnemy() {
+  const Transform& place = Events().DemoBotSpawnPoint();
+  _demoEnemy = _manager.SpawnCar(place.Position(), place.Forward(), Settings().EnemyDemoCarName(),
+                                 SpawnData(VehicleController::Demo, -1, ""), CarRarity::Common);
+  if (!_demoEnemy) return;
+  Weaken(*_demoEnemy);
+  _demoEnemy->SetMaxVelocityMultipler(0);
+  if (ScoreIndicator* indicator = _demoEnemy->Implementation().ScoreIndicator()) indicator->DoIndicatorPunch();
+}
+
+void TutorialManagerRunner::BeginFreePlay() {
+  SetState(State::WarmupGame);
+  if (_demoEnemy) {
+    _demoEnemy->SetImplementation(VehicleController::AI, false);
+    Weaken(*_demoEnemy);
+    auto& driver = dynamic_cast<AbstractVehicleController&>(_demoEnemy->Implementation());
+    driver.ShowUserName(StringLibrary::FormatString("bot_label", StringLibrary::GetString("demo_car_name")));
+    PointToScore(_enemyScorePointer, Settings().EnemyScoreIndicator(), *_demoEnemy);
+  }
+  FrameTaskRunner::RunOnce(FillArena(), this);
+  _manager.CrownManager()->ClearAll(true);
+  _manager.CrownManager()->SpawnInitialCrowns(FreePlayCrowns);
+  Car& car = _playerCar->Vehicle();
+  car.SetMaxVelocityMultipler(1);
+  if (car.HasPowerup()) UI().Game.SetVisiblePowerUpButton(true);
+}
+
+// The first enemy is his alone, to learn ramming: until it is wrecked, or for a while.
+Routine TutorialManagerRunner::FillArena() {
+  constexpr double Longest = 8;
+  co_await Seconds(1);
+  const double end = App::Current().clock.Now() + Longest;
+  while (_demoEnemy && App::Current().clock.Now() < end) co_await NextFrame();
+  _maxTutorialBotPlayers = Settings().TrainingMissionMaxBots() + 1;
+  Events().BotSpawnPoints().SetActive(true);
+  _manager.RefreshActiveSpawnPoints();
+  _manager.BeginSpawningBots();
+}
+
+void TutorialManagerRunner::OnAISpawned(Car& vehicle) { Weaken(vehicle); }
+
+void TutorialManagerRunner::EnemyDeath(Car&, DamageContext) { Destroy(_enemyScorePointer.Get()); }
+
+void TutorialManagerRunner::OnUpdateCrown() { _manager.UpdateCrownHighestScore(); }
+
+const VehicleLibrary::Definition& TutorialManagerRunner::RandomCar() {
+  return *Utils::RandomElement(_manager.VehicleLibrary()->AvailableDefinitionsForTutorial());
+}
+
+Value::Array TutorialManagerRunner::GetAISpawnParameters(bool, int slotIndex, const std::string& botName, uint8_t) {
+  return SpawnData(VehicleController::AI, slotIndex, botName);
+}
+
+const Template* TutorialManagerRunner::AILibrary() { return AICollection::Instance()->AILibraries().at(0).Get(); }
+
+// ---- The player's car is destroyed.
+
+void TutorialManagerRunner::CurrentPlayerDeath(Car& car, float, DamageContext damageContext) {
+  if (auto* drags = Events().GetObject().Find<DragTouchDetector>()) drags->SetEnabled(false);
+  _playerCar = nullptr;
+  if (_radar) Destroy(_radar->GetObject());
+  ClearTimeTweens();
+  _manager.DeathTimeScaleEffect();
+  if (_state == State::WarmupGame) {
+    FinishTutorial(car, damageContext);
+  } else {
+    Watch(_state == State::PowerupUsed);
+    _manager.RespawnPlayer();
+  }
+  Destroy(_playerScorePointer.Get());
+  Destroy(_firePointer.Get());
+}
+
+void TutorialManagerRunner::FinishTutorial(Car& car, DamageContext damageContext) {
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  if (state.adaptableSectionTutorialProgress == AdaptableSectionTutorialProgress::Start) {
+    state.adaptableSectionTutorialProgress = AdaptableSectionTutorialProgress::FirstMatchFinished;
+  }
+  const int score = car.Score(), coins = _manager.ScoreToCoin(score), prevAmountOfCoins = state.Coins();
+  AnalyticsTrackerNew::Instance().AddEndTutoial(damageContext, coins);
+  state.SetCoins(prevAmountOfCoins + coins);
+  state.completeTutorial = true;
+  PlayerPersistentState::Save();
+  if (auto audio = AudioManager::Instance()) audio->StopSkid(car.GetTransform());
+  _manager.QueuedMapName = "Desert";
+  Events().ClearIndicators();
+
+  // Another level, with another mode, may be there by then.
+  auto playOn = [&manager = _manager] {
+    manager.UI()->VisibleFade = true;
+    auto toMenu = [&manager] { manager.ReturnToMainMenu(MenuTrigger::GoMain); };
+    Utils::RunDelayedAction(manager.UI(), Callback<>(&manager, toMenu), 0.25f);
+  };
+  auto showEndScreen = [&manager = _manager, prevAmountOfCoins, score, playOn] {
+    manager.OnEnd(false, true);
+    UIMainMenuBinding& screens = *manager.UI();
+    screens.MainScrollView.NeedRefreshAdaptableSection = true;
+    screens.MainScrollView.LockScrolling = false;
+    screens.Tutorial.VisibleTutorialElement = false;
+    if (auto audio = AudioManager::Instance()) audio->PlaySound("UIFlourish");
+    screens.Game.EndScreen.Show(false, prevAmountOfCoins, score, playOn, [] {});
+  };
+  _manager.RunEndAnimation(car.Implementation().ScoreIndicator(), score, showEndScreen, true);
+}
