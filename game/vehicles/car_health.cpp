@@ -170,7 +170,7 @@ void CarHealth::OnFrame() {
   const DamageContext context = *std::exchange(_death, std::nullopt);
   const auto room = PrivateGameRoom::Current();
   if (const SlotConfig* slot = room ? room->SlotOf(_car) : nullptr) slot->SetDeaths(slot->Deaths() + 1);
-  const bool dropsCrowns = !room || room->SelectedGameMode == PrivateMatchSettings::GameModes::CrownMode;
+  const bool dropsCrowns = !room || room->IsCrownMode();
   if (dropsCrowns && !std::exchange(_spawnedCoin, true)) {
     CoinDropManager::SpawnCoin(_car.GetTransform().Position(), _score, _car.CoinAIWeight);
   }
