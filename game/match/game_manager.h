@@ -279,7 +279,8 @@ class GameManager : public Component, public RelayListener {
   void LookForFriends();
   void CheckReachability();
   void ReturnFromPause();
-  void HandOverAsMaster(Car& car);
+  void LookAfter(Car& car);
+  void WatchRemote(Car& car);
   void FinishTakeBack();
   void ApplyCrown(const Table& changed);
   void ShowCrown(Car& car, bool shown);

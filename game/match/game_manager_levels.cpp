@@ -90,6 +90,7 @@ Routine GameManager::LoadLevel(std::string sceneName, std::function<void()> onCo
   }
   ActivateMainScene(*level);
   CollectItemsInScene();
+  _levels->ForgetListeners();
   _levelLoading = false;
   Client().Hold(false);
   co_await NextFrame();  // the room as it is now, after all that was held back
@@ -241,9 +242,9 @@ void GameManager::InitRoom() {
   _levels->ForgetListeners();
   const Table& properties = Client().Room()->properties;
   if (!Client().IsMaster()) {  // entering a room tells of no change: what is so already is shown now
-    _barrelManager->ApplyStateChange(properties);
-    _powerUpManager->ApplyStateChange(properties);
-    _crownManager->ApplyStateChange(properties);
+    _barrelManager->OnJoinedRoom(properties);
+    _powerUpManager->OnJoinedRoom(properties);
+    _crownManager->OnJoinedRoom(properties);
     ApplyCrown(properties);
   }
   for (auto& piece : RoomPropertyUpdaters()) piece->OnJoinedRoom();

@@ -80,7 +80,7 @@ void GameManagerRunnerIOStyle::CurrentPlayerDeath(Car& car, float delay, DamageC
   const bool doubleCoins = coins > 0 && state.CoinDoublerBought();
   UI().Game.PauseMenu.SetVisible(false);
 
-  // Another level, with another runner, may be there by then.
+  // What follows outlives this mode when the line breaks meanwhile.
   auto playAgain = [&manager = manager] {
     manager.UI()->VisibleFade = true;
     auto toMenu = [&manager] { manager.ReturnToMainMenu(MenuTrigger::GoMain); };

@@ -39,7 +39,11 @@ void UIMainMenuBinding::OnCreate() {
   _stateMachine.Configure(States::MainScrollView)
       .SubstateOf(States::Connected)
       .Permit(Triggers::Go, States::Game)
-      .OnEntry([this] { Utils::RunDelayedAction(this, Callback<>(&MainMenu, &UIMainMenu::OnPlayPressed), 0.1f); });
+      .OnEntry([this] {
+        MainMenu.StartNetworkStateScanner();
+        Utils::RunDelayedAction(this, Callback<>(&MainMenu, &UIMainMenu::OnPlayPressed), 0.1f);
+      })
+      .OnExit([this] { MainMenu.StopNetworkStateScanner(); });
 }
 
 void UIMainMenuBinding::Initialise(Triggers startTrigger) {
