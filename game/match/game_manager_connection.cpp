@@ -15,7 +15,9 @@
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/base_powerup.h"
 #include "game/powerups/powerup_manager.h"
+#include "game/profile/analytics_tracker_new.h"
 #include "game/profile/player_persistent_state.h"
+#include "game/profile/realtime_leaderboard.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
 
@@ -81,7 +83,9 @@ int GameManager::NumberOfForceToSwitchToSinglePlayer() const { return _connectio
 
 void GameManager::SetNumberOfForceToSwitchToSinglePlayer(int number) {
   _connection->forcedToSinglePlayer = number;
-  if (number > 2) AutoReconnect = false;
+  if (number <= 2) return;
+  AnalyticsTrackerNew::Instance().AddForcedOffline();
+  AutoReconnect = false;
 }
 
 DisconnectCause GameManager::LastFailedConnectCause() const { return _connection->lastFailure; }
@@ -127,8 +131,8 @@ void GameManager::UpdateNetworkPlayerName() {
     }
     name = _connection->randomizedName;
   }
-  UserNameHasChanged = false;
   Client().SetNickName(name);
+  if (std::exchange(UserNameHasChanged, false)) RealtimeLeaderboard::Instance().UpdateLeaderboardDisplayName(name);
 }
 
 // ---- Friends.
@@ -263,6 +267,9 @@ void GameManager::OnConnectionStatusChange(ConnectionStatus status) {
   const bool isPoor =
       status == ConnectionStatus::Warning || status == ConnectionStatus::Bad || status == ConnectionStatus::SuperBad;
   game.VisiblePingIndicator = isPoor;
+  if (status == ConnectionStatus::Bad || status == ConnectionStatus::ForceLeave) {
+    AnalyticsTrackerNew::Instance().AddBadConnectionNotify(status == ConnectionStatus::ForceLeave);
+  }
   if (status == ConnectionStatus::ForceLeave) return SceneRunner().HandleForceLeave();
   if (!isPoor) return;
   if (NeedToTransferMasterClientBadConnection) SetMasterClientToNextPlayer();

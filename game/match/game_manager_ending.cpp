@@ -20,6 +20,8 @@
 #include "game/match/game_manager_sections.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/player_persistent_state.h"
+#include "game/profile/realtime_leaderboard.h"
+#include "game/profile/remote_config.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
 
@@ -190,7 +192,12 @@ void GameManager::ReturnToMainMenu(MenuTrigger trigger) {
   if (_tracker) _tracker->EnableCamera(false);
   if (auto audio = AudioManager::Instance()) audio->LeaveRoom();
   RunLevelLoadLogic();
+  RemoteConfig::CheckRemoteConfig();
   if (ParticleInstance* score = std::exchange(_finalScoreIndicator, nullptr).Get()) score->ReturnToPool();
+}
+
+void GameManager::UpdateRealtimeLeaderboardScore(const std::string& vehicleScore, int score) {
+  RealtimeLeaderboard::Instance().UpdateRealtimeLeaderboardScore(vehicleScore, score);
 }
 
 void GameManager::StartHighlightRecorder() {

@@ -25,6 +25,7 @@
 #include "game/match/tutorial_manager_runner.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/powerup_manager.h"
+#include "game/profile/social_network.h"
 #include "game/vehicles/ai/ai_library.h"
 
 namespace {
@@ -231,6 +232,7 @@ void GameManager::RefreshActiveSpawnPoints() {
 }
 
 void GameManager::InitRoom() {
+  loggedIntoFacebook = SocialNetworkFacade::LoggedIn();
   RefreshActiveSpawnPoints();
   _killBounds = GetApp().Objects().FindFirst<KillBounds>();
   if (!SinglePlayerMode()) {

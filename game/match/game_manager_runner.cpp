@@ -76,9 +76,11 @@ void GameManagerRunner::UnlockHiddenVehicle(Car& car, const std::string& unlocke
     manager.SetIsPlayerInGame(false);
     manager.ReturnToMainMenu(MenuTrigger::GoMain);
   };
-  auto show = [&manager = manager, animation = Ref<SceneObject>(unlockAnimationGO), unlockedVehicleName, finish] {
+  auto show = [&manager = manager, animation = Ref<SceneObject>(unlockAnimationGO), unlockedVehicleName, finish,
+               vehicle = car.VehicleName, score = car.Score()] {
     manager.UI()->VisibleFade = false;
     if (animation) animation->SetActive(true);
+    manager.UpdateRealtimeLeaderboardScore(vehicle, score);
     manager.UI()->Game.HiddenVehicleUnlock.RunHiddenVehicleUnlock(finish, unlockedVehicleName);
   };
   Utils::RunDelayedAction(&UI(), Callback<>(&manager, show), 0.5f);
