@@ -20,7 +20,8 @@ REGISTER_TYPE(ScoreIndicator)
 namespace {
 
 constexpr float BarLength = 2.15f;  // metres
-constexpr float BarTime = 1;        // seconds of a change
+constexpr float HalfDigit = 0.6f;
+constexpr float BarTime = 1;  // seconds of a change
 constexpr float WarningTime = 0.6f, AccusationTime = 5, PointingTime = 3.5f;
 constexpr float NearArrow = 25, FarArrow = 70;  // metres from the middle of the screen: arrows to far cars are faint
 constexpr float UsualView = 13;  // metres from the middle of the screen to its top: marks look as large in all others
@@ -88,9 +89,11 @@ void ScoreIndicator::SetScore(int score) {
   const IntRange& range = settings->ScoreScaleRange();
   const float part = static_cast<float>(score - range.minInclusive) / static_cast<float>(range.maxExclusive);
   const Vector2& scales = settings->ScoreScaleRangeAmount();
-  _scoreText->GetTransform().SetLocalScale(Vector3::One * Lerp(scales.x, scales.y, part));
+  const float scale = Lerp(scales.x, scales.y, part);
+  Transform& text = _scoreText->GetTransform();
+  text.SetLocalScale(Vector3::One * scale);
+  text.SetLocalPosition({text.LocalPosition().x, (scale - 1) * HalfDigit, 0});  // it grows upwards, clear of the name
   _scoreText->SetText(score < 1 ? "" : std::to_string(score));
-  _scoreIcon->SetActive(score > 0);
 }
 
 void ScoreIndicator::Punch(Transform& part) const {
@@ -182,6 +185,7 @@ void ScoreIndicator::OnLateFrame() {
   _indicator->SetLocalScale(Vector3::One * (camera->size / UsualView * (isInside ? 1 : Lerp(1.2f, 0.5f, distance))));
   _arrow->SetActive(!isInside);
   _scoreAnimationRoot->Object().SetActive(isInside);
+  _scoreIcon->SetActive(_scoreValue > 0 && !_crown->IsActive());  // the leader's crown takes its place
   _lifeBarRoot->SetActive(isInside);
   _userNameText->SetEnabled(isInside);  // at the edge names would hide each other
   const double now = GetApp().clock.Now();

@@ -119,6 +119,7 @@ void PlayerCar::OnFrame() {
 // New players don't know yet how to drive backwards: the car does it for them, and they are told.
 void PlayerCar::HelpWhenStuck() {
   constexpr float SlowestDriving = 1, Patience = 1, TimeToBackOut = 0.7f;  // metres a second, seconds
+  constexpr int MostHints = 3;
   const float delta = Vehicle().GetApp().clock.Delta();
   _backOutTime -= delta;
   const bool canDrive = IsSteerable() && Vehicle().PhysicsSimulate() && !Vehicle().KillForwardForce();
@@ -129,7 +130,7 @@ void PlayerCar::HelpWhenStuck() {
   const bool isDesperate = ++_timesStuck % 4 == 0;  // better to fall than to stay here for ever
   if (isDesperate || BotForesight(Vehicle()).IsGroundBehind()) _backOutTime = TimeToBackOut;
   _backOutSide = Vehicle().GetApp().random.Value() < 0.5f ? -1 : 1;  // one of them leads out in the end
-  UIGame* hud = _hasButtons ? Hud() : nullptr;
+  UIGame* hud = _hasButtons && _timesStuck <= MostHints ? Hud() : nullptr;
   if (hud) hud->ShowControlsNotification();
 }
 
