@@ -151,15 +151,16 @@ void CarMotion::KeepUpright() {
   }
 }
 
-// Who lies on a railing or leans against a post has no wheels to get away with.
+// Who lies on a railing or leans against a post has no wheels to get away with, and who is wedged in no room.
 void CarMotion::HopWhenHung() {
-  constexpr float Patience = 1.5f, Hop = 5;  // seconds, metres per second
+  constexpr float Patience = 1.5f, LongPatience = 6, Hop = 5;  // seconds, metres per second
   const auto down = std::count_if(_wheels.begin(), _wheels.end(), [](const Wheel& one) { return one.isDown; });
   const bool isLeaning = _car.GetTransform().Up().y < 0.8f;
-  const bool isHung = (down < 2 || isLeaning) && !_car.Frozen() && _car.Velocity() < 0.5f;
-  _hungTime = isHung ? _hungTime + static_cast<float>(Clock::StepLength) : 0;
-  if (_hungTime < Patience) return;
-  _hungTime = 0;
+  const bool isStill = !_car.Frozen() && _car.Velocity() < 0.5f;
+  _hungTime = isStill && (down < 2 || isLeaning) ? _hungTime + static_cast<float>(Clock::StepLength) : 0;
+  _stillTime = isStill && !killForwardForce ? _stillTime + static_cast<float>(Clock::StepLength) : 0;
+  if (_hungTime < Patience && _stillTime < LongPatience) return;
+  _hungTime = _stillTime = 0;
   const Vector3 place = _car.GetTransform().Position();
   const Vector3 ground =
       _car.GetApp().Part<Navigation>().Nearest(place, 5).value_or(place + _car.GetTransform().Right());
