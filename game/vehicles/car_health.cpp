@@ -142,6 +142,7 @@ void CarHealth::CreditKill(int viewID, DamageContext context, PowerupType poweru
 
 // Whoever hurt the car shortly before has driven it to its end.
 void CarHealth::CreditFear() {
+  if (_lastViewID == _car.ViewID()) return;  // its own mine
   Car* killer = _car.GameManager()->FindCar(_lastViewID);
   if (!killer) {
     _car.GetApp().log.Warning("No vehicle has the view " + std::to_string(_lastViewID), _car.GetObject().Name());
@@ -169,7 +170,6 @@ void CarHealth::OnFrame() {
   if (!std::exchange(_spawnedCoin, true)) {
     CoinDropManager::SpawnCoin(_car.GetTransform().Position(), _score, _car.CoinAIWeight);
   }
-  CoinDropManager::SpawnCoin(_car.GetTransform().Position(), _car.Score(), _car.CoinAIWeight);
   _car.onKilled(_car, context);
   _car.onKilled.Clear();
   _car.Implementation().OnWillDestroy(context);

@@ -19,6 +19,12 @@ constexpr float LongestLookAhead = 0.5f;  // seconds
 // A copy that is off its place gets there with this part of the way in each second, but never so fast that it seems to
 // jump.
 constexpr float CatchUp = 6, FastestCatchUp = 14;  // metres per second
+// Nor does it turn about at once when its original has hit something.
+constexpr float LargestChange = 6;  // metres per second, in each physics step
+// What holds it up so far off for so long, its original has got round: the copy goes through.
+constexpr float FarOff = 2, Arrived = 0.5f;  // metres
+constexpr float Patience = 0.25f;               // seconds
+constexpr float Step = static_cast<float>(Clock::StepLength);
 constexpr float SnapDistance = 20, SnapHeight = 10;
 
 // Where each value stands in the state word, from its lowest bit.
@@ -86,6 +92,7 @@ bool CarStream::Read(NetworkStream& stream, const NetworkMessageInfo& info) {
   const bool isFar = Length(way) > SnapDistance || std::fabs(way.y) > SnapHeight;
   if (isFar || !_car.Visible()) {  // a hidden car may turn up anywhere
     const CarStateSnapShot now = Extrapolated();
+    EndSlip();
     _car.GetTransform().SetPose(now.position, now.rotation);
   }
   Apply(word, modifierConfiguration);
@@ -124,6 +131,7 @@ void CarStream::Follow() {
   if (!_hasState) return;
   RigidBody& body = _car.RigidBody();
   const CarStateSnapShot target = Extrapolated();
+  if (SlipsThrough(target)) return;
   const Vector3 way = target.position - body.Position();
   const AxisAngle turn = ToAngleAxis(target.rotation * Inverse(body.Rotation()));
   const Vector3 velocity = target.velocity + ClampLength(way * CatchUp, FastestCatchUp);
@@ -133,8 +141,38 @@ void CarStream::Follow() {
   const double answerTime = 0.1 + _car.GetApp().Part<RelayClient>().Ping() / 1000.0;
   const double sincePush = _car.GetApp().clock.Now() - _pushed;
   const float obedience = Clamp01(static_cast<float>(sincePush / answerTime - 1));
-  body.SetVelocity(Lerp(body.Velocity(), velocity, obedience));
+  body.AddVelocity(ClampLength((velocity - body.Velocity()) * obedience, LargestChange));
   body.SetSpin(Lerp(body.Spin(), spin, obedience));
 }
 
-void CarStream::GiveWay() { _pushed = _car.GetApp().clock.Now(); }
+bool CarStream::SlipsThrough(const CarStateSnapShot& target) {
+  RigidBody& body = _car.RigidBody();
+  const Vector3 way = target.position - body.Position();
+  if (!_slips) {
+    _heldUpTime = body.IsKinematic() || Length(way) < FarOff ? 0 : _heldUpTime + Step;
+    if (_heldUpTime < Patience) return false;
+    _slips = true;
+    _car.SetPhysicsSimulate(false);
+  } else if (Length(way) < Arrived) {
+    EndSlip();
+    return false;
+  }
+  body.MoveTo(body.Position() + (target.velocity + ClampLength(way * CatchUp, FastestCatchUp)) * Step);
+  body.TurnTo(Slerp(body.Rotation(), target.rotation, CatchUp * Step));
+  return true;
+}
+
+void CarStream::EndSlip() {
+  _heldUpTime = 0;
+  if (std::exchange(_slips, false)) _car.SetPhysicsSimulate(_car.Visible());
+}
+
+void CarStream::GiveWay() {
+  _pushed = _car.GetApp().clock.Now();
+  EndSlip();
+}
+
+void CarStream::Forget() {
+  _hasState = false;
+  EndSlip();
+}

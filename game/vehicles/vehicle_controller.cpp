@@ -51,9 +51,9 @@ bool AbstractVehicleController::CheckGrounded() const {
 // ---- Each frame.
 
 void AbstractVehicleController::OnFrame() {
-  PromoteQueuedPowerup();
   ShowTracks();
   if (!Vehicle().LocalControl()) return;
+  PromoteQueuedPowerup();
   RightWhenFlipped();
   EndInPit();
 }

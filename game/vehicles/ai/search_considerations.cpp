@@ -91,7 +91,7 @@ class SearchPowerUpConsideration final : public CurveConsideration {
     const int count = owner.GameManager()->PowerUpManager()->GetInRange(owner.GetTransform().Position(), 10, spawners);
     for (int i = 0; i < count; ++i) {
       if (spawners[i]->LocalCollected()) continue;
-      if (IsHigher(spawners[i]->PowerUpBox()->GetTransform(), owner, _heightThreshold)) continue;
+      if (IsHigher(spawners[i]->PowerUpBox().GetTransform(), owner, _heightThreshold)) continue;
       const float distance = SquaredDistance(owner, spawners[i]->GetTransform());
       if (distance >= minDistance) continue;
       minDistance = distance;

@@ -2,7 +2,10 @@
 #include "engine/content/scenes.h"
 #include "engine/content/template.h"
 #include "engine/network/relay_client.h"
+#include "engine/object/world.h"
 #include "engine/time/tween.h"
+#include "game/core/game_settings.h"
+#include "game/match/coin_drop.h"
 #include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/base_powerup.h"
@@ -153,4 +156,16 @@ TEST_F(Bots, OfTheTutorialAttackAtFirst) {
   Step();
   EXPECT_FALSE(last);
   EXPECT_EQ(library.ActiveAIs().size(), 4u);
+}
+
+TEST_F(Bots, DropTheirCrownsOnceAndNoneWhenTheyAreTaken) {
+  Car& car = Spawn({0, 0.1f, 15}).Vehicle();
+  Car& taken = Spawn({0, 0.1f, -15}).Vehicle();
+  car.SetScore(10);
+  taken.SetScore(10);
+  App::Scope scope(app);
+  car.AddLife(-car.Health(), -1, DamageContext::Wall, false, PowerupType::None, false);
+  taken.ForceKill();
+  Step(2);
+  EXPECT_EQ(std::ssize(app.Objects().FindAll<CoinDrop>()), GameSettings::Instance()->GetCoinAmount(10));
 }
