@@ -23,7 +23,7 @@ constexpr float CatchUp = 6, FastestCatchUp = 14;  // metres per second
 constexpr float LargestChange = 6;  // metres per second, in each physics step
 // What holds it up so far off for so long, its original has got round: the copy goes through.
 constexpr float FarOff = 2, Arrived = 0.5f;  // metres
-constexpr float Patience = 0.25f;               // seconds
+constexpr float Patience = 0.25f;            // seconds
 constexpr float Step = static_cast<float>(Clock::StepLength);
 constexpr float SnapDistance = 20, SnapHeight = 10;
 
