@@ -30,6 +30,7 @@
 #include "engine/object/scene_object.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
+#include "engine/render/screen.h"
 #include "game/effects/camera_tracker.h"
 #include "game/effects/particle_library.h"
 #include "game/match/scene_library.h"
@@ -119,7 +120,9 @@ void Aim(Camera& camera, const Request& request) {
   if (request.moves) transform.SetPosition(request.lookAt - transform.Forward() * 35);
 }
 
-void Hold(Input& input, const Request& request, double now) {
+void Hold(App& app, const Request& request) {
+  Input& input = app.Part<Input>();
+  const double now = app.clock.RealNow();  // also while the game's time stands still
   for (size_t i = 0; i < request.presses.size(); ++i) {
     const Press& press = request.presses[i];
     auto isNow = [&](float moment) { return std::fabs(now - moment) <= FrameSeconds / 2; };
@@ -128,9 +131,9 @@ void Hold(Input& input, const Request& request, double now) {
     if (press.key >= 0) {
       input.SetKey(static_cast<Key>(press.key), begins);
     } else {
-      const Vector2 size{static_cast<float>(request.width), static_cast<float>(request.height)};
+      const Screen& screen = app.Part<Screen>();
       input.SetTouch(static_cast<int64_t>(i), begins ? TouchPhase::Began : TouchPhase::Ended,
-                     {press.point.x * size.x, press.point.y * size.y});
+                     {press.point.x * screen.Width(), press.point.y * screen.Height()});
     }
   }
 }
@@ -178,24 +181,23 @@ void PlayEffects(const Graphics& graphics, const Request& request) {
 
 std::vector<Picture> Film(App& app, const Request& request) {
   Graphics& graphics = app.Part<Graphics>();
-  Input& input = app.Part<Input>();
   std::vector<Picture> frames;
   double next = request.every > 0 ? request.from : request.seconds;
   bool plays = !request.effects.empty();
   do {
-    Hold(input, request, app.clock.Now());
-    if (plays && app.clock.Now() + FrameSeconds >= request.from) {
+    Hold(app, request);
+    if (plays && app.clock.RealNow() + FrameSeconds >= request.from) {
       PlayEffects(graphics, request);
       plays = false;
     }
-    const bool isWanted = app.clock.Now() + FrameSeconds >= next - FrameSeconds / 2;
+    const bool isWanted = app.clock.RealNow() + FrameSeconds >= next - FrameSeconds / 2;
     graphics.SetDrawing(isWanted);
     app.Step(FrameSeconds);
     if (!isWanted) continue;
     frames.push_back(graphics.ReadFrame());
     if (request.every == 0) break;
     next += request.every;
-  } while (app.clock.Now() < request.seconds - FrameSeconds / 2);
+  } while (app.clock.RealNow() < request.seconds - FrameSeconds / 2);
   return frames;
 }
 

@@ -33,6 +33,8 @@ std::vector<ConvexShape> SolidsOf(const std::vector<SceneObject*>& roots) {
   return solids;
 }
 
+int KindOfObstacle(size_t index) { return GroundKind::MostAskedFor + 1 + static_cast<int>(index); }
+
 }  // namespace
 
 void NavigationMesh::Describe(Description& d) {
@@ -64,27 +66,38 @@ void NavigationMesh::OnCreate() {
     for (const auto* obstacle : root->FindAllDown<NavigationObstacle>(SceneObject::Search::All))
       AddObstacle(*obstacle, kinds);
   }
-  auto data = BuildGround({_radius, _height, _step, _slope}, SolidsOf(roots), kinds);
-  if (!data.empty()) _ground = std::make_unique<WalkableGround>(std::move(data));
+  const Walker walker{_radius, _height, _step, _slope};
+  _building = std::async(std::launch::async, [walker, solids = SolidsOf(roots), kinds = std::move(kinds)] {
+    auto data = BuildGround(walker, solids, kinds);
+    return data.empty() ? nullptr : std::make_unique<WalkableGround>(std::move(data));
+  });
   GetApp().Part<Navigation>().Add(*this);
-  for (const NavigationObstacle* obstacle : _obstacles) SetShut(*obstacle, obstacle->IsActiveAndEnabled());
+}
+
+const WalkableGround* NavigationMesh::Ground() {
+  if (!_building.valid()) return _ground.get();
+  _ground = _building.get();
+  for (size_t i = 0; _ground && i < _obstacles.size(); ++i) _ground->SetShut(KindOfObstacle(i), _obstacles[i].isShut);
+  return _ground.get();
 }
 
 void NavigationMesh::AddObstacle(const NavigationObstacle& obstacle, std::vector<GroundKind>& kinds) {
-  const int kind = GroundKind::MostAskedFor + 1 + static_cast<int>(_obstacles.size());
+  const int kind = KindOfObstacle(_obstacles.size());
   if (kind > GroundKind::Most) return GetApp().log.Error("has too many obstacles", GetObject().Name());
   const Transform& place = obstacle.GetTransform();
   const Vector3 size = Scale(obstacle.Size(), place.Scale());
   // Nobody's middle comes nearer than he is wide.
   const Vector3 margin{_radius, _step, _radius};
   kinds.push_back({place.TransformPoint(obstacle.Centre()), size / 2 + margin, place.EulerAngles().y, kind});
-  _obstacles.push_back(&obstacle);
+  _obstacles.push_back({&obstacle, obstacle.IsActiveAndEnabled()});
 }
 
 void NavigationMesh::SetShut(const NavigationObstacle& obstacle, bool shut) {
-  const auto known = std::find(_obstacles.begin(), _obstacles.end(), &obstacle);
-  if (known == _obstacles.end() || !_ground) return;
-  _ground->SetShut(GroundKind::MostAskedFor + 1 + static_cast<int>(known - _obstacles.begin()), shut);
+  for (size_t i = 0; i < _obstacles.size(); ++i) {
+    if (_obstacles[i].component != &obstacle) continue;
+    _obstacles[i].isShut = shut;
+    if (_ground) _ground->SetShut(KindOfObstacle(i), shut);
+  }
 }
 
 void NavigationMesh::OnDestroy() { GetApp().Part<Navigation>().Remove(*this); }

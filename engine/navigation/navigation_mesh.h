@@ -1,7 +1,9 @@
-// The navigation mesh of a scene: a component on any object of it. It is built when the scene is put in place, from the
-// scene's solid colliders on the layer "Default" that have no body, and goes with the object.
+// The navigation mesh of a scene: a component on any object of it. It is made of the scene's solid colliders on the
+// layer "Default" that have no body, as they are when the scene is put in place, and goes with the object. A thread
+// builds it meanwhile; who asks for it earlier waits.
 #pragma once
 
+#include <future>
 #include <memory>
 #include <string>
 #include <vector>
@@ -22,7 +24,7 @@ class NavigationMesh final : public Component {
   void OnCreate() override;
   void OnDestroy() override;
 
-  const WalkableGround* Ground() const { return _ground.get(); }  // none: nothing to stand on
+  const WalkableGround* Ground();  // none: nothing to stand on
   // The bit of an area; 0 for a name that it does not have.
   uint32_t AreaBit(std::string_view name) const;
   void SetShut(const NavigationObstacle& obstacle, bool shut);
@@ -44,7 +46,12 @@ class NavigationMesh final : public Component {
   float _slope = 35;
   std::vector<Area> _areas;  // along the axes of the world; the later one counts where two overlap
 
-  std::vector<const NavigationObstacle*> _obstacles;  // known when it was built; only compared
-  std::vector<std::string> _kinds;                    // names of areas; the first is number 1
+  struct Obstacle {
+    const NavigationObstacle* component;  // only compared
+    bool isShut;
+  };
+  std::vector<Obstacle> _obstacles;  // those that there were at the beginning
+  std::vector<std::string> _kinds;   // names of areas; the first is number 1
+  std::future<std::unique_ptr<WalkableGround>> _building;
   std::unique_ptr<WalkableGround> _ground;
 };

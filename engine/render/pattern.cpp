@@ -24,12 +24,30 @@ void Pattern::Describe(Description& d) {
   d.Field("resolution", &Pattern::_resolution).Field("ground", &Pattern::_ground).Field("marks", &Pattern::_marks);
 }
 
-bool Pattern::Mark::Covers(Vector2 point) const {
-  point -= position;
-  const float angle = turn * DegreesToRadians, c = std::cos(angle), s = std::sin(angle);
-  // In its own measure the mark reaches from -1 to 1.
-  const float x = (point.x * c + point.y * s) / size.x * 2, y = (point.y * c - point.x * s) / size.y * 2;
-  switch (shape) {
+// A mark where it is to be painted. In its own measure it reaches from -1 to 1.
+class Pattern::Stencil {
+ public:
+  explicit Stencil(const Mark& mark) : _mark(mark) {
+    const float angle = mark.turn * DegreesToRadians;
+    _cos = std::cos(angle);
+    _sin = std::sin(angle);
+  }
+  // Half of what it takes up across and upwards.
+  Vector2 Reach() const {
+    const float c = std::abs(_cos) / 2, s = std::abs(_sin) / 2;
+    return {_mark.size.x * c + _mark.size.y * s, _mark.size.x * s + _mark.size.y * c};
+  }
+  bool Covers(const Vector2& fromMiddle) const;
+
+ private:
+  const Mark& _mark;
+  float _cos, _sin;
+};
+
+bool Pattern::Stencil::Covers(const Vector2& fromMiddle) const {
+  const float x = (fromMiddle.x * _cos + fromMiddle.y * _sin) / _mark.size.x * 2;
+  const float y = (fromMiddle.y * _cos - fromMiddle.x * _sin) / _mark.size.y * 2;
+  switch (_mark.shape) {
     case Shape::Rectangle:
       return std::abs(x) <= 1 && std::abs(y) <= 1;
     case Shape::Ellipse:
@@ -49,26 +67,37 @@ bool Pattern::Mark::Covers(Vector2 point) const {
   return false;
 }
 
-Colour Pattern::ColourAt(const Vector2& point) const {
-  for (size_t i = _marks.size(); i-- > 0;) {
-    for (int copy = 0; copy < 9; ++copy) {
-      const Vector2 beside{static_cast<float>(copy % 3 - 1), static_cast<float>(copy / 3 - 1)};
-      if (_marks[i].Covers(point + beside)) return _marks[i].colour;
+// Gives the colour to all points of a square grid that the mark covers, with its copies beside the picture.
+void Pattern::Paint(const Mark& mark, int side, std::vector<Colour>& grid) {
+  const Stencil stencil(mark);
+  const Vector2 reach = stencil.Reach();
+  const auto whole = static_cast<float>(side);
+  for (int copy = 0; copy < 9; ++copy) {
+    const Vector2 middle = mark.position + Vector2{static_cast<float>(copy % 3 - 1), static_cast<float>(copy / 3 - 1)};
+    auto first = [&](float edge) { return std::clamp(static_cast<int>(edge * whole), 0, side); };
+    const int left = first(middle.x - reach.x), right = first(middle.x + reach.x + 1 / whole);
+    const int bottom = first(middle.y - reach.y), top = first(middle.y + reach.y + 1 / whole);
+    for (int y = bottom; y < top; ++y) {
+      for (int x = left; x < right; ++x) {
+        const Vector2 point{(static_cast<float>(x) + 0.5f) / whole, (static_cast<float>(y) + 0.5f) / whole};
+        if (stencil.Covers(point - middle)) grid[static_cast<size_t>(y) * side + x] = mark.colour;
+      }
     }
   }
-  return _ground;
 }
 
 void Pattern::OnLoaded() {
   constexpr int Samples = 2;  // on each side of a pixel, for smooth edges
-  const int size = std::clamp(_resolution, 1, 1024);
+  const int size = std::clamp(_resolution, 1, 1024), side = size * Samples;
+  std::vector<Colour> grid(static_cast<size_t>(side) * side, _ground);
+  for (const Mark& mark : _marks) Paint(mark, side, grid);
+
   Picture picture{size, size, std::vector<uint8_t>(4 * static_cast<size_t>(size) * size)};
   for (int pixel = 0; pixel < size * size; ++pixel) {
     float sum[4] = {};
     for (int sample = 0; sample < Samples * Samples; ++sample) {
-      const float x = pixel % size + (sample % Samples + 0.5f) / Samples;
-      const float y = pixel / size + (sample / Samples + 0.5f) / Samples;
-      const Colour colour = ColourAt({x / size, y / size});
+      const int x = pixel % size * Samples + sample % Samples, y = pixel / size * Samples + sample / Samples;
+      const Colour& colour = grid[static_cast<size_t>(y) * side + x];
       const float parts[] = {colour.r, colour.g, colour.b, colour.a};
       for (int i = 0; i < 4; ++i) sum[i] += parts[i] * 255 / (Samples * Samples);
     }

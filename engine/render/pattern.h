@@ -21,8 +21,6 @@ class Pattern : public Texture {
   // Places and sizes are parts of the picture, from the bottom left.
   struct Mark {
     static void Describe(Description& d);
-    bool Covers(Vector2 point) const;
-
     Shape shape = Shape::Rectangle;
     Colour colour = Colour::Black;
     Vector2 position{0.5f, 0.5f};  // of its middle
@@ -33,7 +31,8 @@ class Pattern : public Texture {
   void OnLoaded() override;
 
  private:
-  Colour ColourAt(const Vector2& point) const;
+  class Stencil;
+  static void Paint(const Mark& mark, int side, std::vector<Colour>& grid);
 
   int _resolution = 64;  // pixels on each side
   Colour _ground = Colour::White;

@@ -4,7 +4,9 @@
 
 #include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
+#include "engine/physics/physics.h"
 #include "game/core/frame_task_runner.h"
+#include "game/core/space_utils.h"
 #include "game/core/string_extensions.h"
 #include "game/effects/audio_manager.h"
 #include "game/effects/camera_tracker.h"
@@ -22,6 +24,20 @@ Routine ReturnAfter(Ref<ParticleInstance> instance, float time, bool ignoreTimeS
   onPooled();
 }
 
+// On the ground where the player sees the effect: that itself may stand between the camera and what it hides.
+void LeaveMark(const ParticleMap& mark, const Vector3& position, const CameraTracker* tracker) {
+  constexpr float Reach = 7, Above = 0.12f;  // roads lie a little above what is solid
+  App& app = App::Current();
+  const Vector3 sight = tracker ? tracker->GetTransform().Forward() : Vector3::Down;
+  RayHit ground;
+  const Ray ray{position + Vector3::Up * 0.5f, sight, Reach, PhysicsUtility::GroundMask()};
+  if (!app.Part<Physics>().Raycast(ray, ground) || ground.normal.y < 0.8f) return;
+  const ParticleInstance* instance = mark.Spawn(ground.point + ground.normal * Above);
+  if (!instance) return;
+  const Quaternion turn = Quaternion::AngleAxis(app.decoration.Range(0.0f, 360.0f), Vector3::Up);
+  instance->Source()->GetTransform().SetRotation(Quaternion::FromToRotation(Vector3::Up, ground.normal) * turn);
+}
+
 }  // namespace
 
 void ParticleDefinition::Describe(Description& d) {
@@ -29,7 +45,7 @@ void ParticleDefinition::Describe(Description& d) {
   d.Field("alias", &P::alias).Field("audioFile", &P::audioFile).Field("hash", &P::hash);
   d.Field("templateObject", &P::templateObject).Field("maxPoolCount", &P::maxPoolCount);
   d.Field("lifeTime", &P::lifeTime).Field("cacheAndInstantiate", &P::cacheAndInstantiate);
-  d.Field("replayParticles", &P::replayParticles).Field("shake", &P::shake);
+  d.Field("replayParticles", &P::replayParticles).Field("shake", &P::shake).Field("mark", &P::mark);
 }
 
 void ParticleLibrary::Describe(Description& d) { d.Field("_particles", &ParticleLibrary::_particles); }
@@ -146,8 +162,10 @@ ParticleInstance* ParticleLibrary::OneShotInstantiateIndex(int hashID, const Vec
   if (auto audio = AudioManager::Instance(); audio && !definition.audioFile.empty()) {
     audio->PlayParticleSound(definition.audioFile, *transform, definition.lifeTime);
   }
-  const GameManager* manager = definition.shake > 0 ? GameManager::Instance() : nullptr;
-  if (CameraTracker* tracker = manager ? manager->Tracker() : nullptr) tracker->Shake(definition.shake, position);
+  const GameManager* manager = GameManager::Instance();
+  CameraTracker* tracker = manager ? manager->Tracker() : nullptr;
+  if (tracker) tracker->Shake(definition.shake, position);
+  if (definition.mark.IsSet()) LeaveMark(definition.mark, position, tracker);
   if (time < UntilReturned) {
     FrameTaskRunner::RunOnce(ReturnAfter(instance, time, ignoreTimeScale, std::move(onPooled)), instance,
                              FRAME_TASK_GROUP);

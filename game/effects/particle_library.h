@@ -31,7 +31,8 @@ struct ParticleDefinition {
   float lifeTime = 0;                // seconds until it goes back, unless the caller says
   bool cacheAndInstantiate = false;  // a fresh copy for each use, for effects that cannot be used twice
   bool replayParticles = true;
-  float shake = 0;  // metres by which the match camera trembles when it is played near the player
+  float shake = 0;   // metres by which the match camera trembles when it is played near the player
+  ParticleMap mark;  // what it leaves on the ground
 };
 
 class ParticleLibrary : public ScriptLibrary<ParticleLibrary> {

@@ -4,16 +4,18 @@
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
 #include "game/match/connection_monitor.h"
+#include "game/match/game_manager.h"
+#include "game/match/tutorial_manager_runner.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_members.h"
 
 BINDABLE(UIConnectionNotification, UIContext, Visible, BadConnectionVisible, ForceLeaveVisible, ResumeHealthyVisible)
 BINDABLE(UIPauseMenu, UIAbstractContext, VisibleFoldout)
-BINDABLE(UIGame, UIAbstractContext, VisibleSteeringGame, VisibleIcon, _VisiblePowerUpButton, _VisiblePowerUpState,
-         VisiblePowerUpIcon, VisiblePlayPrompt, VisibleSteerControls, VisibleRightHandedPowerup, OnLeftButtonPressed,
-         OnRightButtonPressed, OnPowerUpPressed, TextMessages, VisibleControlsNotification, VisiblePingIndicator,
-         ColorPingIndicator, ConnectionNotification, EndScreen, HiddenVehicleUnlock, PauseMenu)
+BINDABLE(UIGame, UIAbstractContext, VisibleSteeringGame, VisibleSteeringTutorial, VisibleIcon, _VisiblePowerUpButton,
+         _VisiblePowerUpState, VisiblePowerUpIcon, VisiblePlayPrompt, VisibleSteerControls, VisibleRightHandedPowerup,
+         OnLeftButtonPressed, OnRightButtonPressed, OnPowerUpPressed, TextMessages, VisibleControlsNotification,
+         VisiblePingIndicator, ColorPingIndicator, ConnectionNotification, EndScreen, HiddenVehicleUnlock, PauseMenu)
 
 void UIConnectionNotification::ShowConnectionStatus(ConnectionStatus status) {
   Visible = true;
@@ -44,7 +46,10 @@ void UIGame::OnGoMainMenu() {
 // ---- The controls.
 
 void UIGame::SetVisibleSteering(bool visible) {
-  if (std::exchange(_visibleSteering, visible) != visible) VisibleSteeringGame = visible;
+  if (std::exchange(_visibleSteering, visible) == visible) return;
+  GameManager* manager = ParentBinding().GameManager;
+  const bool isTutorial = manager && dynamic_cast<TutorialManagerRunner*>(&manager->SceneRunner());
+  (isTutorial ? VisibleSteeringTutorial : VisibleSteeringGame) = visible;
 }
 
 void UIGame::SetVisiblePowerUpButton(bool visible) {

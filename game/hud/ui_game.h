@@ -49,7 +49,7 @@ class UIGame : public UIAbstractContext {
   void SetVisiblePowerUpButton(bool visible);
   bool VisiblePowerUpButton() const { return _visiblePowerupButton; }
   void SetVisiblePowerUpState(int state);  // 0: a new power-up is ready; 1: what it can do a second time
-  ContextSetter<bool> VisibleSteeringGame;
+  ContextSetter<bool> VisibleSteeringGame, VisibleSteeringTutorial;
   Pushed<bool> VisibleIcon;
   Pushed<Ref<Texture>> VisiblePowerUpIcon;
   Pushed<bool> VisiblePlayPrompt;            // to fire; true begins it anew

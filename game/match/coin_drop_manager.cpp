@@ -6,6 +6,7 @@
 #include "game/core/game_settings.h"
 #include "game/match/coin_drop.h"
 #include "game/match/game_manager_sections.h"
+#include "game/match/private_game_room.h"
 
 REGISTER_TYPE(CoinDropManager)
 
@@ -33,7 +34,13 @@ void CoinDropManager::SpawnCoin(const Vector3& position, int score, uint8_t weig
 
 void CoinDropManager::RPCSpawnCoin(const Vector3& position, int score, uint8_t weight, const NetworkMessageInfo&) {
   if (!Client().IsMaster()) return;
-  Make(CROWN_TEMPLATE, GameSettings::Instance()->GetCoinAmount(score), position, weight);
+  int count = GameSettings::Instance()->GetCoinAmount(score);
+  if (PrivateGameRoom::Current()) {
+    count = std::max(1, score / PrivateMatchSettings::Instance()->CrownToScoreRatio);
+    Make(CROWN_LARGE_TEMPLATE, count / LARGE_COIN_VALUE, position, weight);
+    count %= LARGE_COIN_VALUE;
+  }
+  Make(CROWN_TEMPLATE, count, position, weight);
 }
 
 void CoinDropManager::Make(const char* templateName, int count, const Vector3& position, uint8_t weight) {

@@ -6,6 +6,7 @@
 #include "game/hud/score_indicator.h"
 #include "game/match/barrel_manager.h"
 #include "game/match/coin_manager.h"
+#include "game/match/game_manager_runner_private_match.h"
 #include "game/match/game_manager_sections.h"
 #include "game/powerups/powerup_manager.h"
 #include "game/powerups/weapons/land_mine.h"
@@ -20,10 +21,25 @@ void GameManager::RPCCollectCoin(int spawnerIndex, const NetworkMessageInfo& inf
   _crownManager->Collected(spawnerIndex, info);
 }
 
-void GameManager::RPCPrivateRoomChat(const std::string&, bool, const NetworkMessageInfo&) {}
-void GameManager::RPCPrivateRoomEvent(uint8_t, double, double, int, const NetworkMessageInfo&) {}
-void GameManager::RPCPrivateRoomEndMatchEarly(const NetworkMessageInfo&) {}
-void GameManager::PrivateGameEndGame() {}
+// Those of a private room may come when this peer has left it.
+
+void GameManager::RPCPrivateRoomChat(const std::string& chatMessage, bool generalBroadcast,
+                                     const NetworkMessageInfo& info) {
+  if (const auto room = PrivateGameRoom::Current()) room->AddToChat(*info.sender, chatMessage, generalBroadcast);
+}
+
+void GameManager::RPCPrivateRoomEvent(uint8_t gameEvent, double, double eventTime, int slotIndex,
+                                      const NetworkMessageInfo& info) {
+  if (const auto room = PrivateGameRoom::Current()) room->AddToGameEvent(*info.sender, gameEvent, eventTime, slotIndex);
+}
+
+void GameManager::RPCPrivateRoomEndMatchEarly(const NetworkMessageInfo& info) {
+  if (const auto room = PrivateGameRoom::Current()) room->EndMatchEarly(*info.sender);
+}
+
+void GameManager::PrivateGameEndGame() {
+  if (auto* runner = dynamic_cast<GameManagerRunnerPrivateMatch*>(&SceneRunner())) runner->OnFinishGame();
+}
 
 void GameManager::CollectPowerup(PowerUpSpawner& spawner, Car& car, PowerupType powerupType) {
   _powerUpManager->Collect(spawner, car, powerupType);

@@ -16,11 +16,13 @@
 #include "game/match/connection_monitor.h"
 #include "game/match/game_manager_runner.h"
 #include "game/match/game_manager_runner_io_style.h"
+#include "game/match/game_manager_runner_private_match.h"
 #include "game/match/game_manager_sections.h"
 #include "game/match/io_style_room.h"
 #include "game/match/networked_scene_listener.h"
 #include "game/match/scene_library.h"
 #include "game/match/scene_object_room_type_activation.h"
+#include "game/match/tutorial_manager_runner.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/powerup_manager.h"
 #include "game/vehicles/ai/ai_library.h"
@@ -159,10 +161,14 @@ IGameManagerRunnable& GameManager::SceneRunner() {
   auto& runnable = _levels->runnable;
   if (runnable) return *runnable;
   const Ref<SceneSetupObject> level = SceneLibrary::GetCurrentRoomSceneSetup();
-  if (level) {
-    runnable = std::make_unique<GameManagerRunnerIOStyle>(*this);
-  } else {
+  if (!level) {
     runnable = std::make_unique<NullManagerRunner>();
+  } else if (level->behaviour == SceneSetupObject::Behaviour::Tutorial) {
+    runnable = std::make_unique<TutorialManagerRunner>(*this);
+  } else if (IsPrivateMatch()) {
+    runnable = std::make_unique<GameManagerRunnerPrivateMatch>(*this);
+  } else {
+    runnable = std::make_unique<GameManagerRunnerIOStyle>(*this);
   }
   return *runnable;
 }
@@ -198,10 +204,15 @@ void GameManager::SetCurrentGameRoom(RoomType roomType) {
   if (roomType != RoomType::None && roomType != CurrentGameRoom().RoomType()) {
     CurrentGameRoom().OnDestroy();
     GetApp().Retire(std::move(_levels->room));  // it may be the one that asks for this
-    _levels->room = std::make_unique<IOStyleRoom>(*this);
+    if (roomType == RoomType::PrivateGame) {
+      _levels->room = std::make_unique<PrivateGameRoom>(*this);
+    } else {
+      _levels->room = std::make_unique<IOStyleRoom>(*this);
+    }
     NeedToTransferMasterClientBadConnection = true;
   }
   CurrentGameRoom().ResetRoom();
+  if (const auto room = PrivateGameRoom::Current()) room->ResetCallbacks();
   _connectionMonitor->SetRoomType(roomType);
 }
 

@@ -9,7 +9,7 @@
 #include "game/ui_framework/context_members.h"
 
 REGISTER_TYPE(UIMainMenuBinding)
-BINDABLE(UIMainMenuBinding, UIBinding, VisibleConnecting, VisibleFade, Game)
+BINDABLE(UIMainMenuBinding, UIBinding, VisibleConnecting, VisibleFade, Game, Tutorial)
 
 PerApp<LastMatchInfo> UIMainMenuBinding::lastMatchInfo;
 

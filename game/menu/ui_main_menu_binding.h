@@ -47,7 +47,7 @@ class UIMainMenuBinding : public UIBinding {
   UIGame Game{*this};
   UIMainScrollView MainScrollView;
   UIMainMenu MainMenu{*this};  // the home page
-  UITutorial Tutorial;
+  UITutorial Tutorial{*this};
   // Over all screens: while a match is on its way, and while one picture gives way to another.
   ContextSetter<bool> VisibleConnecting, VisibleFade;
 

@@ -11,6 +11,7 @@
 #include "game/core/string_library.h"
 #include "game/core/utils.h"
 #include "game/match/game_manager.h"
+#include "game/match/private_game_room.h"
 #include "game/vehicles/ai/ai_library.h"
 #include "game/vehicles/ai/poolable_bot_brain.h"
 #include "game/vehicles/car.h"
@@ -49,10 +50,12 @@ BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, std::string oldUserN
   SetArmour(RarityDefinitions::GetVehicleClass(vehicle.Rarity).GetArmourPoints(GetRandomAILevel()));
 }
 
-// Alone with bots, players are told that they are bots.
+// Players are told that they are alone with bots, and when one drives under a player's name.
 void BotCar::UpdateName() {
-  const bool isAlone = Vehicle().GameManager()->SinglePlayerMode();
-  ShowUserName(isAlone ? StringLibrary::FormatString("bot_label", _userName) : _userName);
+  const auto room = PrivateGameRoom::Current();
+  const SlotConfig* slot = room ? room->SlotOf(Vehicle()) : nullptr;
+  const bool isTold = Vehicle().GameManager()->SinglePlayerMode() || (slot && !slot->deviceID.empty());
+  ShowUserName(isTold ? StringLibrary::FormatString("bot_label", _userName) : _userName);
 }
 
 int BotCar::GetRandomAILevel() const {

@@ -98,8 +98,9 @@ class Car final : public Component, public NetworkSerialized, public NetworkInst
   void SetScore(int score);
   void AddPoint(int value, PointType pointType);
   void CallRPCAddPoint(Car& killer, KillType killType, PowerupType powerupType);
-  Event<Car&, DamageContext> onKilled;  // once
-  Event<> onCollided;                   // it survived a fall or a wall
+  Event<Car&, const CarDamage&> onHurt;  // on the controlling peer, before it may die of it
+  Event<Car&, DamageContext> onKilled;   // once
+  Event<> onCollided;                    // it survived a fall or a wall
 
   // ---- Motion: car_motion.h
   float SteerAmount() const;  // -1 left to 1 right; written by the driver in each frame

@@ -10,7 +10,7 @@
 #include "game/effects/particle_library.h"
 #include "game/match/coin_drop_manager.h"
 #include "game/match/game_manager.h"
-#include "game/match/game_room.h"
+#include "game/match/private_game_room.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
 #include "game/vehicles/vehicle_settings.h"
@@ -75,7 +75,9 @@ void CarHealth::AddLife(int value, int viewID, DamageContext context, bool doFla
   if (context == DamageContext::Collision && _car.Frozen()) powerupType = PowerupType::FreezeCannon;
 
   if (value < 0) {
+    const int former = _health;
     SetHealth(_car.Frozen() ? 0 : _health + value);  // ice breaks at any touch
+    _car.onHurt(_car, {former - _health, viewID, context, powerupType});
   } else if (_health < _baseHealth) {
     SetHealth(std::min(_health + value, _baseHealth));
   }
@@ -167,7 +169,10 @@ void CarHealth::CallRPCAddPoint(Car& killer, KillType killType, PowerupType powe
 void CarHealth::OnFrame() {
   if (!_death) return;
   const DamageContext context = *std::exchange(_death, std::nullopt);
-  if (!std::exchange(_spawnedCoin, true)) {
+  const auto room = PrivateGameRoom::Current();
+  if (const SlotConfig* slot = room ? room->SlotOf(_car) : nullptr) slot->SetDeaths(slot->Deaths() + 1);
+  const bool dropsCrowns = !room || room->SelectedGameMode == PrivateMatchSettings::GameModes::CrownMode;
+  if (dropsCrowns && !std::exchange(_spawnedCoin, true)) {
     CoinDropManager::SpawnCoin(_car.GetTransform().Position(), _score, _car.CoinAIWeight);
   }
   _car.onKilled(_car, context);
@@ -210,7 +215,13 @@ void CarHealth::PlayDeath(DamageContext context) {
 // ---- Points.
 
 void CarHealth::AddPoint(int value, PointType pointType) {
-  if (pointType == PointType::Kill || _car.GameManager()->CurrentGameRoom().RoomType() != RoomType::IOStyle) return;
-  SetScore(_score + value);
+  if (const auto room = PrivateGameRoom::Current()) {
+    const SlotConfig* slot = room->SlotOf(_car);
+    if (!slot || !room->AddPoint(*slot, value, pointType)) return;
+    SetScore(slot->Score());
+  } else {
+    if (pointType == PointType::Kill) return;
+    SetScore(_score + value);
+  }
   _car.Implementation().AddPoint(value, pointType);
 }

@@ -6,6 +6,7 @@
 #include "engine/math/quaternion.h"
 #include "engine/math/vector.h"
 #include "engine/object/enum.h"
+#include "game/core/powerup_type.h"
 
 // Who drives it.
 enum class VehicleController : uint8_t { Player, AI, Tester, Static, Demo, None };
@@ -36,6 +37,14 @@ constexpr CarState UnsetState(CarState states, CarState state) {
 
 // Why its health changed.
 enum class DamageContext : uint8_t { Collision, PowerUp, Barrel, Pit, Water, Health, Wall, Spawn, None };
+
+// One loss of health.
+struct CarDamage {
+  int lost = 0;
+  int dealer = -1;  // view of the car that dealt it; -1: none
+  DamageContext context = DamageContext::None;
+  PowerupType powerup = PowerupType::None;
+};
 
 // What a kill is credited as.
 enum class KillType : uint8_t { Power, Fear, Collision, Suicide, NumberOfKillType, None };

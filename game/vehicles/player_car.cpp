@@ -118,7 +118,8 @@ void PlayerCar::OnFrame() {
 // New players don't know yet how to drive backwards.
 void PlayerCar::HelpWhenStuck() {
   constexpr float SlowestDriving = 1, Patience = 1.5f;  // metres a second, seconds
-  const bool isStuck = _hasButtons && IsSteerable() && !Vehicle().Frozen() && Vehicle().Velocity() < SlowestDriving;
+  const bool canDrive = IsSteerable() && Vehicle().PhysicsSimulate() && !Vehicle().Frozen();
+  const bool isStuck = _hasButtons && canDrive && Vehicle().Velocity() < SlowestDriving;
   _stuckTime = isStuck ? _stuckTime + Vehicle().GetApp().clock.Delta() : 0;
   if (_stuckTime < Patience) return;
   _stuckTime = 0;
@@ -159,6 +160,8 @@ void PlayerCar::SteerCar() {
   SteerBy(held, 8 * clock.UnscaledDelta());
   const bool isSteering = left || right || both;
   if (_missions && isSteering) _missions->OnSteered(both && _lastDirection == 0);
+  if (isSteering && (_hasButtons || HoldsKeys()))
+    onSteered();  // a thumb stick tells it itself: it also steers untouched
   if (UIGame* hud = isSteering ? Hud() : nullptr) hud->SetVisibleSteering(false);
   const float drop = isSteering ? car.Settings().TurnPitchDrop() : 0;
   Engine()->SetTurnPitchModifier(Lerp(Engine()->TurnPitchModifier(), drop, clock.Delta()));
@@ -171,7 +174,6 @@ void PlayerCar::PressButton(bool& button, bool held) {
                  : _leftDown             ? ButtonState::Left
                  : _rightDown            ? ButtonState::Right
                                          : ButtonState::None;
-  onSteered();
 }
 
 void PlayerCar::Hold(ButtonState button, float direction) {

@@ -25,7 +25,8 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   Callback<PowerupType> onCollectedPowerup;
   Callback<DamageContext> onDamage;
   Callback<KillType, int> onPointScored;  // a kill, and the victim's view
-  Callback<> onCollectedCoin, onSteered;
+  Callback<> onCollectedCoin;
+  Callback<> onSteered;  // the player steers, also in each frame of it
 
   bool Blinded = false;  // by a flash that covers this player's screen
 

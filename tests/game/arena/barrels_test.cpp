@@ -13,7 +13,8 @@ class Barrels : public testing::Test {
     return count;
   }
 
-  TrialMatch match{R"([{ "name": "near", "template": "templates/arena/barrel", "position": [0, 0, 10] },
+  TrialMatch match{R"([{ "name": "near", "template": "templates/arena/barrel", "position": [0, 0, 10],
+                         "change": { "": { "ExplosiveBarrel": { "_damage": 50, "_respawnRate": 10 } } } },
                        { "name": "far", "template": "templates/arena/barrel", "position": [0, 0, 60] },
                        { "name": "own", "template": "templates/arena/barrel", "position": [30, 0, 0],
                          "change": { "": { "ExplosiveBarrel": null } }, "components": [{ "type": "ExplosiveBarrelLocal" }] }])"};

@@ -5,6 +5,7 @@
 
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
+#include "engine/physics/collider.h"
 #include "engine/render/particle_system.h"
 #include "game/effects/particle_terrain.h"
 #include "tests/support/content_folder.h"
@@ -77,6 +78,16 @@ TEST_F(Effects, ThatDiedWithTheirParentAreReplaced) {
   Destroy(car);
   Wait(3);
   for (int i = 0; i < 8; ++i) EXPECT_TRUE(pool.Get<ParticleInstance>()->Source());
+}
+
+TEST_F(Effects, LeaveMarksOnlyOnGround) {
+  SceneObject& ground = SceneObject::Create("ground");
+  ground.Add<BoxCollider>().SetBox({0, -0.5f, 0}, {10, 1, 10});
+  const GenericPool& marks = *ParticleLibrary::ParticlePool(ParticleLibraryConsts::MARKS_SCORCH_ID);
+  ParticleLibrary::OneShotInstantiate(Explosion, {20, 2, 0});
+  EXPECT_EQ(marks.ActiveCount(), 0) << "above an abyss";
+  ParticleLibrary::OneShotInstantiate(Explosion, {3, 2, 0});
+  EXPECT_EQ(marks.ActiveCount(), 1);
 }
 
 TEST_F(Effects, AreFoundByNameAndId) {

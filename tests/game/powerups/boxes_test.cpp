@@ -44,7 +44,7 @@ TEST(Boxes, GiveToOneOfTwoWhoTouchThemAtOnce) {
     EXPECT_TRUE(box(i)->LocalCollected());
     cars[i]->GetTransform().SetPosition({0, 0, 40});
   }
-  peers.Pass(8);
+  peers.Pass(13);
   EXPECT_TRUE(box(0)->LocalCollected() && box(1)->LocalCollected());
   peers.Pass(2.5);
   EXPECT_TRUE(box(0)->Visible() && box(1)->Visible());

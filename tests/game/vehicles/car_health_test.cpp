@@ -11,8 +11,15 @@ class CarHealthTest : public testing::Test {
   void Pass(double seconds) {
     for (double time = 0; time < seconds; time += 1.0 / 60) app.Step(1.0 / 60);
   }
+  // With the same health, whatever its family has.
+  Car& CarOf100(const Vector3& position = {}, VehicleController driver = VehicleController::Tester) {
+    Car& spawned = SpawnCar(app, "chuck", position, 0, driver);
+    spawned.SetBaseHealth(100);
+    spawned.SetHealth(100);
+    return spawned;
+  }
   App app;
-  Car& car = (MakePlain(app), SpawnCar(app, "chuck"));
+  Car& car = (MakePlain(app), CarOf100());
 };
 
 }  // namespace
@@ -84,7 +91,7 @@ TEST_F(CarHealthTest, CreditsWhoeverCausedTheEnd) {
   TestDriver& killer = Drive(car, [](Car& one) { one.SetKillForwardForce(true); });
   for (auto& one : cases) {
     killer.kills.clear();
-    const Ref<Car> watched(&SpawnCar(app, "chuck", {one.distance, 0, 0}));
+    const Ref<Car> watched(&CarOf100({one.distance, 0, 0}));
     Car& victim = *watched;
     Drive(victim, [](Car& other) { other.SetKillForwardForce(true); });
     victim.SetStateEnabled(one.state, true);
@@ -99,7 +106,7 @@ TEST_F(CarHealthTest, CreditsWhoeverCausedTheEnd) {
 }
 
 TEST_F(CarHealthTest, IsSafeForSomeSecondsAfterAPlayersSpawn) {
-  Car& player = SpawnCar(app, "chuck", {10, 0, 0}, 0, VehicleController::Player);
+  Car& player = CarOf100({10, 0, 0}, VehicleController::Player);
   auto hurt = [&player] { player.AddLife(-10, -1, DamageContext::PowerUp, false, PowerupType::None, false); };
   for (int second = 0; second < 5; ++second) {
     hurt();

@@ -3,6 +3,7 @@
 #include "engine/object/scene_object.h"
 #include "engine/physics/rigid_body.h"
 #include "game/vehicles/car_timed_states.h"
+#include "game/vehicles/vehicle_shared_settings.h"
 #include "tests/game/vehicles/cars.h"
 
 namespace {
@@ -81,6 +82,7 @@ TEST_F(CarStates, KnowWhenSpikesWereOut) {
 
 TEST_F(CarStates, SpikesHurtOnceASecond) {
   Car& other = SpawnCar(app, "chuck", {20, 0, 0});
+  VehicleSharedSettings::Instance()->invincibleTime = 1;
   for (const double wait : {0.0, 0.5, 0.7}) {
     Pass(wait);
     car.PerformSpikeDamage(other, car.GetTransform().Position(), true, 10, {});

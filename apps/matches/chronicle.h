@@ -1,0 +1,54 @@
+// Watches the vehicles of a match and enters what happens into a tally.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "apps/matches/tally.h"
+#include "engine/math/vector.h"
+#include "engine/object/ref.h"
+#include "game/powerups/powerup_state.h"
+#include "game/vehicles/car_types.h"
+
+class App;
+class Car;
+
+class Chronicle : public Referable {
+ public:
+  Chronicle(App& app, Tally& tally, std::string arena, bool tells);
+  void Watch(double seconds);  // after each frame, which took so long
+
+ private:
+  struct Life {
+    Ref<Car> car;
+    std::string vehicle, family, character;
+    std::string lastWeapon;  // that hurt it, whose, and when
+    int lastDealer = -1;
+    double hurtAt = -100;
+    double pushedAt = -100;  // or shot at
+    double onGroundAt = 0;
+    Vector3 edge;  // where it was then
+    int health = 0, score = 0, crowns = 0;
+    CarState state = CarState::None;
+    Vector3 spot;
+    double since = 0;  // it is there
+  };
+
+  double Now() const;
+  void Begin(Life& life, Car& car);
+  template <class F>
+  void ForTables(const Life& life, F change);
+  void OnHurt(Car& car, const CarDamage& damage);
+  void OnKilled(Car& car, DamageContext cause);
+  void Look(Life& life, double seconds);
+  void LookForLeader(double seconds);
+  void EndStand(Life& life, const Vector3& position);
+  std::string WeaponOf(const CarDamage& damage) const;
+
+  App& _app;
+  Tally& _tally;
+  std::string _arena;
+  bool _tells;
+  int _leader = -1;
+  std::map<int, Life> _lives;  // by the number of the car's view
+};

@@ -1,0 +1,56 @@
+#include "apps/matches/tally.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace {
+
+void PrintLives(const char* title, const std::map<std::string, Tally::Lives>& table) {
+  std::printf("\n%-18s %7s %7s %15s %16s\n", title, "ends", "life s", "crowns a life", "kills a minute");
+  for (auto& [name, lives] : table) {
+    const int ends = std::max(lives.ends, 1);
+    std::printf("%-18s %7d %7.0f %15.1f %16.2f\n", name.c_str(), lives.ends, lives.seconds / ends,
+                static_cast<double>(lives.crowns) / ends, 60 * lives.kills / lives.seconds);
+  }
+}
+
+}  // namespace
+
+void Tally::Print() const {
+  const double minutes = all.seconds / 60;
+  std::printf("%d lives have ended after %.0f s on average\ndeaths:", all.ends, all.seconds / std::max(all.ends, 1));
+  for (auto& [cause, count] : ends) std::printf("  %s %d", cause.c_str(), count);
+  std::vector<int> crowns = crownsOfLives;
+  std::sort(crowns.begin(), crowns.end());
+  auto part = [&crowns](double share) {
+    return crowns.empty() ? 0 : crowns[static_cast<size_t>(share * static_cast<double>(crowns.size() - 1))];
+  };
+  std::printf("\ncrowns per car and minute %.1f; of a life %d or less in half of them, more than %d in a tenth\n",
+              all.crowns / minutes, part(0.5), part(0.9));
+  std::printf("speed %.1f m/s; standing still: %.1f %% of the time, %d times for long, at most %.0f s\n",
+              metres / all.seconds, 100 * still / all.seconds, longStands, longestStand);
+  if (leader.ends > 0) {
+    std::printf("the crown goes over every %.0f s; who wears it ends after %.0f s, by", leader.seconds / leader.changes,
+                leader.seconds / leader.ends);
+    for (auto& [weapon, count] : leaderEnds) std::printf("  %s %d", weapon.c_str(), count);
+    std::printf("\n");
+  }
+
+  std::printf("\n%-26s %6s %6s %9s %14s %7s %17s\n", "weapon", "shots", "hits", "% damage", "damage a shot", "kills",
+              "kills in 10 shots");
+  int damage = 0;
+  for (auto& [name, weapon] : weapons) damage += weapon.damage;
+  for (auto& [name, weapon] : weapons) {
+    std::printf("%-26s %6d %6d %9.1f", name.c_str(), weapon.shots, weapon.hits, 100.0 * weapon.damage / damage);
+    if (weapon.shots == 0) {
+      std::printf(" %14s %7d\n", "", weapon.kills);
+    } else {
+      std::printf(" %14.0f %7d %17.1f\n", static_cast<double>(weapon.damage) / weapon.shots, weapon.kills,
+                  10.0 * weapon.kills / weapon.shots);
+    }
+  }
+  if (arenas.size() > 1) PrintLives("arena", arenas);
+  PrintLives("family", families);
+  PrintLives("vehicle", vehicles);
+  PrintLives("character", characters);
+}

@@ -1,0 +1,34 @@
+// What happened in one match or in many, as tables.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+struct Tally {
+  // Of one vehicle, family of vehicles, character or arena.
+  struct Lives {
+    double seconds = 0;
+    int ends = 0, kills = 0;
+    int crowns = 0;  // collected
+  };
+  struct Weapon {
+    int shots = 0, hits = 0, damage = 0, kills = 0;
+  };
+  struct Leader {
+    double seconds = 0;  // with the crown on
+    int ends = 0, changes = 0;
+  };
+
+  void Print() const;
+
+  Lives all;
+  std::map<std::string, Lives> arenas, families, vehicles, characters;
+  std::map<std::string, Weapon> weapons;  // whatever hurts
+  std::map<std::string, int> ends;        // by their cause
+  Leader leader;
+  std::map<std::string, int> leaderEnds;  // by the weapon
+  std::vector<int> crownsOfLives;
+  double metres = 0, still = 0, longestStand = 0;
+  int longStands = 0;
+};

@@ -1,0 +1,230 @@
+#include "game/match/game_manager_runner_private_match.h"
+
+#include <algorithm>
+
+#include "game/core/frame_task_runner.h"
+#include "game/core/utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/effects/camera_tracker.h"
+#include "game/hud/score_indicator.h"
+#include "game/match/game_manager_sections.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/profile/analytics_tracker_new.h"
+#include "game/profile/player_persistent_state.h"
+
+bool GameManagerRunnerPrivateMatch::SpawnMapCrowns() const {
+  return Room()->SelectedGameMode == PrivateMatchSettings::GameModes::CrownMode;
+}
+
+// ---- From the countdown to the start: vehicles stand in their places.
+
+void GameManagerRunnerPrivateMatch::InitialiseGame() {
+  GameManagerRunner::InitialiseGame();
+  if (CameraTracker* tracker = manager.Tracker()) {
+    tracker->EnableCamera(true);
+    tracker->Centre();
+  }
+  manager.SpawnPlayer(*manager.CarToSpawn(), Room()->LocalSlot(), false);
+  if (Client().IsMaster()) FrameTaskRunner::RunOnce(SetupBots(), this);
+  Room()->onVehicleRespawn.Add(this, &GameManagerRunnerPrivateMatch::OnVehicleRespawn);
+}
+
+void GameManagerRunnerPrivateMatch::OnEnd() {
+  if (const auto room = Room()) {
+    room->onVehicleRespawn.Remove(this, &GameManagerRunnerPrivateMatch::OnVehicleRespawn);
+  }
+}
+
+void GameManagerRunnerPrivateMatch::HoldUntilStart(Car& car) {
+  if (_gameStarted) return;
+  car.SetKillForwardForce(true);
+  car.Implementation().SetIsSteerable(false);
+  if (ScoreIndicator* indicator = car.Implementation().ScoreIndicator()) indicator->SetVisible(false);
+}
+
+void GameManagerRunnerPrivateMatch::StartGame() {
+  GameManagerRunner::StartGame();
+  _gameStarted = true;
+  for (Car* car : manager.ActiveCars()) {
+    if (car->LocalControl()) {
+      car->SetKillForwardForce(false);
+      car->Implementation().SetIsSteerable(true);
+    }
+    if (ScoreIndicator* indicator = car->Implementation().ScoreIndicator()) indicator->SetVisible(true);
+  }
+  AnalyticsTrackerNew::Instance().PrivateMatchGameStart();
+}
+
+// ---- Vehicles.
+
+void GameManagerRunnerPrivateMatch::OnPlayerSpawned(Car& vehicle) {
+  GameManagerRunner::OnPlayerSpawned(vehicle);
+  HoldUntilStart(vehicle);
+  if (_gameStarted && PlayerPersistentState::Load().buttonControls) UI().Game.VisibleSteerControls = true;
+  SetupCar(vehicle);
+  if (auto audio = AudioManager::Instance()) audio->CarSpawn(vehicle.GetTransform().Position());
+}
+
+void GameManagerRunnerPrivateMatch::OnAISpawned(Car& vehicle) {
+  HoldUntilStart(vehicle);
+  SetupCar(vehicle);
+}
+
+// It goes on with what its seat has.
+void GameManagerRunnerPrivateMatch::SetupCar(Car& car) {
+  if (const SlotConfig* slot = Room()->SlotOf(car)) car.SetScore(slot->Score());
+}
+
+Routine GameManagerRunnerPrivateMatch::SetupBots() {
+  for (int slot = 0; slot < PrivateGameRoom::PRIVATE_ROOM_MAX_PLAYER; ++slot) {
+    if (!Room()->SlotConfigs()[slot].IsTakenByAI()) continue;
+    co_await SpawnBotCar(slot, false);
+    co_await EndOfFrame();
+  }
+}
+
+Routine GameManagerRunnerPrivateMatch::SpawnBotCar(int slot, bool randomPosition) {
+  const auto& points = manager.SpawnPositions();
+  size_t index = slot;
+  while (randomPosition || points.empty()) {
+    co_await Seconds(0.25);
+    if (points.empty()) continue;
+    index = App::Current().random.Range(0, static_cast<int>(points.size()));
+    if (!manager.CheckSphereCars(points[index]->GetTransform().Position(), 2)) break;
+  }
+  // Much may have happened while it waited.
+  const SlotConfig& config = Room()->SlotConfigs()[slot];
+  if (!Client().IsMaster() || Room()->CurrentRoomState() != PrivateGameRoom::RoomState::Game || !config.IsTakenByAI() ||
+      manager.GetCarByPrivateMatchSlotIndex(slot)) {
+    co_return;
+  }
+  const VehicleLibrary::Definition* vehicle = manager.VehicleLibrary()->GetByName(config.selectedVehicle);
+  if (!vehicle) vehicle = &RandomCar();
+  const Transform& point = points[index % points.size()]->GetTransform();
+  Car* car = manager.SpawnCar(point.Position(), point.Forward(), vehicle->vehicleTemplate->Name(),
+                              GetAISpawnParameters(false, slot, config.nickName, config.skinID), vehicle->rarity);
+  if (car) OnAISpawned(*car);
+}
+
+void GameManagerRunnerPrivateMatch::OnVehicleRespawn(int slot) {
+  if (Room()->IsSlotTakenByTheCurrentPlayer(slot)) {
+    if (_gameStarted && !manager.CurrentPlayerCar() && !manager.IsSpawning()) {
+      manager.SpawnPlayer(*manager.CarToSpawn(), slot, true);
+    }
+  } else if (Client().IsMaster() && !manager.GetCarByPrivateMatchSlotIndex(slot)) {
+    FrameTaskRunner::RunOnce(SpawnBotCar(slot, true), this);
+  }
+}
+
+// ---- Wrecks.
+
+void GameManagerRunnerPrivateMatch::EnemyDeath(Car& vehicle, DamageContext) {
+  const int slot = vehicle.PrivateMatchSlotIndex();
+  Room()->ScheduleRespawnVehicle(slot);
+  ResetScore(slot);
+}
+
+void GameManagerRunnerPrivateMatch::CurrentPlayerDeath(Car& car, float delay, DamageContext damageContext) {
+  GameManagerRunner::CurrentPlayerDeath(car, delay, damageContext);
+  Utils::RunDelayedAction(this, Callback<>(this, &GameManagerRunnerPrivateMatch::ProcessCurrentPlayerDeath),
+                          PrivateMatchSettings::Instance()->DelayAfterVecicleDestroy);
+}
+
+void GameManagerRunnerPrivateMatch::ProcessCurrentPlayerDeath() {
+  const auto room = Room();
+  if (!room || room->ForceDisconnectedInGame()) return;  // he will be back, or is on his way out
+  if (manager.SelfDestroyVehicle) return LeaveToMainMenu(false);
+  if (!room->IsInGame()) return;
+  room->ScheduleRespawnVehicle(room->LocalSlot());
+  ResetScore(room->LocalSlot());
+}
+
+// What is left to a seat of the crowns that its vehicle has dropped.
+void GameManagerRunnerPrivateMatch::ResetScore(int slot) {
+  const auto room = Room();
+  if (slot < 0 || !SpawnMapCrowns() || !room->IsInGame() || room->IsGoalReached()) return;
+  const SlotConfig& config = room->SlotConfigs()[slot];
+  const int score = config.Score();
+  config.SetScore(score > 1 ? score - score / PrivateMatchSettings::Instance()->CrownToScoreRatio : 0);
+}
+
+void GameManagerRunnerPrivateMatch::UnlockHiddenVehicle(Car& car, const std::string& unlockedVehicleName,
+                                                        SceneObject* unlockAnimationGO) {
+  GameManagerRunner::UnlockHiddenVehicle(car, unlockedVehicleName, unlockAnimationGO);
+  ResetScore(Room()->LocalSlot());
+  _leftGame = true;
+  manager.OnEnd(true, false);
+}
+
+// ---- The crown goes to the best seat; of equals to the one with fewer wrecks, then to the first.
+
+int GameManagerRunnerPrivateMatch::CrownLeader() const {
+  constexpr int LeastScore = 3;
+  const auto& slots = Room()->SlotConfigs();
+  const auto best = std::min_element(slots.begin(), slots.end(), [](const SlotConfig& a, const SlotConfig& b) {
+    return a.Score() != b.Score() ? a.Score() > b.Score() : a.Deaths() < b.Deaths();
+  });
+  return best->Score() < LeastScore ? -1 : best->index;
+}
+
+void GameManagerRunnerPrivateMatch::OnUpdateCrown() {
+  if (!Client().IsMaster()) return;
+  const int leader = CrownLeader();
+  const Car* car = leader == -1 ? nullptr : manager.GetCarByPrivateMatchSlotIndex(leader);
+  const int crowned = car ? car->ViewID() : -1;
+  const int* present = Held<int>(Client().Room()->properties, "cr");
+  if (!present || *present != crowned) manager.UpdateCrownRoomProperty(crowned);
+}
+
+// ---- The end, and other ways out.
+
+void GameManagerRunnerPrivateMatch::OnFinishGame() {
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  const bool isHostOfAll =
+      std::exchange(Room()->StartAsHost, false) && Room()->StartPlayers == PrivateGameRoom::PRIVATE_ROOM_MAX_PLAYER;
+  if (!isHostOfAll || state.privateMatchRewardAcquired ||
+      state.HasCollectVehicle(PrivateMatchSettings::Instance()->PrivateMatchRewardCar())) {
+    return;
+  }
+  state.privateMatchRewardAcquired = privateMatchRewardAcquired = true;
+  PlayerPersistentState::Save();
+}
+
+void GameManagerRunnerPrivateMatch::HandleMasterClientSwitched() {
+  GameManagerRunner::HandleMasterClientSwitched();
+  for (Car* car : manager.ActiveCars()) {
+    if (car->NetworkView()->IsMine()) HoldUntilStart(*car);
+  }
+}
+
+void GameManagerRunnerPrivateMatch::HandleForceLeave() {
+  Client().SendNow();
+  Client().Disconnect();
+}
+
+void GameManagerRunnerPrivateMatch::OnDisconnectInGame() {
+  if (_leftGame) return;
+  auto leave = [runner = Ref<GameManagerRunnerPrivateMatch>(this)] {
+    if (runner) runner->LeaveToMainMenu(true);
+  };
+  UI().Game.PrivateMatch.StartReconnectionProcess(leave);
+}
+
+void GameManagerRunnerPrivateMatch::LeaveToMainMenu(bool forceDisconnected) {
+  if (std::exchange(_leftGame, true)) return;
+  UI().Game.PauseMenu.SetVisible(false);
+  if (auto audio = AudioManager::Instance()) {
+    audio->ShowMenu();
+    audio->EndRoom();
+  }
+  // A line that has broken must not be closed later: it may be a new one by then.
+  manager.OnEnd(!forceDisconnected, false);
+  UI().VisibleFade = true;
+  UI().MainScrollView.NeedRefreshAdaptableSection = true;
+  if (!forceDisconnected) return;  // the screens follow when the room is left
+  auto toMenu = [&manager = manager] {
+    manager.ReturnToMainMenu(MenuTrigger::GoMain);
+    manager.SetCurrentGameRoom(RoomType::IOStyle);
+  };
+  Utils::RunDelayedAction(&manager, Callback<>(&manager, toMenu), 0.25f);
+}

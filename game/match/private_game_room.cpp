@@ -1,0 +1,369 @@
+// Entering and leaving a private room, and its way from the lobby into a match and back.
+#include "game/match/private_game_room.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/object/record_text.h"
+#include "game/match/game_manager_runner_private_match.h"
+#include "game/match/game_manager_sections.h"
+#include "game/match/scene_library.h"
+#include "game/profile/analytics_tracker_new.h"
+
+namespace {
+
+constexpr double LongestSync = 30;                   // who needs longer to load comes late: the others won't wait
+constexpr double WAIT_TO_CONTINUE_GAME_TIMEOUT = 3;  // for a seat
+constexpr double TimeBetweenFetches = 0.5;
+
+double RealNow() { return App::Current().clock.RealNow(); }
+
+int Chosen(const std::vector<int>& choices, int index) {
+  return choices.at(std::clamp(index, 0, static_cast<int>(choices.size()) - 1));
+}
+
+}  // namespace
+
+PrivateGameRoom::PrivateGameRoom(GameManager& gameManager) : GameRoom(gameManager) { ResetRoom(); }
+
+Ref<PrivateGameRoom> PrivateGameRoom::Current() {
+  GameManager* manager = GameManager::Instance();
+  return manager && manager->IsPrivateMatch() ? dynamic_cast<PrivateGameRoom*>(&manager->CurrentGameRoom()) : nullptr;
+}
+
+void PrivateGameRoom::ResetRoom() {
+  _inJoiningRoom = _isLoadingMap = false;
+  _currentRoomState = RoomState::None;
+  _slots.assign(PRIVATE_ROOM_MAX_PLAYER, {});
+  for (int i = 0; i < PRIVATE_ROOM_MAX_PLAYER; ++i) _slots[i].index = i;
+  _scores.assign(PRIVATE_ROOM_MAX_PLAYER, {});
+  _chats.clear();
+  _events.clear();
+  _roomCode.clear();
+  _gamePlayed = 0;
+  _startGameTime = _endGameTime = -1;
+  _eventProcessedTimeSinceStart = 0;
+  _syncedInLobby = _gameStarted = false;
+}
+
+void PrivateGameRoom::ResetCallbacks() {
+  for (Event<>* event : {&onSlotConfigUpdated, &onChatHistroyUpdated, &onStartSyncing, &onReadyToStartGame,
+                         &onStartGame, &onFinishGame}) {
+    event->Clear();
+  }
+  for (Event<int>* event : {&onVehicleDestroy, &onVehicleRespawn}) event->Clear();
+  onLeaveRoom.Clear();
+  onReadyToStartGame.Add(&_gameManager, &GameManager::PrivateGameReadyToStartGame);
+  onStartGame.Add(&_gameManager, &GameManager::PrivateGameStartGame);
+  onFinishGame.Add(&_gameManager, &GameManager::PrivateGameEndGame);
+}
+
+// ---- What the host has chosen.
+
+std::string PrivateGameRoom::SelectedMapName() const {
+  const Ref<SceneSetupObject> level = SceneLibrary::Instance()->GetLevelByIndex(SelectedMap);
+  return level ? level->levelName : "";
+}
+
+int PrivateGameRoom::TimeLimit() const {
+  return 60 * Chosen(PrivateMatchSettings::Instance()->MatchTimes, SelectedTime);
+}
+
+int PrivateGameRoom::MatchLimit() const {
+  const auto settings = PrivateMatchSettings::Instance();
+  return SelectedGameMode == PrivateMatchSettings::GameModes::CrownMode ? Chosen(settings->CrownCounts, SelectedCrowns)
+                                                                        : Chosen(settings->KillCounts, SelectedKill);
+}
+
+// ---- Entering.
+
+void PrivateGameRoom::CreateRoom(const std::string& roomCode, const std::string& vehicleName, uint8_t skinID) {
+  BeginJoining(roomCode, vehicleName, skinID, true);
+}
+
+void PrivateGameRoom::JoinRoom(const std::string& roomCode, const std::string& vehicleName, uint8_t skinID) {
+  BeginJoining(roomCode, vehicleName, skinID, false);
+}
+
+void PrivateGameRoom::BeginJoining(const std::string& roomCode, const std::string& vehicleName, uint8_t skinID,
+                                   bool create) {
+  _joinGameCreate = create;
+  if (Client().Offline()) return FinishJoining(false, -1);
+  _gameManager.PrepareSpawnVehicleDefinition();
+  _gameManager.UpdateNetworkPlayerName();
+  ResetRoom();
+  _roomCode = roomCode;
+  _currentPlayerSelectedVehicle = vehicleName;
+  _currentPlayerSkinID = skinID;
+  _inJoiningRoom = true;
+  // Whoever enters, however early, finds a room whose state is told.
+  const RoomOptions options{.mostPlayers = PRIVATE_ROOM_MAX_PLAYER,
+                            .properties = Table{{"pm_m", SelectedMap},
+                                                {"pm_cr", SelectedCrowns},
+                                                {"pm_k", SelectedKill},
+                                                {"pm_t", SelectedTime},
+                                                {"pm_gm", SelectedGameMode},
+                                                {"pm_c", Code},
+                                                {"pm_u", Client().NickName()},
+                                                {"PGRS", RoomState::Lobby},
+                                                {"PGGP", 0},
+                                                {"PGCI", true}}};
+  if (!(create ? Client().Create(roomCode, options) : Client().Join(roomCode))) FinishJoining(false, -1);
+}
+
+void PrivateGameRoom::FinishJoining(bool success, int errorCode) {
+  _inJoiningRoom = false;
+  _joinGameCreate ? InvokeCreateRoomFinished(success, errorCode) : InvokeJoinRoomFinished(success, errorCode);
+}
+
+void PrivateGameRoom::OnJoinedRoom() {
+  const Table& properties = Client().Room()->properties;
+  Read(properties, "pm_m", SelectedMap);
+  Read(properties, "pm_cr", SelectedCrowns);
+  Read(properties, "pm_k", SelectedKill);
+  Read(properties, "pm_t", SelectedTime);
+  int mode = 0, state = 0;
+  Read(properties, "pm_gm", mode);
+  Read(properties, "PGRS", state);
+  SelectedGameMode =
+      mode == 1 ? PrivateMatchSettings::GameModes::CrownMode : PrivateMatchSettings::GameModes::DeathMatch;
+  _currentRoomState = static_cast<RoomState>(std::clamp(state, 1, 3));
+  ReadRoom(properties);
+  _joinedWhileInLobby = _currentRoomState != RoomState::Game;
+  _readyToContinueGame = _timeoutWaitToContinue = _forceDisconnectedInGame = false;
+  _waitsSince = RealNow();
+  _syncingSince = RealNow();
+  Client().SetMyProperties(Table{{"PGSV", _currentPlayerSelectedVehicle},
+                                 {"PGKN", _currentPlayerSkinID},
+                                 {"PGDI", App::Current().Part<Device>().Id()},
+                                 {"PGPL", false},
+                                 {"PGML", false}});
+  LoadCurrentRoomMap();
+  if (Client().IsMaster()) KeepSeats();
+  FinishJoining(true, -1);
+}
+
+void PrivateGameRoom::LoadCurrentRoomMap() {
+  const std::string map = SelectedMapName();
+  if (map.empty() || std::exchange(_isLoadingMap, true)) return;
+  LoadLevel(map, [this] {
+    _isLoadingMap = false;
+    // Another room with another arena may have been entered meanwhile.
+    Client().SetMyProperties(Table{{"PGML", IsLevelLoaded(SelectedMapName())}});
+  });
+}
+
+bool PrivateGameRoom::IsMapLoaded() const {
+  const bool* loaded = Held<bool>(Client().LocalPlayer().Properties(), "PGML");
+  return loaded && *loaded;
+}
+
+// ---- Leaving.
+
+void PrivateGameRoom::LeaveRoom() {
+  if (_currentRoomState != RoomState::Lobby) return;
+  if (Client().IsMaster()) {
+    UpdateRoomCustomProperty("PGFL", true);
+  } else {
+    Client().Leave();
+  }
+}
+
+bool PrivateGameRoom::LeaveKeySet() const { return Client().Room() && Client().Room()->properties.Has("PGFL"); }
+
+std::string PrivateGameRoom::RoomCode() const { return Client().Room() ? _roomCode : ""; }
+
+void PrivateGameRoom::OnLeaveRoom() {
+  _syncedInLobby = false;
+  onLeaveRoom((_gameManager.IsPlayerInGame() || _forceDisconnectedInGame) && !_timeoutWaitToContinue);
+}
+
+void PrivateGameRoom::OnPeerDisconnected(NetworkPlayer& otherPlayer) {
+  if (_currentRoomState == RoomState::Game) SwitchLeftPlayerVehicleToAI(otherPlayer);
+}
+
+void PrivateGameRoom::OnDisconnectedFromServer() {
+  if (App::Current().IsQuitting()) return;
+  auto* runner = dynamic_cast<GameManagerRunnerPrivateMatch*>(&_gameManager.SceneRunner());
+  if (_gameManager.IsPlayerInGame()) {
+    _forceDisconnectedInGame = true;
+    AnalyticsTrackerNew::Instance().AddPrivateMatchDisconnection();
+    onPlayerReadyToReconnect();
+    _gameManager.OnEnd(false, false);
+    if (runner) runner->OnDisconnectInGame();
+  } else if (_inJoiningRoom) {
+    FinishJoining(false, -1);
+  } else if (runner && _currentRoomState != RoomState::None) {
+    runner->LeaveToMainMenu(true);
+  }
+  _currentRoomState = RoomState::None;
+}
+
+// ---- What the room shares.
+
+void PrivateGameRoom::UpdateRoomCustomProperty(const char* key, const Value& value) {
+  if (!Client().IsMaster()) return;
+  const Value* present = Client().Room()->properties.Find(key);
+  if (!present || *present != value) Client().SetProperties(Table{{key, value}});
+}
+
+void PrivateGameRoom::SetCanInteractInLobby(bool can) { UpdateRoomCustomProperty("PGCI", can); }
+
+void PrivateGameRoom::ReadRoom(const Table& properties) {
+  if (const auto* text = Held<std::string>(properties, "PGSC")) {
+    SlotConfigContainer read;
+    FromText(*text, read);
+    _slots = std::move(read.slotConfigs);
+    _slots.resize(PRIVATE_ROOM_MAX_PLAYER);
+    for (int i = 0; i < PRIVATE_ROOM_MAX_PLAYER; ++i) _slots[i].index = i;
+  }
+  if (const auto* text = Held<std::string>(properties, "PGSD")) {
+    SlotGameDataContainer read;
+    FromText(*text, read);
+    _scores = std::move(read.slotGameDatas);
+    _scores.resize(PRIVATE_ROOM_MAX_PLAYER);
+  }
+  if (properties.Has("PGSC") || properties.Has("PGSD")) onSlotConfigUpdated();
+  bool canInteract = _canInteractInLobby;
+  Read(properties, "PGCI", canInteract);
+  if (std::exchange(_canInteractInLobby, canInteract) != canInteract) onLobbyUpdated();
+  Read(properties, "PGGP", _gamePlayed);
+  Read(properties, "PGST", _startGameTime);
+  Read(properties, "PGET", _endGameTime);
+  if (const auto* text = Held<std::string>(properties, "PGEC")) {
+    GameEvents read;
+    FromText(*text, read);
+    _events = std::move(read.gameEvents);
+    ScheduleGameEvents();
+  }
+}
+
+void PrivateGameRoom::OnRoomPropertiesChanged(const Table& changed) {
+  ReadRoom(changed);
+  if (const int* state = Held<int>(changed, "PGRS"); state && *state != static_cast<int>(_currentRoomState)) {
+    EnterState(static_cast<RoomState>(*state));
+  }
+  if (const auto* text = Held<std::string>(changed, "PGCC")) {
+    ChatHistory read;
+    FromText(*text, read);
+    _chats = std::move(read.playerChats);
+    onChatHistroyUpdated();
+  }
+}
+
+// ---- From the lobby into a match and back.
+
+void PrivateGameRoom::StartSyncingGame() {
+  if (!Client().IsMaster() || _currentRoomState != RoomState::Lobby) return;
+  UpdateRoomCustomProperty("PGRS", RoomState::Syncing);
+  StartAsHost = true;
+  StartPlayers = TotalPlayers();
+  const bool isCrownMode = SelectedGameMode == PrivateMatchSettings::GameModes::CrownMode;
+  AnalyticsTrackerNew::Instance().AddPrivateMatchStart(SelectedMapName(), isCrownMode ? "CrownMode" : "DeathMatch",
+                                                       false, TimeLimit(), MatchLimit(), StartPlayers);
+}
+
+void PrivateGameRoom::EnterState(RoomState state) {
+  if (state < RoomState::Lobby || state > RoomState::Game) return;
+  _currentRoomState = state;
+  _gameStarted = false;
+  if (state == RoomState::Lobby) {
+    if (_gamePlayed != 0 && _syncedInLobby) EndGame();
+    _syncedInLobby = LocalSlot() >= 0;
+  } else if (state == RoomState::Syncing) {
+    if (Client().IsMaster()) Client().DestroyAll();  // what others have made after the end of the last match
+    _syncingSince = RealNow();
+    LoadCurrentRoomMap();
+    onStartSyncing();
+  } else {
+    EnterGame();
+  }
+}
+
+void PrivateGameRoom::EnterGame() {
+  _eventProcessedTimeSinceStart = 0;
+  _syncedInLobby = LocalSlot() >= 0 && IsMapLoaded();  // else the player comes late
+  _joinedWhileInLobby = true;
+  _readyToContinueGame = false;
+  _waitsSince = RealNow();
+  ResetScore();
+  if (!_syncedInLobby) return;
+  onReadyToStartGame();
+  Client().SetMyProperties(Table{{"PGPL", true}});
+}
+
+void PrivateGameRoom::EndGame() {
+  if (Client().IsMaster()) Client().DestroyAll();
+  _gameManager.DestroyAllVehicle(true);
+  _gameManager.OnEnd(false, false);
+  onFinishGame();
+  Client().SetMyProperties(Table{{"PGPL", false}});
+}
+
+void PrivateGameRoom::OnUpdate() {
+  if (!Client().Room() || _currentRoomState == RoomState::None) return;
+  if (Client().IsMaster()) {
+    KeepSeats();
+    if (RealNow() - _lastRefreshPlayerCustomPropertyTime > TimeBetweenFetches) FetchPlayerCustomProperty();
+    Client().SetOpen(!LeaveKeySet() && Client().Room()->playerCount < PRIVATE_ROOM_MAX_PLAYER);
+  }
+  if (_currentRoomState == RoomState::Game) return UpdateGame();
+  if (!_syncedInLobby) _syncedInLobby = LocalSlot() >= 0;
+  if (_currentRoomState == RoomState::Syncing) return UpdateSyncing();
+  if (LeaveKeySet()) Client().Leave();
+}
+
+void PrivateGameRoom::UpdateSyncing() {
+  const bool isWaitedFor = std::any_of(_slots.begin(), _slots.end(),
+                                       [](auto& slot) { return slot.IsTakenByAnyPlayer() && !slot.mapLoaded; });
+  if (!Client().IsMaster() || (isWaitedFor && RealNow() - _syncingSince < LongestSync)) return;
+  const int* state = Held<int>(Client().Room()->properties, "PGRS");
+  if (state && *state != static_cast<int>(RoomState::Syncing)) return;  // told already
+  const double start = std::fmod(Client().Time() + START_GAME_COOL_DOWN, NETWORK_TIME_WRAP);
+  Client().SetProperties(
+      Table{{"PGST", start}, {"PGET", start + TimeLimit()}, {"PGGP", _gamePlayed + 1}, {"PGRS", RoomState::Game}});
+}
+
+void PrivateGameRoom::UpdateGame() {
+  if (IsInGame()) {
+    if (!std::exchange(_gameStarted, true) && _syncedInLobby) {
+      onStartGame();
+      ScheduleGameEvents();
+    }
+    if (!_syncedInLobby) return UpdateReadyToContinueGame();
+    LookForMissingVehicles();
+    if (IsGoalReached()) RequestEndMatchEarly();
+    if (Client().IsMaster()) RemoveDuplicationVehicle();
+  } else if (Client().IsMaster() && TimeSinceGameStart() <= 0) {
+    FetchPlayerCustomProperty();
+    SetCanInteractInLobby(true);
+    UpdateRoomCustomProperty("PGRS", RoomState::Lobby);
+  }
+}
+
+// ---- Coming late.
+
+void PrivateGameRoom::UpdateReadyToContinueGame() {
+  if (_readyToContinueGame) return;
+  const int slot = LocalSlot();
+  if (!IsMapLoaded()) {
+    _waitsSince = RealNow();
+  } else if (slot >= 0) {
+    _readyToContinueGame = true;
+    RestorScore(_scores[slot]);
+    if (std::exchange(_joinedWhileInLobby, true)) return RejoinGame();
+    onReadyToContinueGame();
+  } else if (RealNow() - _waitsSince > WAIT_TO_CONTINUE_GAME_TIMEOUT) {
+    _timeoutWaitToContinue = true;
+    Client().Leave();
+  }
+}
+
+void PrivateGameRoom::RejoinGame() {
+  if (_syncedInLobby || !_readyToContinueGame || !IsInGame()) return;
+  _syncedInLobby = true;
+  onReadyToStartGame();
+  onStartGame();
+  Client().SetMyProperties(Table{{"PGPL", true}});
+  ScheduleGameEvents();
+}

@@ -1,0 +1,178 @@
+// The room of private matches: up to six players and bots, who meet by a code, wait in a lobby, play a match by one
+// clock, and are back in the lobby. Screens and the match mode ask it, tell it what the player wants, and hear of the
+// rest through its events.
+//
+// The master alone writes what the room shares: its state, seats, scores, chat and events. Everybody else writes about
+// himself, into his own player's properties, and the master takes that over. Whatever he sees to follows from the
+// present state alone, so that any member can go on in his place at any moment.
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "game/match/game_room.h"
+#include "game/match/private_game_room_tables.h"
+#include "game/match/private_match_settings.h"
+#include "game/vehicles/car_types.h"
+
+class Car;
+
+class PrivateGameRoom final : public GameRoom {
+ public:
+  static constexpr int PRIVATE_ROOM_MAX_PLAYER = 6;
+  static constexpr double NETWORK_TIME_WRAP = 4294967.295;  // where the network clock begins anew
+  static constexpr double START_GAME_COOL_DOWN = 5;         // seconds, from the last loaded arena to the start
+  enum class RoomState { None, Lobby, Syncing, Game };      // Syncing: until all have loaded the arena
+  using SlotConfig = ::SlotConfig;
+  using SlotGameData = ::SlotGameData;
+  using PlayerChat = ::PlayerChat;
+  using GameEvent = ::GameEvent;
+
+  explicit PrivateGameRoom(GameManager& gameManager);
+  static Ref<PrivateGameRoom> Current();  // none while the game manager has another kind of room
+
+  // ---- Entering and leaving. The answers come through the callbacks of GameRoom.
+  // What a host has chosen: places in the lists of PrivateMatchSettings and among the levels in rotation.
+  int SelectedMap = 0, SelectedTime = 0, SelectedCrowns = 0, SelectedKill = 0;
+  PrivateMatchSettings::GameModes SelectedGameMode = PrivateMatchSettings::GameModes::DeathMatch;
+  std::string Code;  // without the prefix
+  std::string SelectedMapName() const;
+  int TimeLimit() const;   // seconds
+  int MatchLimit() const;  // kills or crowns that end the match
+
+  void CreateRoom(const std::string& roomCode, const std::string& vehicleName, uint8_t skinID);
+  void JoinRoom(const std::string& roomCode, const std::string& vehicleName, uint8_t skinID);
+  void LeaveRoom();  // the lobby; when its host does, everybody has to
+  bool LeaveKeySet() const;
+  std::string RoomCode() const;      // with the prefix; empty outside a room
+  Event<bool> onLeaveRoom;           // whether out of a match
+  Event<> onPlayerReadyToReconnect;  // the line broke in a match
+  bool ForceDisconnectedInGame() const { return _forceDisconnectedInGame; }
+
+  // ---- From the lobby into a match and back.
+  RoomState CurrentRoomState() const { return _currentRoomState; }
+  void StartSyncingGame();                               // by the host
+  bool SyncedInLobby() const { return _syncedInLobby; }  // the player takes part in this match, or in the next one
+  void RejoinGame();                                     // into the match that is running
+  bool StartAsHost = false;                              // the player has started this match
+  int StartPlayers = 0;                                  // with so many
+  Event<> onStartSyncing;
+  Event<> onReadyToStartGame;     // the countdown begins
+  Event<> onStartGame;            //
+  Event<> onReadyToContinueGame;  // who has come late may enter the match now
+  Event<> onFinishGame;           // back in the lobby
+
+  // ---- Seats.
+  const std::vector<SlotConfig>& SlotConfigs() const { return _slots; }
+  const SlotConfig* SlotOf(const Car& car) const;                  // none: it plays for no seat
+  int GetSlotConfigIndex(const std::string& networkUserID) const;  // -1: he has none
+  int LocalSlot() const;
+  bool IsSlotTakenByTheCurrentPlayer(int slot) const { return slot >= 0 && slot == LocalSlot(); }
+  int TotalPlayers() const;        // without bots
+  int FirstAvailableSlot() const;  // -1: none is free
+  void AddAI(const std::string& vehicleName, uint8_t skinID);
+  void RemoveAI(int slotIndex);
+  void SetCurrentPlayerReady(bool ready);
+  bool CanInteractInLobby() const { return _canInteractInLobby; }
+  void SetCanInteractInLobby(bool can);  // by the host
+  Event<> onLobbyUpdated;                // it has changed
+  Event<> onSlotConfigUpdated;           // seats or scores have
+
+  // ---- The match: its clock, scores and respawns.
+  bool IsInGame() const;              // between start and end
+  double TimeSinceGameStart() const;  // until the start, in truth: 5 to 0; -1 outside a match
+  double TimeTillEnd() const;
+  bool AddPoint(const SlotConfig& slot, int value,
+                PointType pointType);             // whether it counts for the score in this mode
+  bool IsGoalReached() const;                     // by a seat that this peer drives for
+  void ScheduleRespawnVehicle(int slot);          // its vehicle was wrecked
+  Event<int> onVehicleDestroy, onVehicleRespawn;  // with the seat
+  // Requests of members, to the master.
+  void AddToGameEvent(const NetworkPlayer& sender, uint8_t type, double eventTime, int slot);
+  void EndMatchEarly(const NetworkPlayer& sender);  // a goal is reached
+
+  // ---- Chat.
+  const std::vector<PlayerChat>& PlayerChats() const { return _chats; }
+  void SendChatMessage(const std::string& message, bool generalBroadcast);
+  void AddToChat(const NetworkPlayer& sender, const std::string& message, bool generalBroadcast);  // to the master
+  Event<> onChatHistroyUpdated;
+
+  // ---- What the game manager tells.
+  EnumRoomType RoomType() const override { return EnumRoomType::PrivateGame; }
+  void OnCreateRoom() override {}  // its creator joins it like the others
+  void OnCreateRoomFailed(const Value::Array& codeAndMsg) override { FinishJoining(false, CodeOf(codeAndMsg)); }
+  void OnRandomJoinFailed(const Value::Array&) override {}
+  void OnJoinRoomFailed(const Value::Array& codeAndMsg) override { FinishJoining(false, CodeOf(codeAndMsg)); }
+  void OnJoinedRoom() override;
+  void OnRoomPropertiesChanged(const Table& changed) override;
+  void OnLeaveRoom() override;
+  void OnUpdate() override;
+  void OnPeerConnected(NetworkPlayer&) override {}  // he is seated once he has told who he is
+  void OnPeerDisconnected(NetworkPlayer& otherPlayer) override;
+  void OnDisconnectedFromServer() override;
+  void ResetRoom() override;
+  void ResetCallbacks();  // of the last room
+
+ private:
+  using Figure = int SlotGameData::*;
+  friend struct ::SlotConfig;
+
+  void BeginJoining(const std::string& roomCode, const std::string& vehicleName, uint8_t skinID, bool create);
+  void FinishJoining(bool success, int errorCode);
+  void TellOfMyself();
+  void LoadCurrentRoomMap();
+  bool IsMapLoaded() const;
+  void ReadRoom(const Table& properties);
+  void UpdateRoomCustomProperty(const char* key, const Value& value);
+  void EnterState(RoomState state);
+  void EnterGame();
+  void EndGame();
+  void UpdateSyncing();
+  void UpdateGame();
+  void UpdateReadyToContinueGame();
+
+  void KeepSeats();
+  void SeatNewcomer(const NetworkPlayer& player);
+  SlotConfig* GetCandidateReplaceSlot(const std::string& deviceKey, bool& isReturning);
+  void FetchPlayerCustomProperty();
+  void SetSlotConfigState();
+  void SetSlotDataState();
+
+  int Get(const SlotConfig& slot, Figure figure) const;
+  void Set(const SlotConfig& slot, Figure figure, int value);
+  void ResetScore();
+  void RestorScore(const SlotGameData& score);
+  void ScheduleGameEvents();
+  void HandleGameEvent(const GameEvent& event);
+  void LookForMissingVehicles();
+  void RemoveDuplicationVehicle();
+  void RequestEndMatchEarly();
+
+  RoomState _currentRoomState = RoomState::None;
+  std::vector<SlotConfig> _slots;
+  std::vector<SlotGameData> _scores;  // of the seats
+  std::vector<PlayerChat> _chats;
+  std::vector<GameEvent> _events;
+
+  // While the room is entered.
+  std::string _roomCode, _currentPlayerSelectedVehicle;
+  uint8_t _currentPlayerSkinID = 0;
+  bool _joinGameCreate = true;
+  bool _isLoadingMap = false;
+
+  // Of this player in the present match.
+  bool _syncedInLobby = false;
+  bool _gameStarted = false;
+  bool _joinedWhileInLobby = false, _readyToContinueGame = false, _timeoutWaitToContinue = false;  // he comes late
+  double _waitsSince = 0;                                                                          // for a seat
+  bool _forceDisconnectedInGame = false;
+
+  bool _canInteractInLobby = false;
+  int _gamePlayed = 0;                            // matches in this room
+  double _startGameTime = -1, _endGameTime = -1;  // on the network clock; -1: not known
+  double _eventProcessedTimeSinceStart = 0;       // until when events have been seen to
+  double _lastRefreshPlayerCustomPropertyTime = 0;
+  double _syncingSince = 0, _lastEndRequest = 0;
+  std::array<double, PRIVATE_ROOM_MAX_PLAYER> _hadVehicle{};  // last seen, of the seats that this peer drives for
+};

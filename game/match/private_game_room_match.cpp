@@ -1,0 +1,140 @@
+// The match of a private room: its clock, the vehicles that come back, the end that a goal brings; and the chat.
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+#include "engine/object/record_text.h"
+#include "game/core/frame_task_runner.h"
+#include "game/match/game_manager_sections.h"
+#include "game/match/private_game_room.h"
+
+namespace {
+
+constexpr double VEHICLE_RESPAWN_COUNT_DOWN = 3;
+constexpr double LongestWait =
+    5;  // for a vehicle, before it is asked for again: whoever heard the first call may be gone
+constexpr double TimeBetweenRequests = 1;
+constexpr size_t MAX_CHAT_HISTORY = 10;
+constexpr size_t LongestLine = 300;
+
+double RealNow() { return App::Current().clock.RealNow(); }
+
+// Seconds between two moments of the network clock, which begins anew at its end.
+double After(double later, double earlier) {
+  return std::remainder(later - earlier, PrivateGameRoom::NETWORK_TIME_WRAP);
+}
+
+}  // namespace
+
+// ---- The clock.
+
+bool PrivateGameRoom::IsInGame() const {
+  const double now = Client().Time();
+  return _startGameTime >= 0 && After(now, _startGameTime) >= 0 && After(_endGameTime, now) >= 0;
+}
+
+double PrivateGameRoom::TimeSinceGameStart() const {
+  if (_currentRoomState != RoomState::Game || _startGameTime < 0) return -1;
+  return std::clamp(After(_startGameTime, Client().Time()), 0.0, START_GAME_COOL_DOWN);
+}
+
+double PrivateGameRoom::TimeTillEnd() const { return std::max(0.0, After(_endGameTime, Client().Time())); }
+
+// ---- Vehicles that come back. All hear of it in advance, so that it happens even when the master leaves meanwhile.
+
+void PrivateGameRoom::ScheduleRespawnVehicle(int slot) {
+  if (slot < 0 || !_syncedInLobby || !_slots.at(slot).IsLocalControl()) return;
+  onVehicleDestroy(slot);
+  const double now = Client().Time();
+  _gameManager.View().Call(&GameManager::RPCPrivateRoomEvent, NetworkTargets::MasterClient, GameEvent::RespawnVehicle,
+                           now, now + VEHICLE_RESPAWN_COUNT_DOWN, slot);
+}
+
+void PrivateGameRoom::AddToGameEvent(const NetworkPlayer& sender, uint8_t type, double eventTime, int slot) {
+  if (!Client().IsMaster() || !IsInGame()) return;
+  if (type != GameEvent::RespawnVehicle || slot < 0 || slot >= PRIVATE_ROOM_MAX_PLAYER) {
+    return App::Current().log.Warning("A member told of an event that cannot be");
+  }
+  const SlotConfig& config = _slots[slot];
+  if (config.IsTakenByAI() ? !sender.IsLocal() : !config.IsTakenByPlayer(sender)) return;
+  const double now = Client().Time(), delay = After(eventTime, now);
+  GameEvent event{.rt = now, .param = std::to_string(slot)};
+  event.et = now + (delay > 0 ? std::min(delay, VEHICLE_RESPAWN_COUNT_DOWN) : 0);
+  if (!_events.empty() && After(now, _events.back().rt) <= 0) event.rt = _events.back().rt + 0.001;
+  std::erase_if(_events, [&](const GameEvent& one) { return one.param == event.param || After(now, one.et) > 0; });
+  _events.push_back(std::move(event));
+  UpdateRoomCustomProperty("PGEC", ToText(GameEvents{_events}));
+}
+
+// As soon as they are told: the next word of the master may not name them any more.
+void PrivateGameRoom::ScheduleGameEvents() {
+  if (!_gameStarted || !_syncedInLobby) return;
+  const double processed = _eventProcessedTimeSinceStart;
+  for (const GameEvent& event : _events) {
+    const double registered = After(event.rt, _startGameTime);
+    if (registered <= processed) continue;
+    _eventProcessedTimeSinceStart = std::max(_eventProcessedTimeSinceStart, registered);
+    const double delay = std::clamp(After(event.et, Client().Time()), 0.0, VEHICLE_RESPAWN_COUNT_DOWN);
+    FrameTaskRunner::RunDelayed([this, event] { HandleGameEvent(event); }, static_cast<float>(delay), this);
+  }
+}
+
+void PrivateGameRoom::HandleGameEvent(const GameEvent& event) {
+  const long slot = std::strtol(event.param.c_str(), nullptr, 10);
+  if (IsInGame() && slot >= 0 && slot < PRIVATE_ROOM_MAX_PLAYER) onVehicleRespawn(static_cast<int>(slot));
+}
+
+void PrivateGameRoom::LookForMissingVehicles() {
+  for (const SlotConfig& slot : _slots) {
+    double& hadVehicle = _hadVehicle[slot.index];
+    if (!slot.taken || !slot.IsLocalControl()) {
+      hadVehicle = 0;  // who drives for it next looks at once
+    } else if (_gameManager.GetCarByPrivateMatchSlotIndex(slot.index)) {
+      hadVehicle = RealNow();
+    } else if (RealNow() - hadVehicle > LongestWait) {
+      hadVehicle = RealNow();
+      ScheduleRespawnVehicle(slot.index);
+    }
+  }
+}
+
+// Of a bot that still drives for a seat whose player is back.
+void PrivateGameRoom::RemoveDuplicationVehicle() {
+  const std::vector<Car*> cars = _gameManager.ActiveCars();
+  for (Car* player : cars) {
+    if (!IsDrivenByPlayer(*player) || player->PrivateMatchSlotIndex() == -1) continue;
+    for (Car* bot : cars) {
+      if (bot->PrivateMatchSlotIndex() == player->PrivateMatchSlotIndex() && bot->IsLocalAI()) {
+        Client().Destroy(bot->GetObject());
+      }
+    }
+  }
+}
+
+// ---- The end before its time.
+
+void PrivateGameRoom::RequestEndMatchEarly() {
+  if (RealNow() - _lastEndRequest < TimeBetweenRequests) return;
+  _lastEndRequest = RealNow();
+  _gameManager.View().Call(&GameManager::RPCPrivateRoomEndMatchEarly, NetworkTargets::MasterClient);
+}
+
+void PrivateGameRoom::EndMatchEarly(const NetworkPlayer& sender) {
+  if (IsInGame() && GetSlotConfigIndex(sender.UserId()) != -1) UpdateRoomCustomProperty("PGET", Client().Time());
+}
+
+// ---- Chat.
+
+void PrivateGameRoom::SendChatMessage(const std::string& message, bool generalBroadcast) {
+  _gameManager.View().Call(&GameManager::RPCPrivateRoomChat, NetworkTargets::MasterClient, message, generalBroadcast);
+}
+
+void PrivateGameRoom::AddToChat(const NetworkPlayer& sender, const std::string& message, bool generalBroadcast) {
+  if (!Client().IsMaster()) return;
+  _chats.push_back({.nickName = sender.NickName().substr(0, LongestLine),
+                    .chatMessage = message.substr(0, LongestLine),
+                    .userID = sender.UserId(),
+                    .generalBroadcast = generalBroadcast});
+  if (_chats.size() > MAX_CHAT_HISTORY) _chats.erase(_chats.begin());
+  UpdateRoomCustomProperty("PGCC", ToText(ChatHistory{_chats}));
+}

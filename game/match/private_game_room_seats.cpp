@@ -1,0 +1,196 @@
+// The seats of a private room: who gets which, and the score of each.
+#include <algorithm>
+
+#include "engine/object/record_text.h"
+#include "game/core/string_extensions.h"
+#include "game/core/string_library.h"
+#include "game/match/game_manager_sections.h"
+#include "game/match/private_game_room.h"
+
+namespace {
+
+constexpr size_t LongestText = 64;  // of what members tell of themselves: six of them must fit into the room
+
+std::string TextOf(const Table& properties, const char* key) {
+  const auto* text = Held<std::string>(properties, key);
+  return text ? text->substr(0, LongestText) : "";
+}
+
+}  // namespace
+
+// ---- Who sits where.
+
+const SlotConfig* PrivateGameRoom::SlotOf(const Car& car) const {
+  const int slot = car.PrivateMatchSlotIndex();
+  return slot >= 0 && slot < PRIVATE_ROOM_MAX_PLAYER ? &_slots[slot] : nullptr;
+}
+
+int PrivateGameRoom::GetSlotConfigIndex(const std::string& networkUserID) const {
+  const auto found = std::find_if(_slots.begin(), _slots.end(), [&](const SlotConfig& slot) {
+    return slot.IsTakenByAnyPlayer() && FastCompare(slot.networkUserID, networkUserID);
+  });
+  return found == _slots.end() ? -1 : found->index;
+}
+
+int PrivateGameRoom::LocalSlot() const { return GetSlotConfigIndex(Client().UserId()); }
+
+int PrivateGameRoom::TotalPlayers() const {
+  return static_cast<int>(
+      std::count_if(_slots.begin(), _slots.end(), [](auto& slot) { return slot.IsTakenByAnyPlayer(); }));
+}
+
+int PrivateGameRoom::FirstAvailableSlot() const {
+  const auto found = std::find_if(_slots.begin(), _slots.end(), [](auto& slot) { return !slot.taken; });
+  return found == _slots.end() ? -1 : found->index;
+}
+
+void PrivateGameRoom::AddAI(const std::string& vehicleName, uint8_t skinID) {
+  const int slot = FirstAvailableSlot();
+  if (!Client().IsMaster() || slot == -1) return;
+  _slots[slot].TakenByAI(skinID, vehicleName, StringLibrary::FormatString("pm_bot_name", slot));
+  SetSlotConfigState();
+}
+
+void PrivateGameRoom::RemoveAI(int slotIndex) {
+  if (!Client().IsMaster()) return;
+  _slots.at(slotIndex).Reset();
+  SetSlotConfigState();
+}
+
+// ---- The master seats whoever comes, and gives the seats of those who have left to bots.
+
+void PrivateGameRoom::KeepSeats() {
+  for (SlotConfig& slot : _slots) {
+    if (!slot.IsTakenByAnyPlayer() || slot.GetPlayer()) continue;
+    _currentRoomState == RoomState::Lobby ? slot.Reset() : slot.ReplaceByAI();
+    SetSlotConfigState();
+  }
+  for (const NetworkPlayer* player : Client().Players()) {
+    if (GetSlotConfigIndex(player->UserId()) == -1) SeatNewcomer(*player);
+  }
+}
+
+void PrivateGameRoom::SeatNewcomer(const NetworkPlayer& player) {
+  const Table& properties = player.Properties();
+  const uint8_t* skin = Held<uint8_t>(properties, "PGKN");
+  if (!skin || !properties.Has("PGDI") || !properties.Has("PGSV")) return;  // he has not told yet who he is
+  const std::string device = TextOf(properties, "PGDI");
+  bool isReturning = false;
+  SlotConfig* slot = GetCandidateReplaceSlot(device, isReturning);
+  if (!slot) return;
+  slot->Reset();
+  slot->TakenByPlayer(player.UserId(), *skin, TextOf(properties, "PGSV"), player.NickName().substr(0, LongestText));
+  slot->deviceID = device;
+  Car* bot = _gameManager.GetCarByPrivateMatchSlotIndex(slot->index);
+  if (isReturning) {
+    if (bot) bot->ForceKill();  // its crowns are his: it drops none
+  } else {
+    _gameManager.DestroyPrivateMatchCar(slot->index);
+    _scores[slot->index] = {};
+    SetSlotDataState();
+  }
+  SetSlotConfigState();
+}
+
+// His own of earlier, else a free one, else that of a bot; the seats that players have left are the last to go.
+SlotConfig* PrivateGameRoom::GetCandidateReplaceSlot(const std::string& deviceKey, bool& isReturning) {
+  SlotConfig *free = nullptr, *bot = nullptr, *left = nullptr;
+  for (SlotConfig& slot : _slots) {
+    if (slot.IsTakenByAnyPlayer()) continue;
+    if (slot.taken && !deviceKey.empty() && FastCompare(slot.deviceID, deviceKey)) {
+      isReturning = true;
+      return &slot;
+    }
+    SlotConfig*& kind = !slot.taken ? free : slot.deviceID.empty() ? bot : left;
+    if (!kind) kind = &slot;
+  }
+  return free ? free : bot ? bot : left;
+}
+
+// ---- Scores. Those of players stand in their own properties and are copied from there; the master keeps the others.
+
+namespace {
+
+constexpr std::pair<int SlotGameData::*, const char*> Keys[] = {
+    {&SlotGameData::kills, "PGKK"}, {&SlotGameData::deaths, "PGDK"}, {&SlotGameData::score, "PGSK"}};
+
+const char* KeyOf(int SlotGameData::*figure) {
+  return std::find_if(std::begin(Keys), std::end(Keys), [&](auto& one) { return one.first == figure; })->second;
+}
+
+}  // namespace
+
+int SlotConfig::Kills() const { return PrivateGameRoom::Current()->Get(*this, &SlotGameData::kills); }
+int SlotConfig::Deaths() const { return PrivateGameRoom::Current()->Get(*this, &SlotGameData::deaths); }
+int SlotConfig::Score() const { return PrivateGameRoom::Current()->Get(*this, &SlotGameData::score); }
+void SlotConfig::SetKills(int kills) const { PrivateGameRoom::Current()->Set(*this, &SlotGameData::kills, kills); }
+void SlotConfig::SetDeaths(int deaths) const { PrivateGameRoom::Current()->Set(*this, &SlotGameData::deaths, deaths); }
+void SlotConfig::SetScore(int score) const { PrivateGameRoom::Current()->Set(*this, &SlotGameData::score, score); }
+
+int PrivateGameRoom::Get(const SlotConfig& slot, Figure figure) const {
+  int value = _scores.at(slot.index).*figure;
+  if (slot.IsTakenByPlayer(Client().LocalPlayer())) Read(Client().LocalPlayer().Properties(), KeyOf(figure), value);
+  return value;
+}
+
+void PrivateGameRoom::Set(const SlotConfig& slot, Figure figure, int value) {
+  if (!slot.IsLocalControl()) return;
+  if (slot.IsTakenByAnyPlayer()) Client().SetMyProperties(Table{{KeyOf(figure), value}});
+  _scores.at(slot.index).*figure = value;
+  SetSlotDataState();
+}
+
+bool PrivateGameRoom::AddPoint(const SlotConfig& slot, int value, PointType pointType) {
+  const bool isCrownMode = SelectedGameMode == PrivateMatchSettings::GameModes::CrownMode;
+  if (pointType == PointType::Kill) {
+    slot.SetKills(slot.Kills() + 1);
+    if (!isCrownMode) slot.SetScore(slot.Kills());
+  } else if (isCrownMode) {
+    slot.SetScore(slot.Score() + value);
+  }
+  return isCrownMode != (pointType == PointType::Kill);
+}
+
+bool PrivateGameRoom::IsGoalReached() const {
+  const bool isCrownMode = SelectedGameMode == PrivateMatchSettings::GameModes::CrownMode;
+  return std::any_of(_slots.begin(), _slots.end(), [&](const SlotConfig& slot) {
+    return slot.IsLocalControl() && (isCrownMode ? slot.Score() : slot.Kills()) >= MatchLimit();
+  });
+}
+
+void PrivateGameRoom::ResetScore() {
+  _scores.assign(PRIVATE_ROOM_MAX_PLAYER, {});
+  SetSlotDataState();
+  RestorScore({});
+}
+
+void PrivateGameRoom::RestorScore(const SlotGameData& score) {
+  Table own;
+  for (auto& [figure, key] : Keys) own.Set(key, score.*figure);
+  Client().SetMyProperties(own);
+}
+
+void PrivateGameRoom::FetchPlayerCustomProperty() {
+  _lastRefreshPlayerCustomPropertyTime = App::Current().clock.RealNow();
+  for (SlotConfig& slot : _slots) {
+    const NetworkPlayer* player = slot.GetPlayer();
+    if (!player) continue;
+    const Table& properties = player->Properties();
+    Read(properties, "PGRD", slot.ready);
+    Read(properties, "PGPL", slot.inPlaying);
+    Read(properties, "PGML", slot.mapLoaded);
+    Read(properties, "PGKN", slot.skinID);
+    slot.selectedVehicle = TextOf(properties, "PGSV");
+    slot.deviceID = TextOf(properties, "PGDI");
+    // Who has just come back has not told his score yet: it is still the one that the seat holds.
+    for (auto& [figure, key] : Keys) Read(properties, key, _scores[slot.index].*figure);
+  }
+  SetSlotConfigState();
+  SetSlotDataState();
+}
+
+void PrivateGameRoom::SetSlotConfigState() { UpdateRoomCustomProperty("PGSC", ToText(SlotConfigContainer{_slots})); }
+
+void PrivateGameRoom::SetSlotDataState() { UpdateRoomCustomProperty("PGSD", ToText(SlotGameDataContainer{_scores})); }
+
+void PrivateGameRoom::SetCurrentPlayerReady(bool ready) { Client().SetMyProperties(Table{{"PGRD", ready}}); }

@@ -1,0 +1,102 @@
+// What the master of a private room tells its members as texts in the room's properties: seats, scores, chat, events.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/object/value.h"
+
+class Description;
+class NetworkPlayer;
+
+// One of the seats. A seat is driven by a player, by a bot, or free.
+struct SlotConfig {
+  static void Describe(Description& d);
+
+  std::string networkUserID;    // of its player
+  std::string deviceID;         // that he plays on; a bot keeps it for his return
+  bool taken = false;           // by a player or a bot
+  std::string selectedVehicle;  // its name
+  std::string nickName;         // as it was when the seat was taken
+  bool ready = false;           // for the next match, as its player says
+  bool mapLoaded = false;
+  bool inPlaying = false;
+  uint8_t skinID = 0;
+  int index = 0;  // its place in the table
+
+  bool IsTakenByAnyPlayer() const { return taken && !networkUserID.empty(); }
+  bool IsTakenByAI() const { return taken && networkUserID.empty(); }
+  bool IsTakenByPlayer(const NetworkPlayer& player) const;
+  bool IsLocalControl() const;             // this peer drives for it: its player, or for a bot the master
+  bool IsHost() const;                     // its player is the master
+  const NetworkPlayer* GetPlayer() const;  // none: it has none, or he is not in the room
+  std::string NickName() const;
+
+  void TakenByPlayer(const std::string& userID, uint8_t skin, const std::string& vehicle, const std::string& name);
+  void TakenByAI(uint8_t skin, const std::string& vehicle, const std::string& name);
+  void ReplaceByAI() { networkUserID.clear(); }
+  void Reset();  // free
+
+  // In the current room. Its player sets the own ones, the master those of bots; nothing else changes them.
+  int Kills() const;
+  int Deaths() const;
+  int Score() const;
+  void SetKills(int kills) const;
+  void SetDeaths(int deaths) const;
+  void SetScore(int score) const;
+};
+
+struct SlotGameData {
+  static void Describe(Description& d);
+  int kills = 0, deaths = 0, score = 0;
+};
+
+struct PlayerChat {
+  static void Describe(Description& d);
+  bool IsCurrentUser() const;
+
+  std::string nickName, chatMessage;
+  std::string userID;             // of the sender
+  bool generalBroadcast = false;  // the room itself speaks
+};
+
+// Something that happens on all peers at one moment. Times are on the network clock.
+struct GameEvent {
+  static void Describe(Description& d);
+  static constexpr uint8_t RespawnVehicle = 0;  // the parameter is the number of the seat
+
+  uint8_t tp = RespawnVehicle;
+  double rt = 0;  // when the master has registered it; no two have the same
+  double et = 0;  // when it happens; may lie beyond the clock's end
+  std::string param;
+};
+
+// The texts hold each list as the only member of a record.
+struct SlotConfigContainer {
+  static void Describe(Description& d);
+  std::vector<SlotConfig> slotConfigs;
+};
+struct SlotGameDataContainer {
+  static void Describe(Description& d);
+  std::vector<SlotGameData> slotGameDatas;
+};
+struct ChatHistory {
+  static void Describe(Description& d);
+  std::vector<PlayerChat> playerChats;  // the oldest first
+};
+struct GameEvents {
+  static void Describe(Description& d);
+  std::vector<GameEvent> gameEvents;  // in the order of their registration
+};
+
+// Others may write anything: what is missing, or of another kind, is left as it was.
+template <class T>
+const T* Held(const Table& properties, const Table::Key& key) {
+  const Value* value = properties.Find(key);
+  return value ? value->Peek<T>() : nullptr;
+}
+template <class T>
+void Read(const Table& properties, const Table::Key& key, T& value) {
+  if (const T* held = Held<T>(properties, key)) value = *held;
+}

@@ -1,0 +1,101 @@
+// The first match, alone: it shows the player one thing after another - to steer, to take crowns, to fire a power-up,
+// to beware of others - and then lets him play until his car is destroyed. Each step waits for him as long as he likes,
+// and begins anew when he loses his car in it.
+#pragma once
+
+#include <memory>
+
+#include "engine/math/vector.h"
+#include "engine/object/event.h"
+#include "engine/time/routine.h"
+#include "game/match/game_manager_runnable.h"
+#include "game/match/tutorial_settings.h"
+
+class BaseRadar;
+class GameManager;
+class ITargetFinder;
+class PlayerCar;
+class Template;
+class TutorialSceneEvents;
+class UIMainMenuBinding;
+
+class TutorialManagerRunner final : public IGameManagerRunnable, public Referable {
+ public:
+  using State = TutorialState;
+  explicit TutorialManagerRunner(GameManager& manager);
+
+  State CurrentState() const { return _state; }
+  void RunTitleAnimation();  // the title was shown: on to the player's car
+
+  void OnStart() override;
+  void OnEnd() override {}
+  void OnWillJoinRoom() override;
+  void InitialiseGame() override;
+  void StartGame() override;
+  void CurrentPlayerDeath(Car& car, float delay, DamageContext damageContext) override;
+  void UnlockHiddenVehicle(Car&, const std::string&, SceneObject*) override {}
+  void EnemyDeath(Car& vehicle, DamageContext damageContext) override;
+  void OnPlayerSpawned(Car& vehicle) override;
+  void OnAISpawned(Car& vehicle) override;
+  const VehicleLibrary::Definition& RandomCar() override;
+  int MaxPlayersInRoom() override { return _maxTutorialBotPlayers; }
+  MenuTrigger StartTrigger() override { return MenuTrigger::GoTutorialMenu; }
+  Value::Array GetAISpawnParameters(bool randomScore, int slotIndex, const std::string& botName,
+                                    uint8_t skinID) override;
+  void SwitchToSinglePlayerMode(bool) override {}
+  void HandleForceLeave() override {}
+  void HandleSwitchedToSinglePlayer() override {}
+  void HandleMasterClientSwitched() override {}
+  const Template* AILibrary() override;
+  void OnUpdateCrown() override;
+
+ private:
+  // ---- The steps, in their order.
+  void ShowIntro();
+  void BeginSteering();
+  void OnPressedSteer();
+  void OnCollectedTrophy();
+  void ShowFirstCrown();
+  void OnCollectedPowerup();
+  void QueueFirePrompt();
+  void OnPowerupUsed();
+  Routine RunEnemyDemo();
+  void SpawnDemoEnemy();
+  void BeginFreePlay();
+  void FinishTutorial(Car& car, DamageContext damageContext);
+
+  void SetState(State state);
+  void ResetTrophies();
+  bool CanShowNotification() const;
+  void OnDragDetected();
+  void OnDamage();
+
+  // ---- What is seen.
+  void Watch(bool watches);  // as in a film: with bars, and without engines
+  void FollowPlayer();
+  void HoldPlayer();
+  void ReleasePlayer();
+  void LookFor(std::unique_ptr<ITargetFinder> finder);
+  void PointToScore(Ref<SceneObject>& pointer, const Template& original, const Car& car);
+
+  void SlowTime(const Callback<>& onComplete, float seconds);
+  void RevertTime();
+
+  UIMainMenuBinding& UI() const;
+  TutorialSceneEvents& Events();
+  static const TutorialSettings& Settings() { return *TutorialSettings::Instance(); }
+
+  GameManager& _manager;
+  State _state = Settings().initialState;
+  Ref<TutorialSceneEvents> _events;
+  Ref<PlayerCar> _playerCar;
+  Ref<Car> _demoEnemy;
+  Ref<BaseRadar> _radar;
+  Ref<SceneObject> _playerScorePointer, _enemyScorePointer, _firePointer;
+  bool _steeringLocked = false;
+  bool _swipeMessageEventAdded = false;
+  bool _wasDamaged = false;
+  int _crownsCollected = 0;
+  int _maxTutorialBotPlayers = 5;
+  Vector3 _velocity, _spin;  // of the player's car before it was held
+};

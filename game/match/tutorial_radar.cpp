@@ -1,0 +1,49 @@
+#include "game/match/tutorial_radar.h"
+
+#include "engine/object/describe.h"
+#include "engine/object/transform.h"
+#include "engine/render/renderer.h"
+#include "game/core/space_utils.h"
+#include "game/match/coin_manager.h"
+#include "game/match/game_manager.h"
+#include "game/powerups/powerup_manager.h"
+#include "game/vehicles/car.h"
+
+REGISTER_TYPE(BaseRadar)
+
+namespace {
+
+template <class Spawner>
+Transform* Nearest(const std::vector<Spawner*>& spawners, const Vector3& position) {
+  Transform* nearest = nullptr;
+  float shortest = 0;
+  for (Spawner* one : spawners) {
+    if (one->LocalCollected()) continue;
+    Transform& place = one->GetTransform();
+    const float distance = Length(VectorExtensions::GetXZ(place.Position() - position));
+    if (nearest && distance >= shortest) continue;
+    nearest = &place;
+    shortest = distance;
+  }
+  return nearest;
+}
+
+}  // namespace
+
+Transform* CrownTargetFinder::GetTarget(GameManager& manager, const Vector3& position) const {
+  return Nearest(manager.CrownManager()->Spawners(), position);
+}
+Transform* PowerUpTargetFinder::GetTarget(GameManager& manager, const Vector3& position) const {
+  return Nearest(manager.PowerUpManager()->Spawners(), position);
+}
+
+void BaseRadar::Describe(Description& d) { d.Field("_renderer", &BaseRadar::_renderer); }
+
+void BaseRadar::OnFrame() {
+  Transform& own = GetTransform();
+  const Transform* target = targetFinder->GetTarget(*GameManager::Instance(), own.Position());
+  _renderer->SetEnabled(target);
+  if (!target) return;
+  const Vector3 away = VectorExtensions::GetXZ(own.Position() - target->Position());
+  own.SetForward(Lerp(own.Forward(), away, GetApp().clock.Delta()));
+}

@@ -1,0 +1,47 @@
+#include "game/menu/ui_tutorial.h"
+
+#include "game/core/utils.h"
+#include "game/profile/analytics_tracker_new.h"
+#include "game/ui_framework/context_members.h"
+
+BINDABLE(UITutorial, UIAbstractContext, VisiblePopupIntro, VisiblePopupCrownInfo, VisibleContinueButton,
+         VisibleWideScreen, VisibleTutorialElement, OnContinuePressed)
+
+namespace {
+constexpr const char* ContinueButton = "VisibleContinueButton";  // of the tween that shows it
+}
+
+void UITutorial::ShowPopupIntro(const Callback<>& onPressed) {
+  VisiblePopupIntro = true;
+  WaitForPlayer(onPressed);
+}
+
+void UITutorial::ShowPopupCrownInfo(const Callback<>& onPressed) {
+  VisiblePopupCrownInfo = true;
+  auto goOn = [onPressed] {
+    AnalyticsTrackerNew::Instance().AddTutorialEnemy();
+    onPressed();
+  };
+  WaitForPlayer({this, goOn});
+}
+
+void UITutorial::WaitForPlayer(const Callback<>& onPressed) {
+  VisibleContinueButton = false;
+  auto show = [this, onPressed] {
+    VisibleContinueButton = true;
+    _onContinue = onPressed;
+  };
+  Utils::RunDelayedAction(ContinueButton, Callback<>(this, show), 1);
+}
+
+void UITutorial::HidePopups() {
+  VisiblePopupIntro = false;
+  VisiblePopupCrownInfo = false;
+  VisibleContinueButton = false;
+}
+
+void UITutorial::OnContinuePressed() {
+  if (!_onContinue) return;
+  HidePopups();
+  std::exchange(_onContinue, nullptr)();
+}

@@ -1,0 +1,133 @@
+// Private matches from the lobby to the result, and all that may come between.
+#include "engine/network/relay_client.h"
+#include "game/match/game_manager.h"
+#include "game/vehicles/car.h"
+#include "tests/game/match/private_party.h"
+
+using State = PrivateGameRoom::RoomState;
+
+TEST(PrivateMatch, GoesToItsGoalAndIntoTheNext) {
+  PrivateParty party({.clockStart = PrivateGameRoom::NETWORK_TIME_WRAP - 12});  // it begins anew during the first match
+  Friend& anna = party.Join("anna");
+  Friend& ben = party.Join("ben");
+  party.AddBots(2);
+  for (int match = 1; match <= 2; ++match) {
+    party.StartMatch();
+    for (int kills = 1; kills <= 5; ++kills) {  // the goal
+      const std::string victim = kills % 2 ? "ben" : "Bot 2";
+      ASSERT_TRUE(party.Until([&] { return anna.CarOf(victim) && ben.CarOf(victim); })) << party.Story();
+      party.Wreck(victim, "anna");
+      ASSERT_TRUE(party.Until([&] { return ben.ScoreOf("anna") == kills; }, 2)) << party.Story();
+    }
+    ASSERT_TRUE(party.Until([&] { return party.All([](Friend& one) { return one.IsIn(State::Lobby); }); }, 2));
+    party.Pass(1);
+    for (Friend* one : party.Friends()) {
+      one->Do([&] {
+        EXPECT_EQ(one->Slot("anna").Kills(), 5) << one->name;
+        EXPECT_EQ(one->Slot("ben").Deaths(), 3) << one->name;
+        EXPECT_EQ(one->Slot("Bot 2").Deaths(), 2) << one->name;
+        EXPECT_TRUE(one->Manager().ActiveCars().empty()) << one->name;
+      });
+    }
+  }
+}
+
+TEST(PrivateMatch, CrownsAreLostInPartAndWornByTheBest) {
+  PrivateParty party({.mode = PrivateMatchSettings::GameModes::CrownMode});
+  Friend& anna = party.Join("anna");
+  Friend& ben = party.Join("ben");
+  party.StartMatch();
+  auto crowned = [&](Friend& one, const std::string& driver) {
+    const int* view = Held<int>(one.Client().Room()->properties, "cr");
+    return view && *view == (driver.empty() ? -1 : one.CarOf(driver)->ViewID());
+  };
+  ben.Do([&] { ben.CarOf("ben")->AddPoint(2, PointType::NormalDrop); });
+  party.Pass(1);
+  EXPECT_TRUE(crowned(anna, ""));
+  ben.Do([&] { ben.CarOf("ben")->AddPoint(5, PointType::NormalDrop); });
+  EXPECT_TRUE(party.Until([&] { return crowned(anna, "ben"); }, 2));
+  party.Wreck("ben", "");
+  EXPECT_TRUE(party.Until([&] { return anna.ScoreOf("ben") == 4; }, 2));
+  EXPECT_TRUE(crowned(anna, ""));  // nobody, as long as he has no vehicle
+  ASSERT_TRUE(party.Until([&] { return anna.CarOf("ben"); }));
+  EXPECT_EQ(ben.CarOf("ben")->Score(), 4);
+  EXPECT_TRUE(party.Until([&] { return crowned(ben, "ben"); }, 2));
+}
+
+TEST(PrivateMatch, WhoseLineBreaksComesBackToHisSeat) {
+  PrivateParty party;
+  Friend& anna = party.Join("anna");
+  Friend& ben = party.Join("ben");
+  party.AddBots(1);
+  party.StartMatch();
+  party.Wreck("Bot 2", "ben");
+  party.Pass(1);
+  party.peers.LineOf(ben.app).Cut();
+  ASSERT_TRUE(party.Until([&] { return anna.Slot("ben").IsTakenByAI(); }, 2)) << party.Story();
+  EXPECT_TRUE(anna.CarOf("ben"));  // a bot drives on
+  ASSERT_TRUE(party.Until([&] { return ben.IsPlaying(); })) << party.Story();
+  party.Pass(2);
+  for (Friend* one : party.Friends()) {
+    EXPECT_EQ(one->Do([&] { return one->Slot("ben").Kills(); }), 1) << one->name;
+    EXPECT_EQ(one->Manager().ActiveCars().size(), 3u) << party.Story();
+  }
+}
+
+TEST(PrivateMatch, WhoComesLateTakesTheSeatOfABot) {
+  PrivateParty party;
+  Friend& anna = party.Join("anna");
+  party.Join("ben");
+  party.AddBots(4);
+  party.StartMatch();
+  Friend& cara = party.Join("cara", "desert-gameplay");  // who has yet to load the arena
+  ASSERT_TRUE(party.Until([&] { return cara.IsPlaying(); })) << party.Story();
+  party.Pass(2);
+  EXPECT_EQ(anna.Slot("cara").index, 2);
+  for (Friend* one : party.Friends()) EXPECT_EQ(one->Manager().ActiveCars().size(), 6u) << party.Story();
+}
+
+TEST(PrivateMatch, ShowsTheLastLinesOfTheChat) {
+  PrivateParty party;
+  Friend& anna = party.Join("anna");
+  Friend& ben = party.Join("ben");
+  for (int line = 1; line <= 11; ++line) ben.Do([&] { ben.Room().SendChatMessage(std::to_string(line), false); });
+  ASSERT_TRUE(party.Until(
+      [&] { return !ben.Room().PlayerChats().empty() && ben.Room().PlayerChats().back().chatMessage == "11"; }));
+  EXPECT_EQ(ben.Room().PlayerChats().size(), 10u);
+  EXPECT_EQ(anna.Room().PlayerChats().front().chatMessage, "2");
+  EXPECT_EQ(anna.Room().PlayerChats().front().nickName, "ben");
+}
+
+TEST(PrivateMatch, GoesOnWhenItsMasterLeaves) {
+  enum Moment { InTheLobby, WhileLoading, InTheCountdown, InTheMatch, AfterTheMatch };
+  for (const Moment moment : {InTheLobby, WhileLoading, InTheCountdown, InTheMatch, AfterTheMatch}) {
+    SCOPED_TRACE(moment);
+    PrivateParty party({.seed = 1 + static_cast<uint64_t>(moment), .goal = 0});  // the first wreck ends the match
+    Friend& anna = party.Join("anna");
+    Friend& ben = party.Join("ben");
+    Friend& cara = party.Join("cara");
+    party.AddBots(1);
+    const auto all = [&](State state) {
+      return party.Until([&] { return party.All([&](Friend& one) { return one.IsIn(state); }); });
+    };
+    const auto finish = [&] {
+      party.Wreck("cara", "ben");
+      return all(State::Lobby);
+    };
+    if (moment == WhileLoading) anna.Do([&] { anna.Room().StartSyncingGame(); });
+    if (moment >= InTheCountdown) party.StartMatch(moment != InTheCountdown);
+    if (moment == InTheMatch) party.Wreck("Bot 3", "");
+    if (moment == AfterTheMatch) {
+      ASSERT_TRUE(finish()) << party.Story();
+    }
+    party.Leave(anna);
+    if (moment == InTheLobby || moment == AfterTheMatch) {
+      party.Pass(1);
+      party.StartMatch();
+    }
+    ASSERT_TRUE(party.Until([&] { return ben.IsPlaying() && cara.IsPlaying() && cara.CarOf("Bot 3"); }, 15))
+        << party.Story();
+    ASSERT_TRUE(finish()) << party.Story();
+    party.StartMatch();
+  }
+}

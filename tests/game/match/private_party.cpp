@@ -1,0 +1,210 @@
+#include "tests/game/match/private_party.h"
+
+#include <algorithm>
+#include <sstream>
+#include <stdexcept>
+
+#include "engine/content/assets.h"
+#include "engine/content/template.h"
+#include "engine/device/device.h"
+#include "engine/network/relay_client.h"
+#include "engine/object/world.h"
+#include "engine/time/tween.h"
+#include "game/match/game_manager.h"
+#include "game/match/scene_library.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_controller.h"
+
+namespace {
+
+const char* const RoomName = "pm-E1ABCD";
+
+// Wide ground, and a place for each seat.
+const std::string Field = R"([{ "name": "ground", "components": [
+    { "type": "BoxCollider", "centre": [0, -0.5, 0], "size": [4000, 1, 4000] }] },
+  { "name": "place 1", "tag": "playerspawn", "position": [0, 1, 0] },
+  { "name": "place 2", "tag": "playerspawn", "position": [30, 1, 0] },
+  { "name": "place 3", "tag": "playerspawn", "position": [60, 1, 0] },
+  { "name": "place 4", "tag": "playerspawn", "position": [90, 1, 0] },
+  { "name": "place 5", "tag": "playerspawn", "position": [120, 1, 0] },
+  { "name": "place 6", "tag": "playerspawn", "position": [150, 1, 0] }])";
+
+Files FilesOf(const PrivateParty::Options& options) {
+  Files files{{"Libraries/privatematch-settings.json", R"({ "type": "PrivateMatchSettings", "_matchTimes": [1] })"}};
+  if (!options.realArena) files["scenes/castle/castle-gameplay.json"] = Field;
+  return files;
+}
+
+}  // namespace
+
+// ---- A friend
+
+GameManager& Friend::Manager() const {
+  return Do([]() -> GameManager& { return *GameManager::Instance(); });
+}
+PrivateGameRoom& Friend::Room() const { return dynamic_cast<PrivateGameRoom&>(Manager().CurrentGameRoom()); }
+RelayClient& Friend::Client() const { return app.Part<RelayClient>(); }
+
+const SlotConfig& Friend::Slot(const std::string& driver) const {
+  for (const SlotConfig& slot : Room().SlotConfigs()) {
+    if (slot.taken && slot.nickName == driver) return slot;
+  }
+  throw std::out_of_range(driver + " has no seat for " + name);
+}
+
+Car* Friend::CarOf(const std::string& driver) const {
+  return Manager().GetCarByPrivateMatchSlotIndex(Slot(driver).index);
+}
+int Friend::ScoreOf(const std::string& driver) const {
+  return Do([&] { return Slot(driver).Score(); });
+}
+bool Friend::IsIn(PrivateGameRoom::RoomState state) const { return Room().CurrentRoomState() == state; }
+bool Friend::IsPlaying() const {
+  return Do([&] { return Manager().CurrentPlayerCar() && Room().IsInGame(); });
+}
+
+// ---- The party
+
+PrivateParty::PrivateParty(const Options& options)
+    : _options(options),
+      _content(FilesOf(options), ContentFolder::Base::Game),
+      peers({.line = options.line, .seed = options.seed, .clockStart = options.clockStart}) {}
+
+Friend& PrivateParty::Join(const std::string& name, const std::string& scene) {
+  App::Options options = _content.Options();
+  options.scene = scene;
+  options.seed = _options.seed * 1000;
+  App& app = peers.Add(options);
+  Friend& one = *_friends.emplace_back(std::make_unique<Friend>(app, name));
+  App::Scope scope(app);
+  app.Part<Device>().SetId("device of " + name);
+  PlayerPersistentState::Load().nickName = name;
+  for (const char* part : {"templates/screens/views", "templates/game"}) {
+    MakePersistent(Instantiate(*app.Part<Assets>().Load<Template>(part)));
+  }
+  app.Step(Peers::FrameLength);
+  app.Part<Tweens>().Kill(one.Manager().UI());  // nobody presses Play
+  const auto hasSeat = [&] { return one.Manager().IsPrivateMatch() && one.Room().LocalSlot() >= 0; };
+  if (!Until([&] { return one.Do(hasSeat); })) throw std::runtime_error(name + " has no seat" + Story());
+  return one;
+}
+
+void PrivateParty::Leave(Friend& one) {
+  peers.Remove(one.app);
+  std::erase_if(_friends, [&](auto& other) { return other.get() == &one; });
+}
+
+std::vector<Friend*> PrivateParty::Friends() const {
+  std::vector<Friend*> friends;
+  for (auto& one : _friends) friends.push_back(one.get());
+  return friends;
+}
+
+bool PrivateParty::All(const std::function<bool(Friend&)>& condition) const {
+  return std::all_of(_friends.begin(), _friends.end(), [&](auto& one) { return condition(*one); });
+}
+
+Friend& PrivateParty::Master() const {
+  for (auto& one : _friends) {
+    if (one->Client().IsMaster()) return *one;
+  }
+  throw std::runtime_error("nobody is the master");
+}
+
+void PrivateParty::AddBots(int count) {
+  Master().Do([&] {
+    while (count-- > 0) Master().Room().AddAI("chuck", 0);
+  });
+}
+
+void PrivateParty::StartMatch(bool withCountdown) {
+  Master().Do([&] { Master().Room().StartSyncingGame(); });
+  const auto hasStarted = [&](Friend& one) {
+    return withCountdown ? one.IsPlaying() : one.IsIn(PrivateGameRoom::RoomState::Game);
+  };
+  if (!Until([&] { return All(hasStarted); }, 15)) throw std::runtime_error("not all play" + Story());
+}
+
+void PrivateParty::Wreck(const std::string& driver, const std::string& by) {
+  for (auto& one : _friends) {
+    App::Scope scope(one->app);
+    Car* car = one->CarOf(driver);
+    if (!car || !car->LocalControl()) continue;
+    const int dealer = by.empty() ? -1 : one->CarOf(by)->ViewID();
+    return car->AddLife(-1000, dealer, DamageContext::Collision, false, PowerupType::None, true);
+  }
+  throw std::runtime_error(driver + " has no vehicle" + Story());
+}
+
+// ---- Time
+
+bool PrivateParty::Until(const std::function<bool()>& condition, double seconds) {
+  for (const double end = _now + seconds; _now < end; _now += Peers::FrameLength) {
+    if (condition()) return true;
+    std::vector<App*> awake;
+    for (auto& one : _friends) {
+      if (_now < one->busyUntil) continue;
+      awake.push_back(&one->app);
+      one->Do([&] { UseScreens(*one); });
+    }
+    peers.Step(awake);
+  }
+  return condition();
+}
+
+void PrivateParty::Pass(double seconds) {
+  Until([] { return false; }, seconds);
+}
+
+void PrivateParty::UseScreens(Friend& one) {
+  RelayClient& client = one.Client();
+  if (client.GetState() == RelayClient::State::Disconnected) {
+    one.Manager().ConnectToNetworkServer();
+  } else if (client.IsReady() && !client.Room() && !one.Manager().LevelLoading()) {
+    Enter(one);
+  }
+}
+
+// Whoever finds no room makes it.
+void PrivateParty::Enter(Friend& one) {
+  GameManager& manager = one.Manager();
+  if (!manager.IsPrivateMatch()) manager.SetCurrentGameRoom(RoomType::PrivateGame);
+  PrivateGameRoom& room = one.Room();
+  room.onReadyToContinueGame.Set({&room, &PrivateGameRoom::RejoinGame});
+  room.SelectedMap = 0;
+  const Ref<SceneLibrary> levels = SceneLibrary::Instance();
+  while (levels->GetLevelByIndex(room.SelectedMap)->levelName != "castle") ++room.SelectedMap;
+  room.SelectedGameMode = _options.mode;
+  room.SelectedKill = room.SelectedCrowns = _options.goal;
+  one._tries++ % 2 ? room.CreateRoom(RoomName, "chuck", 0) : room.JoinRoom(RoomName, "chuck", 0);
+}
+
+std::string PrivateParty::Story() const {
+  std::ostringstream story;
+  for (auto& one : _friends) {
+    App::Scope scope(one->app);
+    RelayClient& client = one->Client();
+    story << "\n"
+          << one->name << ": relay " << static_cast<int>(client.GetDetail()) << (client.IsMaster() ? " master" : "");
+    if (!one->Manager().IsPrivateMatch()) continue;
+    const PrivateGameRoom& room = one->Room();
+    story << ", state " << static_cast<int>(room.CurrentRoomState()) << (room.SyncedInLobby() ? " synced" : "")
+          << (room.IsInGame() ? " in game" : "") << ", " << room.TimeTillEnd() << " s left\n ";
+    for (const SlotConfig& slot : room.SlotConfigs()) {
+      if (slot.taken)
+        story << " [" << slot.NickName() << (slot.IsTakenByAI() ? ", bot" : "") << (slot.mapLoaded ? "" : ", loads")
+              << " " << slot.Kills() << "/" << slot.Deaths() << "/" << slot.Score() << "]";
+    }
+    story << "\n ";
+    for (const Car* car : one->Manager().ActiveCars()) {
+      const NetworkPlayer* owner = car->NetworkView()->Owner();
+      story << " (" << car->PrivateMatchSlotIndex() << ": view " << car->ViewID()
+            << (dynamic_cast<IPlayerCar*>(&car->Implementation()) ? " player" : " bot") << ", of "
+            << (owner ? owner->Number() : 0) << (owner && !owner->IsActive() ? " who left" : "")
+            << (car->LocalControl() ? ", here" : "") << ")";
+    }
+  }
+  return story.str();
+}

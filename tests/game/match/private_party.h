@@ -1,0 +1,89 @@
+// Friends who play private matches, each with a whole game and a line of their own. The party presses the buttons of
+// their screens, and brings back who has lost the room:
+//
+//   PrivateParty party({.seed = 7});
+//   Friend& anna = party.Join("anna");  // creates the room
+//   Friend& ben = party.Join("ben");
+//   party.StartMatch();                 // and waits until both drive
+//   party.peers.LineOf(ben.app).Cut();
+//   EXPECT_TRUE(party.Until([&] { return ben.IsPlaying(); }));
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "game/match/private_game_room.h"
+#include "tests/support/content_folder.h"
+#include "tests/support/peers.h"
+
+class GameManager;
+class RelayClient;
+
+class Friend {
+ public:
+  Friend(App& app, std::string name) : app(app), name(std::move(name)) {}
+
+  template <class F>
+  decltype(auto) Do(F&& call) const {  // in his game
+    return Peers::In(app, std::forward<F>(call));
+  }
+  GameManager& Manager() const;
+  PrivateGameRoom& Room() const;  // throws when he has left for good
+  RelayClient& Client() const;
+  const SlotConfig& Slot(const std::string& driver) const;  // of a player or a bot
+  Car* CarOf(const std::string& driver) const;              // as he sees it
+  int ScoreOf(const std::string& driver) const;
+  bool IsIn(PrivateGameRoom::RoomState state) const;
+  bool IsPlaying() const;  // he has a vehicle, and the match runs
+
+  App& app;
+  const std::string name;
+  double busyUntil = 0;  // his machine stands still
+
+ private:
+  friend class PrivateParty;
+  int _tries = 0;  // to get into the room
+};
+
+class PrivateParty {
+ public:
+  struct Options {
+    uint64_t seed = 1;
+    TestRelay::Link line{.delay = 0.075, .jitter = 0.03, .loss = 0.03};
+    PrivateMatchSettings::GameModes mode = PrivateMatchSettings::GameModes::DeathMatch;
+    int goal = 1;             // place in the list of them
+    double clockStart = 100;  // of the network clock
+    bool realArena = false;   // else a wide field
+  };
+  PrivateParty() : PrivateParty(Options()) {}
+  explicit PrivateParty(const Options& options);
+
+  Friend& Join(const std::string& name, const std::string& scene = "castle-gameplay");
+  void Leave(Friend& one);  // his game ends
+  Friend& Master() const;
+  std::vector<Friend*> Friends() const;
+  bool All(const std::function<bool(Friend&)>& condition) const;
+
+  void AddBots(int count);
+  void StartMatch(bool withCountdown = true);  // waits for it
+  void Wreck(const std::string& driver, const std::string& by);
+  bool Until(const std::function<bool()>& condition, double seconds = 10);
+  void Pass(double seconds);
+  double Now() const { return _now; }
+  std::string Story() const;  // how each of them sees the match
+
+ private:
+  void UseScreens(Friend& one);
+  void Enter(Friend& one);
+
+  Options _options;
+  ContentFolder _content;
+
+ public:
+  Peers peers;
+
+ private:
+  std::vector<std::unique_ptr<Friend>> _friends;
+  double _now = 0;
+};

@@ -1,0 +1,115 @@
+// The first start of the game, as new players of all kinds go through it.
+#include "engine/input/input.h"
+#include "engine/render/screen.h"
+#include "game/match/game_manager.h"
+#include "game/match/scene_library.h"
+#include "game/match/tutorial_manager_runner.h"
+#include "game/match/tutorial_radar.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/vehicles/car.h"
+#include "tests/support/app_test.h"
+
+namespace {
+
+enum class Controls { Keys, Fingers, Mouse };
+
+struct Place {
+  Key key;
+  Vector2 button;  // in parts of the screen
+};
+constexpr Place Left{Key::Left, {0.09f, 0.15f}}, Right{Key::Right, {0.91f, 0.15f}};
+constexpr Place Fire{Key::Space, {0.91f, 0.45f}}, Continue{Key::Space, {0.5f, 0.27f}};
+
+class Tutorial : public AppTest, public testing::WithParamInterface<Controls> {
+ protected:
+  Tutorial() : AppTest({}, {.scene = "level loader"}) {}
+
+  template <class F>
+  bool Await(F holds, double seconds) {
+    for (int left = static_cast<int>(seconds * 60); left > 0 && !holds(); --left) Step();
+    return holds();
+  }
+  GameManager& Manager() { return *GameManager::Instance(); }
+  Car* Player() { return Manager().CurrentPlayerCar(); }
+  TutorialState State() {  // Intro until there is a tutorial
+    GameManager* manager = GameManager::Instance();
+    auto* runner = manager ? dynamic_cast<TutorialManagerRunner*>(&manager->SceneRunner()) : nullptr;
+    return runner ? runner->CurrentState() : TutorialState::Intro;
+  }
+
+  // ---- What the player does.
+  void Hold(const Place& place, bool held) {
+    Input& input = app.Part<Input>();
+    if (controls == Controls::Keys) return input.SetKey(place.key, held);
+    const int64_t source = controls == Controls::Mouse ? Input::Mouse : static_cast<int64_t>(place.key);
+    const Screen& screen = app.Part<Screen>();
+    const Vector2 point{place.button.x * screen.Width(), place.button.y * screen.Height()};
+    input.SetTouch(source, held ? TouchPhase::Began : TouchPhase::Ended, point);
+  }
+  void Tap(const Place& place) {
+    Hold(place, true);
+    Step(5);
+    Hold(place, false);
+    Step(5);
+  }
+  // Again and again, until the lesson is that one.
+  bool Tap(const Place& place, TutorialState next, double seconds) {
+    for (int left = static_cast<int>(seconds * 6); left > 0 && State() != next; --left) Tap(place);
+    return State() == next;
+  }
+  void Steer(const Place* to) {
+    if (to == _steers) return;
+    if (_steers) Hold(*_steers, false);
+    if (to) Hold(*to, true);
+    _steers = to;
+  }
+  void DriveTo(const ITargetFinder& finder) {
+    const Transform* target = Player() ? finder.GetTarget(Manager(), Player()->GetTransform().Position()) : nullptr;
+    if (!target) return Steer(nullptr);
+    const Vector3 way = Player()->GetTransform().InverseTransformPoint(target->Position());
+    const bool isAhead = way.z > 0 && std::fabs(way.x) < 0.15f * way.z;
+    Steer(isAhead ? nullptr : way.x < 0 ? &Left : &Right);
+  }
+  bool DriveTo(const ITargetFinder& finder, TutorialState next) {
+    auto isThere = [&] {
+      DriveTo(finder);
+      return State() == next;
+    };
+    const bool arrived = Await(isThere, 30);
+    Steer(nullptr);
+    return arrived;
+  }
+
+  Controls controls = Controls::Keys;
+
+ private:
+  const Place* _steers = nullptr;
+};
+
+}  // namespace
+
+TEST_P(Tutorial, LeadsFromTheFirstStartIntoADesertMatch) {
+  controls = GetParam();
+  ASSERT_TRUE(Tap(Continue, TutorialState::ControlDemo, 15));
+  Pass(5);
+  EXPECT_LT(Player()->Velocity(), 0.1f);  // it waits for him
+  ASSERT_TRUE(Tap(Right, TutorialState::Controls, 1));
+  ASSERT_TRUE(DriveTo(CrownTargetFinder(), TutorialState::CollectingPowerup));
+  EXPECT_EQ(Player()->Score(), 4);
+  ASSERT_TRUE(DriveTo(PowerUpTargetFinder(), TutorialState::CollectPowerup));
+  Pass(5);
+  EXPECT_EQ(app.clock.TimeScale(), 0);  // so does the world
+  ASSERT_TRUE(Tap(Fire, TutorialState::PowerupUsed, 1));
+  ASSERT_TRUE(Tap(Continue, TutorialState::CollectedPowerup, 20));
+  ASSERT_TRUE(Tap(Right, TutorialState::WarmupGame, 1));
+  auto isLost = [&] {
+    DriveTo(CrownTargetFinder());
+    return !Player();
+  };
+  if (!Await(isLost, 30)) Manager().DestroyPlayerCar();
+  ASSERT_TRUE(Await([&] { return PlayerPersistentState::Load().completeTutorial; }, 1));
+  EXPECT_GT(PlayerPersistentState::Load().Coins(), 0);
+  ASSERT_TRUE(Await([&] { return SceneLibrary::GetLevelName() == "Desert" && Player(); }, 30));
+}
+
+INSTANTIATE_TEST_SUITE_P(By, Tutorial, testing::Values(Controls::Keys, Controls::Fingers, Controls::Mouse));
