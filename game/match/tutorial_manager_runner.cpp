@@ -2,12 +2,8 @@
 
 #include "engine/content/template.h"
 #include "engine/object/world.h"
-#include "engine/physics/rigid_body.h"
-#include "engine/render/world_text.h"
-#include "engine/time/tween.h"
 #include "game/core/drag_touch_detector.h"
 #include "game/core/frame_task_runner.h"
-#include "game/core/object_tracker.h"
 #include "game/core/string_library.h"
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
@@ -27,31 +23,6 @@
 #include "game/vehicles/player_car.h"
 
 namespace {
-
-// Of the tweens of the game's time, and of the one that waits for the player to fire.
-constexpr const char *TWEENID_DAMAGE = "td1", *TWEENID_SLOWTIME = "st1", *TWEENID_REVERT_TIME = "rt1";
-constexpr const char* SHOW_SHOOT_INDICATOR = "ssi";
-
-// Groups of crowns; the first ones are those of the lesson, one after the other.
-constexpr int DemoCrowns = 4, FreePlayCrowns = 5;
-constexpr int LessonBox = 0, FreePlayBoxes = 1;
-
-Tweens& Timers() { return App::Current().Part<Tweens>(); }
-
-Tween ScaleTime(float scale, float seconds, Ease ease, const char* id) {
-  auto present = [] { return App::Current().clock.TimeScale(); };
-  auto set = [](float value) { App::Current().clock.SetTimeScale(value); };
-  return Timers().To(present, set, scale, seconds).Ease(ease).Unscaled().Id(id);
-}
-
-void ClearTimeTweens() {
-  for (const char* id : {TWEENID_DAMAGE, TWEENID_SLOWTIME, TWEENID_REVERT_TIME}) Timers().Kill(id);
-}
-
-void Remove(Ref<SceneObject>& object) {
-  Destroy(object.Get());
-  object = nullptr;
-}
 
 void Weaken(Car& bot) {
   const auto settings = TutorialSettings::Instance();
@@ -172,6 +143,7 @@ void TutorialManagerRunner::OnPlayerSpawned(Car& vehicle) {
       HoldPlayer();
       break;
     case State::CollectedPowerup:
+      ReleasePlayer();
       break;
     case State::WarmupGame:
       App::Current().log.Info("This should only happen in testing");
@@ -180,185 +152,7 @@ void TutorialManagerRunner::OnPlayerSpawned(Car& vehicle) {
   }
 }
 
-// ---- To steer.
-
-void TutorialManagerRunner::RunTitleAnimation() {
-  CameraTracker& camera = *_manager.Tracker();
-  const Vector3 start = Events().StartSpawnposition().Position();
-  if (_state == State::Intro) {
-    Timers()
-        .Move(camera.GetTransform(), start + camera.offset, Settings().IntroTweenTime())
-        .Ease(Ease::InOutQuad)
-        .OnComplete(this, &TutorialManagerRunner::ShowIntro);
-  } else {
-    camera.CentreOnTarget(start);
-    FollowPlayer();
-  }
-}
-
-void TutorialManagerRunner::ShowIntro() { UI().Tutorial.ShowPopupIntro({this, &TutorialManagerRunner::BeginSteering}); }
-
-void TutorialManagerRunner::BeginSteering() {
-  SetState(State::ControlDemo);
-  ReleasePlayer();
-  _playerCar->SetIsSteerable(false);
-  _steeringLocked = true;
-  auto unlock = [this] {
-    _steeringLocked = false;
-    if (_playerCar) _playerCar->SetIsSteerable(true);
-  };
-  Utils::RunDelayedAction(this, Callback<>(this, unlock), Settings().SecondsUntilPlayerCanSteer());
-  AnalyticsTrackerNew::Instance().AddTutorialStart();
-  LookFor(std::make_unique<CrownTargetFinder>());
-  _manager.CrownManager()->SpawnAndSetGroup(_crownsCollected);
-}
-
-void TutorialManagerRunner::OnPressedSteer() {
-  if (_state == State::ControlDemo && !_steeringLocked) {
-    _playerCar->Vehicle().SetMaxVelocityMultipler(1);
-    _state = State::Controls;
-  } else if (_state == State::CollectedPowerup) {
-    BeginFreePlay();
-  }
-}
-
-// ---- To take crowns.
-
-void TutorialManagerRunner::ResetTrophies() {
-  LookFor(std::make_unique<CrownTargetFinder>());
-  _crownsCollected = 0;
-  _manager.CrownManager()->ClearAll(false);
-  _manager.CrownManager()->SpawnAndSetGroup(0);
-}
-
-void TutorialManagerRunner::OnCollectedTrophy() {
-  ++_crownsCollected;
-  if (_state == State::ControlDemo || _state == State::Controls) {
-    ShowFirstCrown();
-  } else if (_state != State::CollectMoreTrophies) {
-    return;
-  }
-  if (_crownsCollected < Settings().AmountOfTrophiesNeeded()) {
-    return _manager.CrownManager()->SpawnAndSetGroup(_crownsCollected);
-  }
-  _manager.PowerUpManager()->SpawnGroup(LessonBox, false);
-  LookFor(std::make_unique<PowerUpTargetFinder>());
-  _state = State::CollectingPowerup;
-  AnalyticsTrackerNew::Instance().AddTutorialCrowns();
-}
-
-// The world nearly stands still, so that the player sees where his crowns are counted.
-void TutorialManagerRunner::ShowFirstCrown() {
-  SetState(State::CollectedTrophyFreezing);
-  _playerCar->Vehicle().SetMaxVelocityMultipler(1);  // he may have rolled into it
-  Watch(true);
-  if (auto audio = AudioManager::Instance()) audio->UIFlourishSparkle();
-  ClearTimeTweens();
-  ScaleTime(0.1f, 0.5f, Ease::OutExpo, TWEENID_SLOWTIME);
-  auto goOn = [this] {
-    RevertTime();
-    Watch(false);
-  };
-  auto point = [this] {
-    if (_playerCar) PointToScore(_playerScorePointer, Settings().PlayerScoreIndicator(), _playerCar->Vehicle());
-  };
-  Timers().Sequence(TWEENID_SLOWTIME).Interval(Settings().TrophySlowMotionTime()).Call(this, goOn).Unscaled();
-  Timers().Sequence(this).Interval(Settings().ScoreIndicatorDelay()).Call(this, point).Unscaled();
-  _state = State::CollectMoreTrophies;
-}
-
-// ---- To fire.
-
-void TutorialManagerRunner::OnCollectedPowerup() {
-  if (_state == State::WarmupGame) ++_manager.PowerupsCollected;
-  if (_state != State::CollectingPowerup) return;
-  AnalyticsTrackerNew::Instance().AddTutorialPowerUp();
-  Remove(_playerScorePointer);
-  UI().Game.VisibleSteerControls = false;
-  if (_radar) Destroy(_radar->GetObject());
-  if (auto audio = AudioManager::Instance()) {
-    audio->PauseEngines();
-    audio->PlaySound("UITutorialAdvance");
-  }
-  SlowTime({this, &TutorialManagerRunner::QueueFirePrompt}, 0.5f);
-  SetState(State::CollectPowerup);
-}
-
-void TutorialManagerRunner::QueueFirePrompt() {
-  auto showButton = [this] {
-    UI().Game.SetVisiblePowerUpButton(true);
-    UI().Game.SetVisiblePowerUpState(0);
-  };
-  auto prompt = [this] {
-    if (!_playerCar) return;
-    Transform& car = _playerCar->VehicleTransform();
-    const Vector3 hood = car.TransformPoint(_playerCar->Vehicle().GetAttachPoint("hood")) - car.Position();
-    _firePointer = Instantiate(Settings().ShootCannonIndicator());
-    _firePointer->Find<ObjectTracker>()->Init(&car, hood);
-    _playerCar->AnimatePowerupButton();
-  };
-  Timers().Kill(SHOW_SHOOT_INDICATOR);
-  Timers()
-      .Sequence(SHOW_SHOOT_INDICATOR)
-      .Interval(1)
-      .Call(this, showButton)
-      .Interval(Settings().TimeToShowPowerUpIndicator())
-      .Call(this, prompt)
-      .Unscaled();
-}
-
-void TutorialManagerRunner::OnPowerupUsed() {
-  if (_state != State::CollectPowerup) return;
-  Timers().Kill(SHOW_SHOOT_INDICATOR);
-  Remove(_firePointer);
-  _manager.PowerUpManager()->SpawnGroup(FreePlayBoxes, true);
-  _manager.autoShowPowerupButton = true;
-  UI().Game.VisibleSteerControls = PlayerPersistentState::Load().buttonControls;
-  FrameTaskRunner::RunOnce(RunEnemyDemo(), this);
-  RevertTime();
-  SetState(State::PowerupUsed);
-  if (auto audio = AudioManager::Instance()) audio->UnpauseEngines();
-}
-
-// ---- To beware of others: one of them takes crowns before the player's eyes.
-
-Routine TutorialManagerRunner::RunEnemyDemo() {
-  constexpr float ShotTime = 2, HoldTime = 0.5f, FlightTime = 2;
-  const TutorialSettings& settings = Settings();
-  CameraTracker& camera = *_manager.Tracker();
-  _manager.CrownManager()->SpawnAndSetGroup(DemoCrowns);
-  AnalyticsTrackerNew::Instance().AddTutorialFinish();
-  co_await Seconds(ShotTime);
-  if (_playerCar) HoldPlayer();
-  co_await Seconds(HoldTime + settings.SequenceTime(0));
-  SpawnDemoEnemy();
-  co_await Seconds(settings.SequenceTime(1));
-  camera.SetTarget(nullptr);
-  const Vector3 place = Events().DemoEnemyCameraPoint().Position() + camera.offset;
-  Timers().Move(camera.GetTransform(), place, FlightTime).Ease(Ease::InOutQuad);
-  co_await Seconds(FlightTime);
-  if (_demoEnemy) _demoEnemy->SetMaxVelocityMultipler(settings.TrainingMissionSpeedMultipler());
-  co_await Seconds(settings.SequenceTime(2));
-  if (_demoEnemy) {
-    _demoEnemy->SetMaxVelocityMultipler(0);
-    PointToScore(_enemyScorePointer, settings.EnemyScoreIndicator(), *_demoEnemy);
-  }
-  if (auto audio = AudioManager::Instance()) audio->UIFlourishSparkle();
-  co_await Seconds(settings.SequenceTime(3));
-  Remove(_enemyScorePointer);
-  if (_playerCar) camera.SetTarget(&_playerCar->VehicleTransform());
-  co_await Seconds(settings.SequenceTime(4));
-  _manager.showKingOfHill = true;
-  co_await Seconds(settings.SequenceTime(5));
-  auto goOn = [this] {
-    SetState(State::CollectedPowerup);
-    ReleasePlayer();
-    _playerCar->Vehicle().RigidBody().SetVelocity(_velocity);
-    _playerCar->Vehicle().RigidBody().SetSpin(_spin);
-    AnalyticsTrackerNew::Instance().AddStartFreePlay();
-  };
-  UI().Tutorial.ShowPopupCrownInfo({this, goOn});
-}
+// ---- The enemies, and the match that goes on with them.
 
 void TutorialManagerRunner::SpawnDemoEnemy() {
   const Transform& place = Events().DemoBotSpawnPoint();
@@ -370,8 +164,6 @@ void TutorialManagerRunner::SpawnDemoEnemy() {
   if (ScoreIndicator* indicator = _demoEnemy->Implementation().ScoreIndicator()) indicator->DoIndicatorPunch();
 }
 
-// ---- To play.
-
 void TutorialManagerRunner::BeginFreePlay() {
   SetState(State::WarmupGame);
   if (_demoEnemy) {
@@ -381,13 +173,7 @@ void TutorialManagerRunner::BeginFreePlay() {
     driver.ShowUserName(StringLibrary::FormatString("bot_label", StringLibrary::GetString("demo_car_name")));
     PointToScore(_enemyScorePointer, Settings().EnemyScoreIndicator(), *_demoEnemy);
   }
-  auto fillArena = [this] {
-    _maxTutorialBotPlayers = Settings().TrainingMissionMaxBots() + 1;
-    Events().BotSpawnPoints().SetActive(true);
-    _manager.RefreshActiveSpawnPoints();
-    _manager.BeginSpawningBots();
-  };
-  Utils::RunDelayedAction(this, Callback<>(this, fillArena), 1);
+  FrameTaskRunner::RunOnce(FillArena(), this);
   _manager.CrownManager()->ClearAll(true);
   _manager.CrownManager()->SpawnInitialCrowns(FreePlayCrowns);
   Car& car = _playerCar->Vehicle();
@@ -395,9 +181,21 @@ void TutorialManagerRunner::BeginFreePlay() {
   if (car.HasPowerup()) UI().Game.SetVisiblePowerUpButton(true);
 }
 
+// The first enemy is his alone, to learn ramming: until it is wrecked, or for a while.
+Routine TutorialManagerRunner::FillArena() {
+  constexpr double Longest = 8;
+  co_await Seconds(1);
+  const double end = App::Current().clock.Now() + Longest;
+  while (_demoEnemy && App::Current().clock.Now() < end) co_await NextFrame();
+  _maxTutorialBotPlayers = Settings().TrainingMissionMaxBots() + 1;
+  Events().BotSpawnPoints().SetActive(true);
+  _manager.RefreshActiveSpawnPoints();
+  _manager.BeginSpawningBots();
+}
+
 void TutorialManagerRunner::OnAISpawned(Car& vehicle) { Weaken(vehicle); }
 
-void TutorialManagerRunner::EnemyDeath(Car&, DamageContext) { Remove(_enemyScorePointer); }
+void TutorialManagerRunner::EnemyDeath(Car&, DamageContext) { Destroy(_enemyScorePointer.Get()); }
 
 void TutorialManagerRunner::OnUpdateCrown() { _manager.UpdateCrownHighestScore(); }
 
@@ -425,8 +223,8 @@ void TutorialManagerRunner::CurrentPlayerDeath(Car& car, float, DamageContext da
     Watch(_state == State::PowerupUsed);
     _manager.RespawnPlayer();
   }
-  Remove(_playerScorePointer);
-  Remove(_firePointer);
+  Destroy(_playerScorePointer.Get());
+  Destroy(_firePointer.Get());
 }
 
 void TutorialManagerRunner::FinishTutorial(Car& car, DamageContext damageContext) {
@@ -459,100 +257,4 @@ void TutorialManagerRunner::FinishTutorial(Car& car, DamageContext damageContext
     screens.Game.EndScreen.Show(false, prevAmountOfCoins, score, playOn, [] {});
   };
   _manager.RunEndAnimation(car.Implementation().ScoreIndicator(), score, showEndScreen, true);
-}
-
-// ---- What is seen.
-
-void TutorialManagerRunner::SetState(State state) {
-  _state = state;
-  if (!CanShowNotification()) UI().Game.VisibleControlsNotification = false;
-}
-
-bool TutorialManagerRunner::CanShowNotification() const {
-  return _state == State::Controls || _state == State::CollectMoreTrophies || _state == State::CollectingPowerup ||
-         _state == State::WarmupGame;
-}
-
-void TutorialManagerRunner::OnDragDetected() {
-  if (!CanShowNotification()) return;
-  UI().Game.ShowControlsNotification();
-  if (!std::exchange(_swipeMessageEventAdded, true)) AnalyticsTrackerNew::Instance().AddTutorialSwipeMessage();
-}
-
-// The first blow is felt in slow motion.
-void TutorialManagerRunner::OnDamage() {
-  if (ScoreIndicator* indicator = _playerCar ? _playerCar->ScoreIndicator() : nullptr) {
-    indicator->SetVisibleLifeBar(true);
-    indicator->SetVisibleScore(true);
-  }
-  const bool isTimeBusy = Timers().IsRunning(TWEENID_SLOWTIME) || Timers().IsRunning(TWEENID_REVERT_TIME);
-  if (std::exchange(_wasDamaged, true) || isTimeBusy) return;
-  ScaleTime(0.1f, 0.5f, Ease::OutExpo, TWEENID_DAMAGE).OnComplete(this, [] { App::Current().clock.SetTimeScale(1); });
-}
-
-void TutorialManagerRunner::Watch(bool watches) {
-  UI().Tutorial.VisibleWideScreen = watches;
-  auto audio = AudioManager::Instance();
-  if (!audio) return;
-  watches ? audio->PauseEngines() : audio->UnpauseEngines();
-}
-
-void TutorialManagerRunner::FollowPlayer() {
-  if (!UI().StateMachine().IsIn(UIMainMenuBinding::States::Game)) UI().StateMachine().Fire(MenuTrigger::Go);
-  _manager.Tracker()->SetTarget(&_playerCar->VehicleTransform());
-  Watch(false);
-}
-
-void TutorialManagerRunner::HoldPlayer() {
-  Ref<Car> car = _playerCar->Vehicle();
-  _velocity = car->RigidBody().Velocity();
-  _spin = car->RigidBody().Spin();
-  auto setSpeed = [car](float speed) { car->SetMaxVelocityMultipler(speed); };
-  Timers()
-      .To(
-          car, [] { return 1.0f; }, setSpeed, 0, 0.5f)
-      .Ease(Ease::OutExpo);
-  _playerCar->SetIsSteerable(false);
-  if (ScoreIndicator* indicator = _playerCar->ScoreIndicator()) indicator->SetVisible(false);
-  UI().Game.SetVisible(false);
-  Watch(true);
-}
-
-// He begins slowly, until he steers.
-void TutorialManagerRunner::ReleasePlayer() {
-  _playerCar->ResetInputState();
-  _playerCar->SetIsSteerable(true);
-  _playerCar->Vehicle().SetMaxVelocityMultipler(Settings().StartSpeedMultipler());
-  if (ScoreIndicator* indicator = _playerCar->ScoreIndicator()) {
-    indicator->SetVisible(true);
-    indicator->SetVisibleLifeBar(_wasDamaged);
-    indicator->SetVisibleUserName(false);
-  }
-  UI().Game.SetVisible(true);
-  UI().Game.SetVisibleSteering(PlayerPersistentState::Load().buttonControls);
-  FollowPlayer();
-}
-
-void TutorialManagerRunner::LookFor(std::unique_ptr<ITargetFinder> finder) {
-  if (_radar) _radar->targetFinder = std::move(finder);
-}
-
-void TutorialManagerRunner::PointToScore(Ref<SceneObject>& pointer, const Template& original, const Car& car) {
-  const ScoreIndicator* indicator = car.Implementation().ScoreIndicator();
-  if (!indicator) return;
-  Remove(pointer);
-  pointer = Instantiate(original);
-  pointer->Find<ObjectTracker>()->Init(&indicator->ScoreText()->GetTransform(), {});
-}
-
-// ---- The game's time.
-
-void TutorialManagerRunner::SlowTime(const Callback<>& onComplete, float seconds) {
-  ClearTimeTweens();
-  ScaleTime(0, seconds, Ease::InOutQuad, TWEENID_SLOWTIME).OnComplete(onComplete);
-}
-
-void TutorialManagerRunner::RevertTime() {
-  ClearTimeTweens();
-  ScaleTime(1, 0.5f, Ease::InOutQuad, TWEENID_REVERT_TIME);
 }

@@ -50,6 +50,10 @@ class TutorialManagerRunner final : public IGameManagerRunnable, public Referabl
   void OnUpdateCrown() override;
 
  private:
+  // Groups of crowns: the first ones are those of the lesson, one after the other. Groups of boxes.
+  static constexpr int DemoCrowns = 4, FreePlayCrowns = 5;
+  static constexpr int LessonBox = 0, FreePlayBoxes = 1;
+
   // ---- The steps, in their order.
   void ShowIntro();
   void BeginSteering();
@@ -62,6 +66,7 @@ class TutorialManagerRunner final : public IGameManagerRunnable, public Referabl
   Routine RunEnemyDemo();
   void SpawnDemoEnemy();
   void BeginFreePlay();
+  Routine FillArena();
   void FinishTutorial(Car& car, DamageContext damageContext);
 
   void SetState(State state);
@@ -78,6 +83,8 @@ class TutorialManagerRunner final : public IGameManagerRunnable, public Referabl
   void LookFor(std::unique_ptr<ITargetFinder> finder);
   void PointToScore(Ref<SceneObject>& pointer, const Template& original, const Car& car);
 
+  // ---- The game's time.
+  static void ClearTimeTweens();
   void SlowTime(const Callback<>& onComplete, float seconds);
   void RevertTime();
 

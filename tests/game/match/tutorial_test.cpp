@@ -112,4 +112,40 @@ TEST_P(Tutorial, LeadsFromTheFirstStartIntoADesertMatch) {
   ASSERT_TRUE(Await([&] { return SceneLibrary::GetLevelName() == "Desert" && Player(); }, 30));
 }
 
+// In each lesson once, and then it is the same lesson with another car.
+TEST_P(Tutorial, GoesOnForWhoLosesHisCar) {
+  auto lose = [&] {
+    const TutorialState lesson = State();
+    const Ref<Car> lost = Player();
+    Manager().DestroyPlayerCar();
+    ASSERT_TRUE(Await([&] { return Player() && Player() != lost.Get(); }, 10)) << NameOf(lesson);
+    EXPECT_EQ(State(), lesson) << NameOf(lesson);
+    Pass(1);
+  };
+  ASSERT_TRUE(Tap(Continue, TutorialState::ControlDemo, 15));
+  Pass(2);
+  lose();
+  ASSERT_TRUE(Tap(Right, TutorialState::Controls, 1));
+  lose();
+  ASSERT_TRUE(DriveTo(CrownTargetFinder(), TutorialState::CollectMoreTrophies));
+  lose();
+  EXPECT_EQ(app.clock.TimeScale(), 1);
+  ASSERT_TRUE(DriveTo(CrownTargetFinder(), TutorialState::CollectingPowerup));
+  lose();
+  ASSERT_TRUE(DriveTo(PowerUpTargetFinder(), TutorialState::CollectPowerup));
+  lose();
+  ASSERT_TRUE(Tap(Fire, TutorialState::PowerupUsed, 1));
+  lose();
+  Pass(5);
+  lose();
+  ASSERT_TRUE(Tap(Continue, TutorialState::CollectedPowerup, 20));
+  lose();
+  ASSERT_TRUE(Tap(Right, TutorialState::WarmupGame, 1));
+  auto scores = [&] {
+    DriveTo(CrownTargetFinder());
+    return !Player() || Player()->Score() > 0;
+  };
+  EXPECT_TRUE(Await(scores, 20));
+}
+
 INSTANTIATE_TEST_SUITE_P(By, Tutorial, testing::Values(Controls::Keys, Controls::Fingers, Controls::Mouse));
