@@ -7,6 +7,7 @@
 #include "engine/object/app.h"
 #include "engine/physics/rigid_body.h"
 #include "game/core/utils.h"
+#include "game/match/game_manager.h"
 #include "game/powerups/base_powerup.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/state_packers.h"
@@ -145,15 +146,24 @@ void CarStream::Follow() {
   body.SetSpin(Lerp(body.Spin(), spin, obedience));
 }
 
+// What holds it up may also be a car of this peer, which must not be pushed by something that never yields.
+bool CarStream::IsAmongOurCars() const {
+  constexpr float Room = 4;  // metres
+  GameManager::CarBuffer cars;
+  const int count = _car.GameManager()->OverlapSphereCarsNoAlloc(&_car, _car.RigidBody().Position(), Room, cars, true);
+  return std::any_of(cars.begin(), cars.begin() + count, [](const Car* car) { return car->LocalControl(); });
+}
+
 bool CarStream::SlipsThrough(const CarStateSnapShot& target) {
   RigidBody& body = _car.RigidBody();
   const Vector3 way = target.position - body.Position();
   if (!_slips) {
-    _heldUpTime = body.IsKinematic() || Length(way) < FarOff ? 0 : _heldUpTime + Step;
+    const bool isHeldUp = !body.IsKinematic() && Length(way) > FarOff && !IsAmongOurCars();
+    _heldUpTime = isHeldUp ? _heldUpTime + Step : 0;
     if (_heldUpTime < Patience) return false;
     _slips = true;
     _car.SetPhysicsSimulate(false);
-  } else if (Length(way) < Arrived) {
+  } else if (Length(way) < Arrived || IsAmongOurCars()) {
     EndSlip();
     return false;
   }

@@ -32,6 +32,7 @@ class CarStream {
   int64_t StateWord() const;
   void Apply(int64_t stateWord, uint8_t modifierConfiguration);
   CarStateSnapShot Extrapolated() const;  // to this moment
+  bool IsAmongOurCars() const;
   bool SlipsThrough(const CarStateSnapShot& target);
   void EndSlip();
 
