@@ -26,7 +26,11 @@ namespace {
 const char* const Island = R"([
   { "name": "ways", "components": [{ "type": "NavigationMesh", "radius": 1.6, "height": 2, "step": 0.3 }] },
   { "name": "island", "components": [{ "type": "BoxCollider", "centre": [0, -1, 0], "size": [60, 2, 60] }] },
-  { "name": "wall", "components": [{ "type": "BoxCollider", "centre": [0, 1, 0], "size": [40, 2, 2] }] } ])";
+  { "name": "wall", "components": [{ "type": "BoxCollider", "centre": [0, 1, 0], "size": [40, 2, 2] }] },
+  { "name": "gap, too narrow and low", "position": [-20, 0, 20], "components": [
+      { "type": "BoxCollider", "centre": [-1.5, 0.5, 0], "size": [1, 1, 4] },
+      { "type": "BoxCollider", "centre": [1.5, 0.5, 0], "size": [1, 1, 4] },
+      { "type": "BoxCollider", "centre": [0, 2.5, 0], "size": [4, 1, 4] }] } ])";
 
 class Bots : public AppTest {
  protected:
@@ -66,6 +70,14 @@ TEST_F(Bots, DriveAroundWallsAndKeepOffTheEdge) {
     EXPECT_TRUE(ComesWithin(3, bot, place, 12)) << place.x << ", " << place.z;
   }
   EXPECT_GT(bot.VehicleTransform().Position().y, -0.1f);
+}
+
+TEST_F(Bots, GetFreeWhereTheyAreWedgedIn) {
+  BotCar& bot = Spawn({-20, 0, 20});
+  App::Scope scope(app);
+  bot.SetTargetPosition({20, 0, 20});
+  Pass(6);
+  EXPECT_GT(Distance(bot.VehicleTransform().Position(), {-20, 0, 20}), 3);
 }
 
 TEST_F(Bots, SwerveAroundHazards) {
