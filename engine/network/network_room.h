@@ -36,5 +36,6 @@ struct RoomOptions {
   uint8_t mostPlayers = 0;  // 0: no limit
   bool isVisible = true;
   Table properties;
-  std::vector<Table::Key> listedKeys;  // of the properties that a random join may ask for
+  std::vector<Table::Key> listedKeys;   // of the properties that a random join may ask for
+  std::vector<Table::Key> mastersKeys;  // of those that only the master may write
 };

@@ -37,8 +37,10 @@ bool RelayClient::Create(const std::string& name, const RoomOptions& options) {
   message.Write(options.mostPlayers);
   message.Write(options.isVisible);
   if (!Write([&] { message.WriteTable(options.properties); })) return false;
-  message.WriteCount(options.listedKeys.size());
-  for (const Table::Key& key : options.listedKeys) message.WriteKey(key);
+  for (const auto& keys : {options.listedKeys, options.mastersKeys}) {
+    message.WriteCount(keys.size());
+    for (const Table::Key& key : keys) message.WriteKey(key);
+  }
   return Ask(message, ToRelay::Create);
 }
 

@@ -5,7 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 
-inline constexpr uint16_t RelayProtocol = 2;
+inline constexpr uint16_t RelayProtocol = 3;
 inline constexpr uint16_t RelayPort = 5055;  // unless an address names another
 
 // What one room, and one player, may hold in their properties. A newcomer gets a room's in one message.
@@ -19,7 +19,7 @@ enum class ToRelay : uint8_t {
   FindFriends,    // count, texts
   JoinRandom,     // u8 most players, table
   Join,           // text name
-  Create,         // text name, u8 most players, bool visible, table, count, keys
+  Create,         // text name, u8 most players, bool visible, table, count, listed keys, count, the master's keys
   Leave,          //
   Flags,          // bool visible, bool open
   Properties,     // table of expected values, table

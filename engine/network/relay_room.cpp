@@ -80,6 +80,14 @@ bool RawTable::Holds(const RawTable& expected, bool missingToo) const {
   });
 }
 
+RawTable RawTable::Part(const RawTable& keys) const {
+  RawTable part;
+  for (auto& entry : _entries) {
+    if (keys._entries.count(entry.first)) part._entries.insert(entry);
+  }
+  return part;
+}
+
 // ---- Coming and going
 
 bool RelayRoom::IsFull() const {
@@ -204,6 +212,15 @@ void RelayRoom::ReceiveProperties(RelayPeer& from, ByteReader& message) {
   ByteWriter report(FromRelay::Properties);
   report.Write(isSure ? from.number : 0);
   report.Write(written);
+  const auto isMasters = [this](auto& entry) { return _settings.mastersKeys.count(entry.first) > 0; };
+  if (from.number != _master && std::any_of(changes.Entries().begin(), changes.Entries().end(), isMasters)) {
+    // It may have lost the role without knowing yet: after the report that it waits for it hears what holds.
+    ByteWriter present(FromRelay::Properties);
+    present.Write(0);
+    _settings.properties.Part(changes).Write(present);
+    if (isSure) Send(from, report);
+    return Send(from, present);
+  }
   if (_settings.properties.Merge(changes, MostRoomProperties)) return SendToAll(report);
   Send(from, report);  // it waits for the report; the others may have filled the room, so it is not to blame
   Refuse("too many room properties");

@@ -23,6 +23,7 @@ class RawTable {
   // Whether each expected key holds its expected value.
   bool Holds(const RawTable& expected, bool missingToo) const;
   void Clear() { _entries.clear(); }
+  RawTable Part(const RawTable& keys) const;  // what it holds of those
   const auto& Entries() const { return _entries; }
 
  private:
@@ -48,7 +49,7 @@ class RelayRoom {
     uint8_t mostPlayers = 0;  // 0: no limit
     bool isVisible = true, isOpen = true;
     RawTable properties;
-    std::set<std::string> listedKeys;
+    std::set<std::string> listedKeys, mastersKeys;
     bool goesOn = false;  // see RelayRooms::Options
   };
 

@@ -218,8 +218,8 @@ void RelayRooms::ReceiveCreate(RelayPeer& from, ByteReader& message) {
   if (!settings.properties.Merge(RawTable::Read(message), MostRoomProperties)) {
     throw IntolerableError("too many room properties");
   }
-  for (size_t left = message.ReadCount(MostTableEntries); left > 0; --left) {
-    settings.listedKeys.insert(RawTable::ReadKey(message));
+  for (auto* keys : {&settings.listedKeys, &settings.mastersKeys}) {
+    for (size_t left = message.ReadCount(MostTableEntries); left > 0; --left) keys->insert(RawTable::ReadKey(message));
   }
   message.ExpectEnd();
   Name name(settings.version, settings.name);

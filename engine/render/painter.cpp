@@ -190,6 +190,16 @@ void Painter::DrawOutlines() {
   glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
   glDepthMask(false);
   Draw(_solids, Pass::Outline);
+  // What other things hide of them shows through, so that nobody loses a car under a bridge. Each pixel once.
+  glDepthFunc(GL_GREATER);
+  glStencilFunc(GL_EQUAL, 0, 255);
+  glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
+  glEnable(GL_BLEND);
+  glBlendColor(0, 0, 0, 0.5f);
+  glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
+  Draw(_solids, Pass::Hidden);
+  glDisable(GL_BLEND);
+  glDepthFunc(GL_LEQUAL);
   glDepthMask(true);
   glDisable(GL_STENCIL_TEST);
 }
@@ -277,12 +287,13 @@ void Painter::UseProgram(const Batch& batch) {
 void Painter::Draw(const BatchList& list, Pass pass) {
   if (pass == Pass::Depth) _shaders.Use(Program::Depth);
   if (pass == Pass::Shadow) _shaders.Use(Program::Shadow);
-  if (pass == Pass::Outline) _shaders.Use(Program::Outline);
+  const bool isOutline = pass == Pass::Outline || pass == Pass::Hidden;
+  if (isOutline) _shaders.Use(Program::Outline);
   int outline = 0;
   for (size_t i = 0; i < list.batches.size(); ++i) {
     Batch batch = list.batches[i];
     if (pass == Pass::Colour) UseProgram(batch);
-    if (pass == Pass::Outline && !batch.outline) continue;
+    if (isOutline && !batch.outline) continue;
     if (batch.outline != outline) {
       outline = batch.outline;
       if (pass == Pass::Outline) glStencilFunc(GL_NOTEQUAL, outline, 255);

@@ -39,6 +39,7 @@ inline constexpr int FX_TELEPORT_ID = -1360201941;
 inline constexpr int GACHABALL_SPARK_ID = 1010947967;
 inline constexpr int GEMDROP_ID = 1582598846;
 inline constexpr int OTHER_KILL_EFFECT_ID = 478281875;
+inline constexpr int FX_BOX_RETURNS_ID = -562149839;
 inline constexpr int MARKS_SCORCH_ID = -1662351679;
 inline constexpr int PICKUP_TEXT_ID = 101931089;
 inline constexpr int SCORE_INDICATOR_ID = -415340095;

@@ -20,7 +20,7 @@ namespace {
 
 constexpr float BarLength = 2.15f;  // metres
 constexpr float BarTime = 1;        // seconds of a change
-constexpr float WarningTime = 0.6f;
+constexpr float WarningTime = 0.6f, AccusationTime = 5;
 constexpr float NearArrow = 25, FarArrow = 70;  // metres from the middle of the screen: arrows to near cars are larger
 constexpr float UsualView = 13;  // metres from the middle of the screen to its top: marks look as large in all others
 
@@ -37,6 +37,7 @@ void ScoreIndicator::Describe(Description& d) {
   ScreenIndicator::Describe(d);
   d.Field("_scoreAnimationRoot", &T::_scoreAnimationRoot).Field("_scoreText", &T::_scoreText);
   d.Field("_scoreIcon", &T::_scoreIcon).Field("_exclamation", &T::_exclamation).Field("_ownMark", &T::_ownMark);
+  d.Field("_hereMark", &T::_hereMark).Field("_skull", &T::_skull);
   d.Field("_userNameText", &T::_userNameText).Field("_crown", &T::_crown).Field("_arrow", &T::_arrow);
   d.Field("_lifeBarRoot", &T::_lifeBarRoot).Field("_lifeBar", &T::_lifeBar).Field("_armorBar", &T::_armorBar);
   d.Field("_notches", &T::_notches);
@@ -54,11 +55,12 @@ void ScoreIndicator::OnCreate() {
 void ScoreIndicator::Init(Transform& target, bool self) {
   SetTarget(&target);
   _ownMark->Object().SetActive(self);
+  _hereMark->SetActive(self);
   worldOffset = _currentWorldOffset = {};
   _flashAmount = 0;
   SetScore(0);
   _crown->SetActive(false);
-  _warnedUntil = 0;
+  _warnedUntil = _accusedUntil = 0;
   SetProfilePhoto(nullptr);
   SetVisible(true);
 }
@@ -170,6 +172,7 @@ void ScoreIndicator::SetVisible(bool visible) {
 }
 
 void ScoreIndicator::Warn() { _warnedUntil = GetApp().clock.Now() + WarningTime; }
+void ScoreIndicator::Accuse() { _accusedUntil = GetApp().clock.Now() + AccusationTime; }
 
 void ScoreIndicator::OnLateFrame() {
   const Camera* camera = GetCamera();
@@ -184,7 +187,9 @@ void ScoreIndicator::OnLateFrame() {
   _scoreAnimationRoot->Object().SetActive(isInside);
   _lifeBarRoot->SetActive(isInside);
   _userNameText->SetEnabled(isInside);  // at the edge names would hide each other
-  _exclamation->SetActive(GetApp().clock.Now() < _warnedUntil);
+  const double now = GetApp().clock.Now();
+  _skull->SetActive(now < _accusedUntil);
+  _exclamation->SetActive(now < _warnedUntil && now >= _accusedUntil);
   if (!isInside && inwards != Vector3::Zero) _arrow->GetTransform().SetRotation(Quaternion::LookRotation(inwards));
   if (_ownMark->Object().IsActive()) PlaceOwnMark();
 }

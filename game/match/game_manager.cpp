@@ -21,19 +21,38 @@
 #include "game/match/network_settings.h"
 #include "game/match/scene_library.h"
 #include "game/menu/ui_main_menu_binding.h"
+#include "game/powerups/power_up_library.h"
 #include "game/powerups/powerup_manager.h"
+#include "game/powerups/weapons/projectile_library.h"
 #include "game/profile/achievements.h"
 #include "game/profile/game_services_facade.h"
+#include "game/profile/iap_settings.h"
 #include "game/profile/mission_runner.h"
+#include "game/profile/missions.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/vehicles/ai/ai_library.h"
 #include "game/vehicles/car.h"
+#include "game/vehicles/rarity_definitions.h"
+#include "game/vehicles/skin_library.h"
 
 REGISTER_TYPE(GameManager)
 
 namespace {
 
 PerApp<Ref<GameManager>> _instance;
+
+// All at once, or the first match would stop for them one by one.
+void LoadSettings() {
+  PowerUpLibrary::Load();
+  ParticleLibrary::Init();
+  ProjectileLibrary::Load();
+  GameSettings::Load();
+  NetworkSettings::Load();
+  IAPSettings::Load();
+  Missions::Load();
+  RarityDefinitions::Load();
+  SkinLibrary::Load();
+}
 
 // What the player chose in the settings.
 void ApplyChoices() {
@@ -98,9 +117,7 @@ void GameManager::OnCreate() {
 }
 
 void GameManager::OnStart() {
-  ParticleLibrary::Init();
-  GameSettings::Load();
-  NetworkSettings::Load();
+  LoadSettings();
   StringLibrary::Init();
   Client().AddListener(*this);
   _tracker = GetApp().Objects().FindFirst<CameraTracker>();

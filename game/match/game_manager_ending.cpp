@@ -105,7 +105,8 @@ void GameManager::RunEndAnimation(ScoreIndicator* indicator, int score, std::fun
       ScoreParticle& display = *_finalScoreIndicator->Source()->Find<ScoreParticle>();
       ShowCrownItem(display, false);
       display.ScoreIndicatorText().SetText("0");
-      if (showBestScore) ShowBestScore(display, PlayerPersistentState::Load().topScore);
+      const int best = PlayerPersistentState::Load().topScore;
+      if (showBestScore && best > 0) ShowBestScore(display, best);
     }
     sequence.Interval(1).Call(this, std::move(onComplete));
     return;

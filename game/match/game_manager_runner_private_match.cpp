@@ -12,9 +12,7 @@
 #include "game/profile/analytics_tracker_new.h"
 #include "game/profile/player_persistent_state.h"
 
-bool GameManagerRunnerPrivateMatch::SpawnMapCrowns() const {
-  return Room()->SelectedGameMode == PrivateMatchSettings::GameModes::CrownMode;
-}
+bool GameManagerRunnerPrivateMatch::SpawnMapCrowns() const { return Room()->IsCrownMode(); }
 
 // ---- From the countdown to the start: vehicles stand in their places.
 

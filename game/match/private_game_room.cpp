@@ -71,8 +71,7 @@ int PrivateGameRoom::TimeLimit() const {
 
 int PrivateGameRoom::MatchLimit() const {
   const auto settings = PrivateMatchSettings::Instance();
-  return SelectedGameMode == PrivateMatchSettings::GameModes::CrownMode ? Chosen(settings->CrownCounts, SelectedCrowns)
-                                                                        : Chosen(settings->KillCounts, SelectedKill);
+  return IsCrownMode() ? Chosen(settings->CrownCounts, SelectedCrowns) : Chosen(settings->KillCounts, SelectedKill);
 }
 
 // ---- Entering.
@@ -107,7 +106,9 @@ void PrivateGameRoom::BeginJoining(const std::string& roomCode, const std::strin
                                                 {"pm_u", Client().NickName()},
                                                 {"PGRS", RoomState::Lobby},
                                                 {"PGGP", 0},
-                                                {"PGCI", true}}};
+                                                {"PGCI", true}},
+                            .mastersKeys = {"pm_m", "pm_cr", "pm_k", "pm_t", "pm_gm", "pm_c", "pm_u", "PGRS", "PGSC",
+                                            "PGSD", "PGCC", "PGEC", "PGFL", "PGST", "PGET", "PGGP", "PGCI", "cr"}};
   if (!(create ? Client().Create(roomCode, options) : Client().Join(roomCode))) FinishJoining(false, -1);
 }
 
@@ -176,6 +177,7 @@ std::string PrivateGameRoom::RoomCode() const { return Client().Room() ? _roomCo
 void PrivateGameRoom::OnLeaveRoom() {
   _syncedInLobby = false;
   onLeaveRoom((_gameManager.IsPlayerInGame() || _forceDisconnectedInGame) && !_timeoutWaitToContinue);
+  _currentRoomState = RoomState::None;
 }
 
 void PrivateGameRoom::OnPeerDisconnected(NetworkPlayer& otherPlayer) {
@@ -196,7 +198,6 @@ void PrivateGameRoom::OnDisconnectedFromServer() {
   } else if (runner && _currentRoomState != RoomState::None) {
     runner->LeaveToMainMenu(true);
   }
-  _currentRoomState = RoomState::None;
 }
 
 // ---- What the room shares.
@@ -258,8 +259,7 @@ void PrivateGameRoom::StartSyncingGame() {
   UpdateRoomCustomProperty("PGRS", RoomState::Syncing);
   StartAsHost = true;
   StartPlayers = TotalPlayers();
-  const bool isCrownMode = SelectedGameMode == PrivateMatchSettings::GameModes::CrownMode;
-  AnalyticsTrackerNew::Instance().AddPrivateMatchStart(SelectedMapName(), isCrownMode ? "CrownMode" : "DeathMatch",
+  AnalyticsTrackerNew::Instance().AddPrivateMatchStart(SelectedMapName(), IsCrownMode() ? "CrownMode" : "DeathMatch",
                                                        false, TimeLimit(), MatchLimit(), StartPlayers);
 }
 
@@ -304,7 +304,10 @@ void PrivateGameRoom::OnUpdate() {
   if (!Client().Room() || _currentRoomState == RoomState::None) return;
   if (Client().IsMaster()) {
     KeepSeats();
-    if (RealNow() - _lastRefreshPlayerCustomPropertyTime > TimeBetweenFetches) FetchPlayerCustomProperty();
+    if (RealNow() - _lastRefreshPlayerCustomPropertyTime > TimeBetweenFetches) {
+      FetchPlayerCustomProperty();
+      if (_currentRoomState == RoomState::Game && !_syncedInLobby) HandOnMaster();
+    }
     Client().SetOpen(!LeaveKeySet() && Client().Room()->playerCount < PRIVATE_ROOM_MAX_PLAYER);
   }
   if (_currentRoomState == RoomState::Game) return UpdateGame();
@@ -333,7 +336,7 @@ void PrivateGameRoom::UpdateGame() {
     if (!_syncedInLobby) return UpdateReadyToContinueGame();
     LookForMissingVehicles();
     if (IsGoalReached()) RequestEndMatchEarly();
-    if (Client().IsMaster()) RemoveDuplicationVehicle();
+    RemoveDuplicationVehicle();
   } else if (Client().IsMaster() && TimeSinceGameStart() <= 0) {
     FetchPlayerCustomProperty();
     SetCanInteractInLobby(true);
@@ -342,6 +345,14 @@ void PrivateGameRoom::UpdateGame() {
 }
 
 // ---- Coming late.
+
+// Bots, crowns and barrels need a master who sees them.
+void PrivateGameRoom::HandOnMaster() {
+  for (const NetworkPlayer* player : Client().Others()) {
+    const bool* isPlaying = Held<bool>(player->Properties(), "PGPL");
+    if (isPlaying && *isPlaying) return Client().SetMaster(*player);
+  }
+}
 
 void PrivateGameRoom::UpdateReadyToContinueGame() {
   if (_readyToContinueGame) return;

@@ -36,6 +36,7 @@ class PrivateGameRoom final : public GameRoom {
   // What a host has chosen: places in the lists of PrivateMatchSettings and among the levels in rotation.
   int SelectedMap = 0, SelectedTime = 0, SelectedCrowns = 0, SelectedKill = 0;
   PrivateMatchSettings::GameModes SelectedGameMode = PrivateMatchSettings::GameModes::DeathMatch;
+  bool IsCrownMode() const { return SelectedGameMode == PrivateMatchSettings::GameModes::CrownMode; }
   std::string Code;  // without the prefix
   std::string SelectedMapName() const;
   int TimeLimit() const;   // seconds
@@ -83,8 +84,8 @@ class PrivateGameRoom final : public GameRoom {
   bool IsInGame() const;              // between start and end
   double TimeSinceGameStart() const;  // until the start, in truth: 5 to 0; -1 outside a match
   double TimeTillEnd() const;
-  bool AddPoint(const SlotConfig& slot, int value,
-                PointType pointType);             // whether it counts for the score in this mode
+  // Answers whether it counts for the score in this mode.
+  bool AddPoint(const SlotConfig& slot, int value, PointType pointType);
   bool IsGoalReached() const;                     // by a seat that this peer drives for
   void ScheduleRespawnVehicle(int slot);          // its vehicle was wrecked
   Event<int> onVehicleDestroy, onVehicleRespawn;  // with the seat
@@ -120,7 +121,6 @@ class PrivateGameRoom final : public GameRoom {
 
   void BeginJoining(const std::string& roomCode, const std::string& vehicleName, uint8_t skinID, bool create);
   void FinishJoining(bool success, int errorCode);
-  void TellOfMyself();
   void LoadCurrentRoomMap();
   bool IsMapLoaded() const;
   void ReadRoom(const Table& properties);
@@ -131,6 +131,7 @@ class PrivateGameRoom final : public GameRoom {
   void UpdateSyncing();
   void UpdateGame();
   void UpdateReadyToContinueGame();
+  void HandOnMaster();
 
   void KeepSeats();
   void SeatNewcomer(const NetworkPlayer& player);

@@ -141,20 +141,18 @@ void PrivateGameRoom::Set(const SlotConfig& slot, Figure figure, int value) {
 }
 
 bool PrivateGameRoom::AddPoint(const SlotConfig& slot, int value, PointType pointType) {
-  const bool isCrownMode = SelectedGameMode == PrivateMatchSettings::GameModes::CrownMode;
   if (pointType == PointType::Kill) {
     slot.SetKills(slot.Kills() + 1);
-    if (!isCrownMode) slot.SetScore(slot.Kills());
-  } else if (isCrownMode) {
+    if (!IsCrownMode()) slot.SetScore(slot.Kills());
+  } else if (IsCrownMode()) {
     slot.SetScore(slot.Score() + value);
   }
-  return isCrownMode != (pointType == PointType::Kill);
+  return IsCrownMode() != (pointType == PointType::Kill);
 }
 
 bool PrivateGameRoom::IsGoalReached() const {
-  const bool isCrownMode = SelectedGameMode == PrivateMatchSettings::GameModes::CrownMode;
   return std::any_of(_slots.begin(), _slots.end(), [&](const SlotConfig& slot) {
-    return slot.IsLocalControl() && (isCrownMode ? slot.Score() : slot.Kills()) >= MatchLimit();
+    return slot.IsLocalControl() && (IsCrownMode() ? slot.Score() : slot.Kills()) >= MatchLimit();
   });
 }
 

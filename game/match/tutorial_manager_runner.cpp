@@ -166,6 +166,7 @@ void TutorialManagerRunner::SpawnDemoEnemy() {
 
 void TutorialManagerRunner::BeginFreePlay() {
   SetState(State::WarmupGame);
+  PlayerPersistentState::Load().completeTutorial = true;  // who leaves from now on has learnt all
   if (_demoEnemy) {
     _demoEnemy->SetImplementation(VehicleController::AI, false);
     Weaken(*_demoEnemy);
@@ -235,7 +236,6 @@ void TutorialManagerRunner::FinishTutorial(Car& car, DamageContext damageContext
   const int score = car.Score(), coins = _manager.ScoreToCoin(score), prevAmountOfCoins = state.Coins();
   AnalyticsTrackerNew::Instance().AddEndTutoial(damageContext, coins);
   state.SetCoins(prevAmountOfCoins + coins);
-  state.completeTutorial = true;
   PlayerPersistentState::Save();
   if (auto audio = AudioManager::Instance()) audio->StopSkid(car.GetTransform());
   _manager.QueuedMapName = "Desert";

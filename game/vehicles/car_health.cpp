@@ -8,6 +8,7 @@
 #include "game/effects/audio_manager.h"
 #include "game/effects/camera_tracker.h"
 #include "game/effects/particle_library.h"
+#include "game/hud/score_indicator.h"
 #include "game/match/coin_drop_manager.h"
 #include "game/match/game_manager.h"
 #include "game/match/private_game_room.h"
@@ -25,6 +26,15 @@ double Now(const Car& car) { return car.GetApp().Part<RelayClient>().Time(); }
 bool IsByArena(DamageContext context) {
   return context == DamageContext::Barrel || context == DamageContext::Pit || context == DamageContext::Water ||
          context == DamageContext::Wall;
+}
+
+// The player shall see who it was.
+void ShowKiller(const Car& killer) {
+  if (ScoreIndicator* indicator = killer.Implementation().ScoreIndicator()) indicator->Accuse();
+  CameraTracker* tracker = killer.GameManager()->Tracker();
+  if (!tracker) return;
+  tracker->SetObjectVelocity({});
+  tracker->SetTarget(&killer.GetTransform());
 }
 
 }  // namespace
@@ -158,6 +168,7 @@ void CarHealth::CreditFear() {
 }
 
 void CarHealth::CallRPCAddPoint(Car& killer, KillType killType, PowerupType powerupType) {
+  if (_car.IsLocalPlayer()) ShowKiller(killer);
   ::NetworkView& view = *killer.NetworkView();
   if (view.BelongsToRoom() || _car.GameManager()->SinglePlayerMode()) {
     view.Call(&Car::RPCAddPoint, NetworkTargets::MasterClient, killType, powerupType, _car.ViewID());
@@ -171,7 +182,7 @@ void CarHealth::OnFrame() {
   const DamageContext context = *std::exchange(_death, std::nullopt);
   const auto room = PrivateGameRoom::Current();
   if (const SlotConfig* slot = room ? room->SlotOf(_car) : nullptr) slot->SetDeaths(slot->Deaths() + 1);
-  const bool dropsCrowns = !room || room->SelectedGameMode == PrivateMatchSettings::GameModes::CrownMode;
+  const bool dropsCrowns = !room || room->IsCrownMode();
   if (dropsCrowns && !std::exchange(_spawnedCoin, true)) {
     CoinDropManager::SpawnCoin(_car.GetTransform().Position(), _score, _car.CoinAIWeight);
   }

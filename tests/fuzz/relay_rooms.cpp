@@ -92,6 +92,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
       enter.Write(true);
       enter.WriteTable({});
       enter.WriteCount(0);
+      enter.WriteCount(0);
     }
     rooms.Receive(client, enter.Written(), 0);
   }

@@ -73,6 +73,7 @@ class RelayServerTest : public testing::Test {
     create.Write(true);
     create.WriteTable({});
     create.WriteCount(0);
+    create.WriteCount(0);
     anna.Send(create);
     ASSERT_TRUE(Until([&] { return anna.Count(FromRelay::Joined) == 1; }));
     Join(ben);

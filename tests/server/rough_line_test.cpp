@@ -39,6 +39,7 @@ class RoughLineTest : public testing::Test {
       enter.Write(true);
       enter.WriteTable({});
       enter.WriteCount(0);
+      enter.WriteCount(0);
     }
     client.link->Send(enter.Written(), true);
     while (client.number == 0 && client.link->GetStatus() == RelayLink::Status::Open) Step();

@@ -39,6 +39,8 @@ class Rooms : public testing::Test, protected RelayRooms::Carrier {
     create.Write(true);
     create.WriteTable({});
     create.WriteCount(0);
+    create.WriteCount(1);
+    create.WriteKey("state");
     Say(client, create);
   }
   void Join(Client client, const std::string& name) {
@@ -106,6 +108,21 @@ TEST_F(Rooms, WhatOverfillsARoomGetsLostAndNothingElse) {
     for (Client client : {1, 2, 3}) rooms.Disconnect(client);
     heard.clear(), refusals.clear();
   }
+}
+
+TEST_F(Rooms, OnlyTheMasterWritesWhatIsHis) {
+  Create(1, "castle");
+  Join(2, "castle");
+  SetProperties(1, {{"state", 1}});
+  const size_t before = heard[1].size();
+  SetProperties(2, {{"state", 7}, {"ct", 7}});
+  EXPECT_EQ(heard[1].size(), before);
+  ByteReader message(heard[2].back());  // the word that holds, after the report that the writer waits for
+  EXPECT_EQ(message.Read<FromRelay>(), FromRelay::Properties);
+  EXPECT_EQ(message.Read<int32_t>(), 0);
+  EXPECT_EQ(message.ReadTable(), (Table{{"state", 1}}));
+  SetProperties(2, {{"ct", 7}});
+  EXPECT_EQ(heard[1].size(), before + 1);
 }
 
 TEST_F(Rooms, OnlyMakerAndMasterTakeWhatIsNotSilent) {

@@ -260,7 +260,7 @@ TEST_F(Drawn, ACameraDrawsIntoATextureThatOthersShow) {
   }
 }
 
-TEST_F(Drawn, ADarkLineRunsRoundASilhouetteAndBetweenTwo) {
+TEST_F(Drawn, ASilhouetteHasADarkLineAndShowsThroughWhatHidesIt) {
   Camera& camera = AddCamera({0, 0, -10}, LayerMask::Everything, 0);
   camera.clearColour = Colour::White;
   ModelPart part;
@@ -279,6 +279,10 @@ TEST_F(Drawn, ADarkLineRunsRoundASilhouetteAndBetweenTwo) {
   EXPECT_LT(brightness(-0.5f, 0.53f), 0.9f);
   EXPECT_LT(brightness(0.04f, 0), 0.9f);
   EXPECT_EQ(brightness(-0.5f, 1), 1);
+
+  AddCube({-0.5f, 0, -3}, Yellow);  // hides the left one
+  app.Step(0.02);
+  EXPECT_LT(brightness(-0.5f, 0), 0.9f);
 }
 
 TEST_F(Drawn, FarCamerasSeeTheSameShadows) {

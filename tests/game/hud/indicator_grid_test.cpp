@@ -66,3 +66,13 @@ TEST_F(Arrows, WarnOfWhoeverIsAboutToHitThePlayer) {
   });
   EXPECT_TRUE(hasWarned);
 }
+
+TEST_F(Arrows, TellWhoHasDestroyedThePlayer) {
+  Car& killer = SpawnCar(app, "chuck", {0, 0, 16}, 0, VehicleController::AI);
+  Car& other = SpawnCar(app, "chuck", {0, 0, -16}, 180, VehicleController::AI);
+  const auto isAccused = [](Car& car) { return Of(car).GetObject().At("view/skull")->IsActive(); };
+  player->AddLife(-player->Health(), killer.ViewID(), DamageContext::PowerUp, false, PowerupType::Turret, true);
+  Drive(0.1, [] {});
+  EXPECT_TRUE(isAccused(killer));
+  EXPECT_FALSE(isAccused(other));
+}

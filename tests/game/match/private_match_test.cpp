@@ -131,3 +131,42 @@ TEST(PrivateMatch, GoesOnWhenItsMasterLeaves) {
     party.StartMatch();
   }
 }
+
+TEST(PrivateMatch, OneMemberCannotSpoilItForTheOthers) {
+  PrivateParty party({.goal = 3});
+  Friend& anna = party.Join("anna");
+  Friend& ben = party.Join("ben");
+  Friend& mallory = party.Join("mallory");
+  party.AddBots(1);
+  party.StartMatch();
+  const std::string longText(6000, 'x');
+  const double never = -1e300;
+  for (int round = 0; round < 20; ++round) {
+    mallory.Do([&] {
+      RelayClient& client = mallory.Client();
+      for (const Value& value :
+           {Value(round % 5), Value("["), Value(R"({"slotConfigs":[{"index":9}],"gameEvents":[{}]})"), Value(never)}) {
+        for (const char* key : {"PGRS", "PGSC", "PGSD", "PGEC", "PGCC", "PGST", "PGET", "PGFL", "pm_t"}) {
+          client.SetProperties(Table{{key, value}});
+        }
+      }
+      client.SetMyProperties(
+          Table{{"PGSV", longText}, {"PGDI", "device of ben"}, {"PGKN", "red"}, {"PGKK", -5}, {"PGML", 3}});
+      NetworkView& view = mallory.Manager().View();
+      for (const int slot : {-1, 1, 3, 77}) {
+        view.Call(&GameManager::RPCPrivateRoomEvent, NetworkTargets::MasterClient, round % 2, never, -never, slot);
+      }
+      view.Call(&GameManager::RPCPrivateRoomChat, NetworkTargets::MasterClient, longText, true);
+    });
+    party.Pass(0.1);
+  }
+  party.Pass(4);
+  for (Friend* one : {&anna, &ben}) {
+    EXPECT_TRUE(one->IsPlaying()) << party.Story();
+    EXPECT_EQ(one->Slot("ben").index, 1);
+    EXPECT_TRUE(one->CarOf("Bot 3"));
+  }
+  party.Leave(mallory);
+  party.Wreck("ben", "anna");
+  EXPECT_TRUE(party.Until([&] { return ben.ScoreOf("anna") == 1 && ben.IsPlaying(); })) << party.Story();
+}

@@ -40,6 +40,8 @@ class Trouble {
       }
       PressStart();
       Watch();
+      if (_party.Now() > _nextStory) Tell(_party.Story());
+      if (_party.Now() > _nextStory) _nextStory = _party.Now() + 20;
     }
   }
 
@@ -176,7 +178,7 @@ class Trouble {
   };
   std::map<std::string, Fault> _faults;
   int _joined = 0;
-  double _nextTrouble = 20, _roomTroubledUntil = 0, _lobbySince = 0;
+  double _nextStory = 0, _nextTrouble = 20, _roomTroubledUntil = 0, _lobbySince = 0;
   State _lastState = State::None;
 
  public:

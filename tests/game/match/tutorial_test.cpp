@@ -101,13 +101,15 @@ TEST_P(Tutorial, LeadsFromTheFirstStartIntoADesertMatch) {
   EXPECT_EQ(app.clock.TimeScale(), 0);  // so does the world
   ASSERT_TRUE(Tap(Fire, TutorialState::PowerupUsed, 1));
   ASSERT_TRUE(Tap(Continue, TutorialState::CollectedPowerup, 20));
+  EXPECT_FALSE(PlayerPersistentState::Load().completeTutorial);
   ASSERT_TRUE(Tap(Right, TutorialState::WarmupGame, 1));
+  EXPECT_TRUE(PlayerPersistentState::Load().completeTutorial);
   auto isLost = [&] {
     DriveTo(CrownTargetFinder());
     return !Player();
   };
   if (!Await(isLost, 30)) Manager().DestroyPlayerCar();
-  ASSERT_TRUE(Await([&] { return PlayerPersistentState::Load().completeTutorial; }, 1));
+  Pass(1);
   EXPECT_GT(PlayerPersistentState::Load().Coins(), 0);
   ASSERT_TRUE(Await([&] { return SceneLibrary::GetLevelName() == "Desert" && Player(); }, 30));
 }
