@@ -254,7 +254,7 @@ bool BotCar::IsStuck() {
 // Backwards where there is ground, turning to one side and, if that was no good, farther and to the other.
 BotSteering BotCar::BackOut() const {
   const bool isSlow = Dot(Vehicle().VelocityVector(), VehicleTransform().Forward()) > -FastestBack;
-  const bool isDesperate = _tries > 2;  // better wet than here for ever
+  const bool isDesperate = _tries > 5;  // better wet than here for ever
   return {_tries % 2 == 0 ? _side : -_side, isSlow && (isDesperate || BotForesight(Vehicle()).IsGroundBehind())};
 }
 

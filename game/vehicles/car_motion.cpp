@@ -157,7 +157,8 @@ void CarMotion::HopWhenHung() {
   const auto down = std::count_if(_wheels.begin(), _wheels.end(), [](const Wheel& one) { return one.isDown; });
   const bool isLeaning = _car.GetTransform().Up().y < 0.8f;
   const bool isWedged = std::fabs(steerAmount) > 0.5f && !killForwardForce && Length(_car.RigidBody().Spin()) < 0.1f;
-  const bool isHung = (down < 2 || isLeaning || isWedged) && !_car.Frozen() && _car.Velocity() < 0.5f;
+  const bool mayDrive = _car.PhysicsSimulate() && !_car.Frozen();
+  const bool isHung = mayDrive && (down < 2 || isLeaning || isWedged) && _car.Velocity() < 0.5f;
   constexpr float Step = static_cast<float>(Clock::StepLength);
   _hungTime = isHung ? _hungTime + Step : std::max(0.0f, _hungTime - Step);
   if (_hungTime < Patience) return;

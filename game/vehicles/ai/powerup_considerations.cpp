@@ -166,10 +166,10 @@ class UsePowerupConsideration final : public AimConsideration {
   static bool IsRunwayAhead(const Car& owner) {
     constexpr float Length = 36, Step = 6, Reach = 3, Steepest = 0.1f;
     const Transform& place = owner.GetTransform();
-    if (place.Forward().y > Steepest) return false;
     const Navigation& navigation = owner.GetApp().Part<Navigation>();
     for (float way = Step; way <= Length; way += Step) {
-      if (!navigation.Nearest(place.Position() + VectorExtensions::GetXZ(place.Forward()) * way, Reach)) return false;
+      const auto ground = navigation.Nearest(place.Position() + VectorExtensions::GetXZ(place.Forward()) * way, Reach);
+      if (!ground || ground->y > place.Position().y + Steepest * way) return false;
     }
     return true;
   }
