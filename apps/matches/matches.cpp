@@ -96,18 +96,29 @@ Ref<SceneSetupObject> LevelInTurn(int match) {
   return library->GetLevelByIndex(match % levels);
 }
 
+double ProcessorTime() { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
+
+// The processor time of all frames.
+double PlayOut(App& app, const Options& options, Chronicle& chronicle) {
+  double spent = 0;
+  for (const double end = app.clock.Now() + options.minutes * 60; app.clock.Now() < end;) {
+    const double begin = ProcessorTime();
+    KeepSpawning(*GameManager::Instance(), options.cars);
+    app.Step(FrameSeconds);
+    spent += ProcessorTime() - begin;
+    chronicle.Watch(FrameSeconds);
+  }
+  return spent;
+}
+
 // False when anything went wrong.
-bool Play(const Options& options, int match, Tally& tally) {
+bool Play(const Options& options, int match, Tally& tally, double& spent) {
   App app({.scene = "level loader", .seed = options.seed + match});
   App::Scope scope(app);
   const auto level = options.level.empty() ? LevelInTurn(match) : SceneLibrary::GetByName(options.level);
   if (!Begin(app, level)) return std::fputs("matches: the level does not begin\n", stderr), false;
   Chronicle chronicle(app, tally, level->levelName, options.story);
-  for (const double end = app.clock.Now() + options.minutes * 60; app.clock.Now() < end;) {
-    KeepSpawning(*GameManager::Instance(), options.cars);
-    app.Step(FrameSeconds);
-    chronicle.Watch(FrameSeconds);
-  }
+  spent += PlayOut(app, options, chronicle);
   return app.log.Unexpected().empty();
 }
 
@@ -121,11 +132,9 @@ int main(int count, char** words) {
   }
   Tally tally;
   bool isFine = true;
-  const std::clock_t start = std::clock();
-  for (int match = 0; match < options.matches; ++match) isFine = Play(options, match, tally) && isFine;
-  const double seconds = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+  double spent = 0;
+  for (int match = 0; match < options.matches; ++match) isFine = Play(options, match, tally, spent) && isFine;
   tally.Print();
-  std::printf("\n%.1f ms of processor time for each second\n",
-              seconds * 1000 / (options.matches * options.minutes * 60));
+  std::printf("\n%.1f ms of processor time for each second\n", spent * 1000 / (options.matches * options.minutes * 60));
   return isFine ? 0 : 1;
 }

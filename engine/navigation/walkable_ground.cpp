@@ -4,6 +4,7 @@
 #include <DetourNavMeshQuery.h>
 #include <DetourNode.h>
 
+#include <algorithm>
 #include <limits>
 
 namespace {
@@ -11,12 +12,6 @@ namespace {
 constexpr int MostNodes = 8192;   // polygons looked at in one search
 constexpr int LongestWay = 1024;  // polygons
 constexpr int MostCorners = 256;
-
-dtQueryFilter FilterFor(unsigned kinds) {
-  dtQueryFilter filter;
-  filter.setIncludeFlags(static_cast<unsigned short>(kinds));
-  return filter;
-}
 
 // Detour's own search measures a box, and prefers what lies below.
 class NearestPolygon : public dtPolyQuery {
@@ -49,7 +44,14 @@ struct WalkableGround::Polygons {
   std::vector<unsigned char> data;
   dtNavMesh mesh;
   dtNavMeshQuery query;
+  dtQueryFilter filter;  // takes longer to make than many a search
   dtPolyRef way[LongestWay];
+  dtPolyRef last = 0;  // found last: who asks again has mostly not gone far
+
+  const dtQueryFilter& FilterFor(unsigned kinds) {
+    filter.setIncludeFlags(static_cast<unsigned short>(kinds));
+    return filter;
+  }
 };
 
 WalkableGround::WalkableGround(std::vector<unsigned char> data) : _polygons(std::make_unique<Polygons>()) {
@@ -62,11 +64,23 @@ WalkableGround::~WalkableGround() = default;
 
 std::optional<WalkableGround::Place> WalkableGround::Nearest(const Vector3& point, float distance,
                                                              unsigned kinds) const {
-  const dtQueryFilter filter = FilterFor(kinds);
-  const Vector3 extents{distance, distance, distance};
-  NearestPolygon nearest(_polygons->query, point, distance);
-  _polygons->query.queryPolygons(&point.x, &extents.x, &filter, &nearest);
-  return nearest.found;
+  constexpr float Standing = 0.5f;  // so little above or below a polygon, no other one is meant
+  const dtNavMeshQuery& query = _polygons->query;
+  const dtQueryFilter& filter = _polygons->FilterFor(kinds);
+  float height = 0;
+  if (query.isValidPolyRef(_polygons->last, &filter) &&
+      dtStatusSucceed(query.getPolyHeight(_polygons->last, &point.x, &height)) &&
+      std::abs(height - point.y) <= std::min(Standing, distance)) {
+    return Place{{point.x, height, point.z}, _polygons->last};
+  }
+  // Most who ask stand on the mesh: what is found close by is nearer than all that lies outside.
+  for (float reach = std::min(distance, 0.5f);; reach = std::min(distance, reach * 4)) {
+    const Vector3 extents{reach, reach, reach};
+    NearestPolygon nearest(query, point, reach);
+    query.queryPolygons(&point.x, &extents.x, &filter, &nearest);
+    if (nearest.found) _polygons->last = nearest.found->polygon;
+    if (nearest.found || reach >= distance) return nearest.found;
+  }
 }
 
 void WalkableGround::SetShut(int kind, bool shut) {
@@ -79,7 +93,7 @@ void WalkableGround::SetShut(int kind, bool shut) {
 }
 
 bool WalkableGround::FindPath(const Place& from, const Place& to, unsigned kinds, std::vector<Vector3>& corners) const {
-  const dtQueryFilter filter = FilterFor(kinds);
+  const dtQueryFilter& filter = _polygons->FilterFor(kinds);
   const dtNavMeshQuery& query = _polygons->query;
   dtPolyRef* way = _polygons->way;
   int length = 0;

@@ -1,176 +1,209 @@
 #include "engine/physics/contact_solver.h"
 
-#include <BulletCollision/NarrowPhaseCollision/btPersistentManifold.h>
-#include <BulletDynamics/ConstraintSolver/btSequentialImpulseConstraintSolver.h>
-#include <BulletDynamics/Dynamics/btRigidBody.h>
-
 #include <algorithm>
+#include <limits>
 #include <numeric>
-#include <vector>
 
 namespace {
 
-btVector3 Converted(const Vector3& v) { return {v.x, v.y, v.z}; }
-btQuaternion Converted(const Quaternion& q) { return {q.x, q.y, q.z, q.w}; }
-Vector3 Converted(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
-Quaternion Converted(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
+constexpr float WarmStart = 0.95f;    // of a guess; with 1, what is jammed would be pressed ever harder
+constexpr float Correction = 0.1f;    // part of an overlap that goes in one step; when it is more, high piles tremble
+constexpr float DeepOverlap = 0.04f;  // metres: the way out of a deeper one gives no speed
+constexpr float SlowImpact = 0.2f;    // metres per second: too slow to bounce
+constexpr float PartingTurn = 0.1f;   // of the turn that parts an overlap
+constexpr float Settled = 3e-3f;      // metres per second with which bodies may still move into each other
+constexpr float Infinity = std::numeric_limits<float>::infinity();
 
-void Fill(btRigidBody& target, const MovingBody& body) {
-  target.setMassProps(body.mass, Converted(body.inertia));
-  target.setCollisionFlags(body.mass > 0 ? 0 : btCollisionObject::CF_KINEMATIC_OBJECT);
-  target.setWorldTransform(btTransform(Converted(body.rotation), Converted(body.centre)));
-  target.setLinearVelocity(Converted(body.velocity));
-  target.setAngularVelocity(Converted(body.spin));
-  target.updateInertiaTensor();
-}
-
-void TakeOver(const btRigidBody& solved, MovingBody& body) {
-  if (body.mass <= 0) return;
-  body.velocity = Converted(solved.getLinearVelocity());
-  body.spin = Converted(solved.getAngularVelocity());
-  body.centre = Converted(solved.getWorldTransform().getOrigin());
-  body.rotation = Converted(solved.getWorldTransform().getRotation());
-}
-
-void Fill(btPersistentManifold& target, const TouchingBodies& pair) {
-  const btVector3 normal = Converted(pair.touch.normal), nowhere(0, 0, 0);  // the solver needs no local points
-  target.setNumContacts(pair.touch.count);
-  for (int i = 0; i < pair.touch.count; ++i) {
-    const Touch::Point& from = pair.touch.points[i];
-    btManifoldPoint& point = target.getContactPoint(i) = btManifoldPoint(nowhere, nowhere, normal, from.gap);
-    point.m_positionWorldOnB = Converted(from.position);
-    point.m_positionWorldOnA = point.m_positionWorldOnB + normal * from.gap;
-    point.m_combinedFriction = pair.friction;
-    point.m_combinedRestitution = pair.bounce;
-    point.m_appliedImpulse = pair.impulse[i];
-  }
-}
-
-// The number of the group that a body belongs to: groups do not touch each other.
 int GroupOf(std::vector<int>& groups, int body) {
   while (groups[body] != body) body = groups[body] = groups[groups[body]];
   return body;
 }
 
+float Inverse(float value) { return value > 0 ? 1 / value : 0; }
+
+// Two directions across the normal, the first one along which the bodies slide.
+std::pair<Vector3, Vector3> Across(const Vector3& normal, const Vector3& velocity) {
+  Vector3 first = Normalised(velocity - ProjectOn(velocity, normal));
+  if (first == Vector3::Zero)
+    first = Normalised(Cross(normal, std::abs(normal.x) > 0.7f ? Vector3::Up : Vector3::Right));
+  return {first, Cross(first, normal)};
+}
+
 }  // namespace
 
-struct ContactSolver::Workspace {
-  Workspace() {
-    ground.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT);
-    info.m_warmstartingFactor = 0.95f;  // with 1, what is jammed would be pressed ever harder
-    info.m_erp2 = 0.1f;                 // part of an overlap that goes in one step; when it is more, high piles tremble
-    info.m_leastSquaresResidualThreshold =
-        1e-5f;  // square of the speed with which bodies may still move into each other
+void ContactSolver::Solve(std::span<MovingBody> bodies, std::span<TouchingBodies> touching, float seconds) {
+  _seconds = seconds;
+  Begin(bodies);
+  FindGroups(bodies, touching);
+  for (size_t begin = 0, end; begin < _order.size(); begin = end) {
+    for (end = begin; end < _order.size() && _order[end].group == _order[begin].group;) ++end;
+    SolveGroup(bodies, touching, std::span(_order).subspan(begin, end - begin));
   }
-  void MakeRoom(size_t bodyCount, size_t pairCount) {
-    while (bodies.size() < bodyCount) {
-      bodies.push_back(std::make_unique<btRigidBody>(1, nullptr, nullptr));
-      bodies.back()->setFlags(0);  // a spinning body keeps its spin
-      bodies.back()->setUserIndex(static_cast<int>(bodies.size()) - 1);
-    }
-    while (pairs.size() < pairCount) {
-      pairs.push_back(std::make_unique<btPersistentManifold>());
-      pairs.back()->setContactProcessingThreshold(BT_LARGE_FLOAT);
-    }
+  for (size_t i = 0; i < bodies.size(); ++i) {
+    const Body& solved = _bodies[i];
+    MovingBody& body = bodies[i];
+    body.velocity = solved.motion.velocity;
+    body.spin = solved.motion.spin;
+    body.centre += solved.parting.velocity * seconds;
+    const float turn = Length(solved.parting.spin) * seconds;
+    if (turn == 0) continue;
+    const Quaternion change = Quaternion::AngleAxis(turn * PartingTurn * RadiansToDegrees, solved.parting.spin);
+    body.rotation = Normalised(change * body.rotation);
   }
+}
 
-  void FindGroups(std::span<const MovingBody> bodies, std::span<const TouchingBodies> touching);
-  void SolveGroup(std::span<MovingBody> moving, std::span<const TouchingBodies> touching, size_t begin, size_t end);
-  btCollisionObject* Join(std::span<const MovingBody> moving, int body);
+void ContactSolver::Begin(std::span<const MovingBody> bodies) {
+  _bodies.assign(bodies.size() + 1, {});
+  for (size_t i = 0; i < bodies.size(); ++i) {
+    const MovingBody& body = bodies[i];
+    const Vector3& inertia = body.inertia;
+    _bodies[i].motion = {body.velocity, body.spin};
+    _bodies[i].inverseMass = Inverse(body.mass);
+    _bodies[i].inverseInertia = {Inverse(inertia.x), Inverse(inertia.y), Inverse(inertia.z)};
+  }
+}
 
-  btSequentialImpulseConstraintSolver solver;
-  btContactSolverInfo info;
-  btCollisionObject ground;
-  std::vector<std::unique_ptr<btRigidBody>> bodies;
-  std::vector<std::unique_ptr<btPersistentManifold>> pairs;
-
-  std::vector<int> groups;  // of the bodies
-  struct Place {
-    int group, rank, pair;
-    auto operator<=>(const Place&) const = default;
-  };
-  std::vector<Place> order;  // of the pairs, sorted
-  std::vector<btCollisionObject*> groupBodies;
-  std::vector<btPersistentManifold*> groupPairs;
-};
-
-ContactSolver::ContactSolver() : _workspace(std::make_unique<Workspace>()) {}
-ContactSolver::~ContactSolver() = default;
-
-void ContactSolver::Workspace::FindGroups(std::span<const MovingBody> bodies,
-                                          std::span<const TouchingBodies> touching) {
-  groups.resize(bodies.size());
-  std::iota(groups.begin(), groups.end(), 0);
+void ContactSolver::FindGroups(std::span<const MovingBody> bodies, std::span<const TouchingBodies> touching) {
+  _groups.resize(bodies.size());
+  std::iota(_groups.begin(), _groups.end(), 0);
   for (const TouchingBodies& pair : touching) {
     if (pair.second != TouchingBodies::Ground && bodies[pair.second].mass > 0) {
-      groups[GroupOf(groups, pair.second)] = GroupOf(groups, pair.first);
+      _groups[GroupOf(_groups, pair.second)] = GroupOf(_groups, pair.first);
     }
   }
   // The last one that is asked gets its way: whoever is crushed is pressed into what moves, never through the ground.
   auto rank = [&](const TouchingBodies& pair) {
     return pair.second == TouchingBodies::Ground || bodies[pair.second].mass > 0 ? 1 : 0;
   };
-  order.clear();
+  _order.clear();
   for (int i = 0; i < static_cast<int>(touching.size()); ++i) {
-    const bool canMove = bodies[touching[i].first].mass > 0;
-    if (canMove && touching[i].touch.count > 0)
-      order.push_back({GroupOf(groups, touching[i].first), rank(touching[i]), i});
+    const TouchingBodies& pair = touching[i];
+    const bool canMove = bodies[pair.first].mass > 0;
+    if (canMove && pair.touch.count > 0) _order.push_back({GroupOf(_groups, pair.first), rank(pair), i});
   }
-  std::sort(order.begin(), order.end());
-}
-
-btCollisionObject* ContactSolver::Workspace::Join(std::span<const MovingBody> moving, int body) {
-  btCollisionObject* joining = body == TouchingBodies::Ground ? &ground : bodies[body].get();
-  if (std::find(groupBodies.begin(), groupBodies.end(), joining) == groupBodies.end()) {
-    if (body != TouchingBodies::Ground) Fill(*bodies[body], moving[body]);
-    groupBodies.push_back(joining);
-  }
-  return joining;
+  std::sort(_order.begin(), _order.end());
 }
 
 // Each group by itself: most are a single car on its wheels, and solved after an iteration or two.
-void ContactSolver::Workspace::SolveGroup(std::span<MovingBody> moving, std::span<const TouchingBodies> touching,
-                                          size_t begin, size_t end) {
-  groupBodies.clear();
-  groupPairs.clear();
-  info.m_numIterations = 1;
-  bool hasFriction = false;
-  for (size_t i = begin; i < end; ++i) {
-    const TouchingBodies& pair = touching[order[i].pair];
-    btPersistentManifold* points = pairs[order[i].pair].get();
-    Fill(*points, pair);
-    points->setBodies(Join(moving, pair.first), Join(moving, pair.second));
-    groupPairs.push_back(points);
-    hasFriction |= pair.friction > 0;
-    info.m_numIterations = std::max(info.m_numIterations, moving[pair.first].iterations);
-    if (pair.second != TouchingBodies::Ground) {
-      info.m_numIterations = std::max(info.m_numIterations, moving[pair.second].iterations);
-    }
+void ContactSolver::SolveGroup(std::span<const MovingBody> bodies, std::span<TouchingBodies> touching,
+                               std::span<const Place> group) {
+  _pushes.clear();
+  _rubbing.clear();
+  int iterations = 1;
+  for (const Place& place : group) {
+    const TouchingBodies& pair = touching[place.pair];
+    AddPushes(bodies, pair);
+    iterations = std::max(iterations, bodies[pair.first].iterations);
+    if (pair.second != TouchingBodies::Ground) iterations = std::max(iterations, bodies[pair.second].iterations);
   }
-  // Wheels slide: they need no second direction of friction.
-  constexpr int Mode = SOLVER_USE_WARMSTARTING | SOLVER_SIMD;
-  info.m_solverMode = hasFriction ? Mode | SOLVER_USE_2_FRICTION_DIRECTIONS : Mode;
-  solver.solveGroup(groupBodies.data(), static_cast<int>(groupBodies.size()), groupPairs.data(),
-                    static_cast<int>(groupPairs.size()), nullptr, 0, info, nullptr, nullptr);
-  for (const btCollisionObject* solved : groupBodies) {
-    if (solved != &ground) TakeOver(*btRigidBody::upcast(solved), moving[solved->getUserIndex()]);
+  for (const Push& push : _pushes) Apply(push, &Body::motion, push.impulse);
+  for (int i = 0; i < iterations; ++i) {
+    float change = 0;
+    for (Push& push : _pushes) {
+      change = std::max(change, SolvePush(push, &Body::motion, push.speed, push.impulse, 0, Infinity));
+    }
+    for (Push& push : _rubbing) {
+      const float most = push.friction * _pushes[push.holder].impulse;
+      change = std::max(change, SolvePush(push, &Body::motion, 0, push.impulse, -most, most));
+    }
+    if (change <= Settled) break;
+  }
+  PartOverlaps(iterations);
+  const Push* push = _pushes.data();
+  for (const Place& place : group) {
+    TouchingBodies& pair = touching[place.pair];
+    for (int p = 0; p < pair.touch.count; ++p) pair.impulse[p] = (push++)->impulse;
   }
 }
 
-void ContactSolver::Solve(std::span<MovingBody> bodies, std::span<TouchingBodies> touching, float seconds) {
-  Workspace& w = *_workspace;
-  w.MakeRoom(bodies.size(), touching.size());
-  w.info.m_timeStep = seconds;
-  w.FindGroups(bodies, touching);
-  for (size_t begin = 0, end; begin < w.order.size(); begin = end) {
-    for (end = begin; end < w.order.size() && w.order[end].group == w.order[begin].group;) ++end;
-    w.SolveGroup(bodies, touching, begin, end);
-  }
+// ---- Pushes
 
-  for (const Workspace::Place& place : w.order) {
-    TouchingBodies& pair = touching[place.pair];
-    for (int p = 0; p < pair.touch.count; ++p) {
-      pair.impulse[p] = w.pairs[place.pair]->getContactPoint(p).getAppliedImpulse();
+void ContactSolver::AddPushes(std::span<const MovingBody> bodies, const TouchingBodies& pair) {
+  for (int i = 0; i < pair.touch.count; ++i) {
+    const Touch::Point& point = pair.touch.points[i];
+    Push push = MakePush(bodies, pair, point, pair.touch.normal);
+    const float approach = -SpeedOf(push, &Body::motion);
+    if (approach > SlowImpact) push.speed = approach * pair.bounce;
+    if (point.gap > 0) {
+      push.speed -= point.gap / _seconds;  // they may come as near as that
+    } else if (point.gap > -DeepOverlap) {
+      push.speed -= point.gap * Correction / _seconds;
+    } else {
+      push.overlap = -point.gap;
     }
+    push.impulse = pair.impulse[i] * WarmStart;
+    _pushes.push_back(push);
+    if (pair.friction <= 0) continue;
+
+    auto velocityOf = [&](int number) {
+      const Motion& motion = _bodies[number].motion;
+      return motion.velocity + Cross(motion.spin, point.position - bodies[number].centre);
+    };
+    const Vector3 ofSecond = pair.second == TouchingBodies::Ground ? Vector3::Zero : velocityOf(pair.second);
+    const auto directions = Across(pair.touch.normal, velocityOf(pair.first) - ofSecond);
+    for (const Vector3& direction : {directions.first, directions.second}) {
+      Push rubbing = MakePush(bodies, pair, point, direction);
+      rubbing.friction = pair.friction;
+      rubbing.holder = static_cast<int>(_pushes.size()) - 1;
+      _rubbing.push_back(rubbing);
+    }
+  }
+}
+
+ContactSolver::Push ContactSolver::MakePush(std::span<const MovingBody> bodies, const TouchingBodies& pair,
+                                            const Touch::Point& point, const Vector3& direction) const {
+  Push push{pair.first, pair.second, direction};
+  auto take = [&](int number, const Vector3& place, Vector3& arm, Vector3& turn) {
+    const MovingBody& body = bodies[number];
+    const Body& solved = _bodies[number];
+    arm = Cross(place - body.centre, direction);
+    if (solved.inverseMass == 0) return 0.0f;
+    turn = body.rotation * Scale(::Inverse(body.rotation) * arm, solved.inverseInertia);
+    return solved.inverseMass + Dot(turn, arm);
+  };
+  const Vector3 onFirst = point.position + pair.touch.normal * point.gap;
+  float lightness = take(pair.first, onFirst, push.armOfFirst, push.turnOfFirst);
+  if (pair.second == TouchingBodies::Ground) {
+    push.second = static_cast<int>(bodies.size());
+  } else {
+    lightness += take(pair.second, point.position, push.armOfSecond, push.turnOfSecond);
+  }
+  push.inertia = 1 / lightness;
+  return push;
+}
+
+// With which the first one leaves the second.
+float ContactSolver::SpeedOf(const Push& push, Motion Body::*motion) const {
+  const Motion &first = _bodies[push.first].*motion, &second = _bodies[push.second].*motion;
+  return Dot(push.direction, first.velocity - second.velocity) + Dot(push.armOfFirst, first.spin) -
+         Dot(push.armOfSecond, second.spin);
+}
+
+void ContactSolver::Apply(const Push& push, Motion Body::*motion, float impulse) {
+  Body &first = _bodies[push.first], &second = _bodies[push.second];
+  (first.*motion).velocity += push.direction * (impulse * first.inverseMass);
+  (first.*motion).spin += push.turnOfFirst * impulse;
+  (second.*motion).velocity -= push.direction * (impulse * second.inverseMass);
+  (second.*motion).spin -= push.turnOfSecond * impulse;
+}
+
+// Brings them to that speed, as far as the impulse may. Answers by how much the speed had to change.
+float ContactSolver::SolvePush(const Push& push, Motion Body::*motion, float speed, float& impulse, float least,
+                               float most) {
+  const float missing = (speed - SpeedOf(push, motion)) * push.inertia;
+  const float before = std::exchange(impulse, std::clamp(impulse + missing, least, most));
+  Apply(push, motion, impulse - before);
+  return std::abs(impulse - before) / push.inertia;
+}
+
+void ContactSolver::PartOverlaps(int iterations) {
+  for (int i = 0; i < iterations; ++i) {
+    float change = 0;
+    for (Push& push : _pushes) {
+      if (push.overlap == 0) continue;
+      const float speed = push.overlap * Correction / _seconds;
+      change = std::max(change, SolvePush(push, &Body::parting, speed, push.parting, 0, Infinity));
+    }
+    if (change <= Settled) break;
   }
 }

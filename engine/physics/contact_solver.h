@@ -1,8 +1,8 @@
 // Finds the velocities with which bodies leave each other alone: those that touch do not move into each other, and rub.
 #pragma once
 
-#include <memory>
 #include <span>
+#include <vector>
 
 #include "engine/math/quaternion.h"
 #include "engine/physics/touch.h"
@@ -26,13 +26,53 @@ struct TouchingBodies {
 
 class ContactSolver {
  public:
-  ContactSolver();
-  ~ContactSolver();
-
   // Changes the velocities, and moves bodies apart that overlap.
   void Solve(std::span<MovingBody> bodies, std::span<TouchingBodies> touching, float seconds);
 
  private:
-  struct Workspace;
-  std::unique_ptr<Workspace> _workspace;
+  struct Motion {
+    Vector3 velocity, spin;
+  };
+  struct Body {
+    Motion motion;
+    Motion parting;  // out of an overlap: gone after the step, and so it throws nobody
+    float inverseMass = 0;
+    Vector3 inverseInertia;  // about the body's own axes
+  };
+  // One direction in which two bodies push each other, at one point.
+  struct Push {
+    int first, second;
+    Vector3 direction;                  // from the second to the first
+    Vector3 armOfFirst, armOfSecond;    // what of their spins goes that way
+    Vector3 turnOfFirst, turnOfSecond;  // spin by an impulse of 1
+    float inertia = 0;                  // the impulse that changes their speed by 1
+    float speed = 0;                    // with which they are to part
+    float impulse = 0;
+    float overlap = 0;  // to be parted without giving speed,
+    float parting = 0;  // by this impulse
+    float friction = 0;
+    int holder = -1;  // of friction: the push that presses them together
+  };
+  // The place of a pair in the order of solving.
+  struct Place {
+    int group, rank, pair;
+    auto operator<=>(const Place&) const = default;
+  };
+
+  void Begin(std::span<const MovingBody> bodies);
+  void FindGroups(std::span<const MovingBody> bodies, std::span<const TouchingBodies> touching);
+  void SolveGroup(std::span<const MovingBody> bodies, std::span<TouchingBodies> touching, std::span<const Place> group);
+  void AddPushes(std::span<const MovingBody> bodies, const TouchingBodies& pair);
+  Push MakePush(std::span<const MovingBody> bodies, const TouchingBodies& pair, const Touch::Point& point,
+                const Vector3& direction) const;
+  float SpeedOf(const Push& push, Motion Body::*motion) const;
+  void Apply(const Push& push, Motion Body::*motion, float impulse);
+  float SolvePush(const Push& push, Motion Body::*motion, float speed, float& impulse, float least, float most);
+  void PartOverlaps(int iterations);
+
+  float _seconds = 0;
+  std::vector<Body> _bodies;  // those given, and the ground at the end
+  std::vector<int> _groups;   // of the bodies: groups do not touch each other
+  std::vector<Place> _order;
+  std::vector<Push> _pushes, _rubbing;  // of one group
 };

@@ -83,8 +83,11 @@ void Encounters::SeeTrigger(const Piece& own, const Piece& other) {
   // Both may have passed each other within the step.
   const Vector3 back = seen.Travel() - trigger.Travel();
   if (!Stretched(own.bounds, back).Overlaps(other.bounds)) return;
-  const bool touchesNow = FindGap(own.shape, other.shape).width <= 0;
-  if (!touchesNow && Sweep(own.shape, Vector3::Zero, back, other.shape, 0).part >= 1) return;
+  const bool arePassing = back != Vector3::Zero;
+  if (!Overlap(own.shape, other.shape) &&
+      !(arePassing && Sweep(own.shape, Vector3::Zero, back, other.shape, 0).part < 1)) {
+    return;
+  }
   _sightings.push_back({{true, trigger.number, seen.Party()}, &trigger, &seen, trigger.number, seen.number});
 }
 

@@ -114,7 +114,7 @@ int Physics::FindInBox(const Vector3& centre, const Vector3& extents, const Quat
     Collider* collider = &piece.owner->collider;
     const auto end = found.begin() + static_cast<ptrdiff_t>(count);
     if (count == found.size() || std::find(found.begin(), end, collider) != end) return;
-    if (FindGap(box, piece.shape).width <= 0) found[count++] = collider;
+    if (Overlap(box, piece.shape)) found[count++] = collider;
   };
   Placement& placement = GetPlacement();
   placement.Refresh();

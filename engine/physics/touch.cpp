@@ -248,6 +248,17 @@ Gap FindGap(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA)
   return first ? Gap{-faceA.normal, faceA.width} : Gap{faceB.normal, faceB.width};
 }
 
+bool Overlap(const ConvexShape& a, const ConvexShape& b) {
+  if (a.IsSphere() || b.IsSphere()) return FindGap(a, b).width <= 0;
+  if (WidestFace(a, b, Vector3::Zero, 0).width > 0 || WidestFace(b, a, Vector3::Zero, 0).width > 0) return false;
+  auto hasCornerOf = [](const ConvexShape& one, const ConvexShape& other) {
+    return std::any_of(other.Corners().begin(), other.Corners().end(),
+                       [&](auto& corner) { return one.Contains(corner); });
+  };
+  return a.Contains(b.Centre()) || hasCornerOf(a, b) || hasCornerOf(b, a) ||
+         WidestEdges(a, b, Vector3::Zero, 0).edgeA < 0;
+}
+
 Touch FindTouch(const ConvexShape& a, const ConvexShape& b, float reach) {
   if (!a.IsSphere() && !b.IsSphere()) return TouchOfBodies(a, b, reach);
   const Gap gap = FindGap(a, b);

@@ -9,6 +9,8 @@ struct Gap {
   float width = 0;
 };
 Gap FindGap(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA = Vector3::Zero);
+// Whether they have a point in common: sooner known than how deep they lie in each other.
+bool Overlap(const ConvexShape& a, const ConvexShape& b);
 
 struct Touch {
   static constexpr int MostPoints = 4;

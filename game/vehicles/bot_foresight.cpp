@@ -17,7 +17,7 @@ constexpr float ReactionTime = 0.3f;
 constexpr float Step = 0.1f;
 constexpr int PhysicsSteps = 5;                   // in one of these
 constexpr float Margin = 0.7f;                    // metres beside the mesh, which ends well before the edge
-constexpr float Reach = 2;                        // metres to the mesh, for slopes
+constexpr float Reach = 1;                        // metres to the mesh, for slopes
 constexpr float Acceleration = 10, Braking = 12;  // metres per second, each second
 constexpr float FastestBack = 8;
 
@@ -56,7 +56,7 @@ float BotForesight::SecondsOnGround(const BotSteering& steering, float horizon) 
   Vector3 velocity = VectorExtensions::GetXZ(_car.VelocityVector());
   Vector3 forward = Normalised(VectorExtensions::GetXZ(_car.GetTransform().Forward()));
   float spin = _car.RigidBody().Spin().y, steer = _car.SteerAmount(), reverse = _car.Reverse();
-  float onGround = 0;
+  float onGround = 0, unseen = Margin;  // seconds, metres since it last looked down
   for (float time = 0; time < horizon; time += Step) {
     steer = Lerp(steer, steering.direction, 4 * Step);
     spin = Lerp(spin, steer * fullTurn, Done(settings.TurningCircle()));
@@ -71,8 +71,10 @@ float BotForesight::SecondsOnGround(const BotSteering& steering, float horizon) 
         std::clamp(ahead + Lerp(Acceleration, -Braking, brake) * Step, -FastestBack, _car.MaxVelocity());
     velocity = forward * speed + right * (sideways - grip);
     place += velocity * Step;
-    if (IsGround(place)) {
+    unseen += std::fabs(speed) * Step;
+    if (unseen < Margin || IsGround(place)) {
       onGround += Step;
+      if (unseen >= Margin) unseen = 0;
     } else if (onGround > 0) {
       break;
     }

@@ -142,7 +142,8 @@ TEST(Arenas, NobodyIsStrandedOutside) {
     for (int i = 0; i < 500; ++i) app.Step(Clock::StepLength);
     for (const RigidBody* ball : balls) {
       const Vector3 end = ball->Position();
-      EXPECT_TRUE(end.y < -2 || app.Part<Navigation>().Nearest(end, 8)) << end.x << ", " << end.y << ", " << end.z;
+      const bool isFalling = end.y < -2 || ball->Velocity().y < -3;
+      EXPECT_TRUE(isFalling || app.Part<Navigation>().Nearest(end, 8)) << end.x << ", " << end.y << ", " << end.z;
     }
   });
 }

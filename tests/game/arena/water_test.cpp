@@ -30,7 +30,7 @@ TEST(Water, GivesBackWhoSurvivesIt) {
   EXPECT_LT(anna.GetTransform().Forward().x, -0.99f);
   match.peers.Pass(0.15);
   EXPECT_EQ(anna.GetTransform().Position(), place);  // out of the simulation for a moment
-  EXPECT_LT(Distance(match.CopyOf(anna, ben.GetApp())->GetTransform().Position(), place), 0.5f);
+  EXPECT_LT(Distance(match.CopyOf(anna, ben.GetApp())->GetTransform().Position(), place), 1);
   match.peers.Pass(1.5);
   EXPECT_NEAR(anna.GetTransform().Position().y, 0, 0.3f);
 

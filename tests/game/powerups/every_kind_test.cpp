@@ -60,7 +60,8 @@ TEST(EveryKind, LeavesNothingBehindOnAnyPeer) {
   for (App* app : {&anna, &ben}) MakeArena(*app);
   Car& car = SpawnCar(anna, "chuck", {}, 0, VehicleController::Tester, 35);  // who may have all of them
   Car& victim = SpawnCar(ben, "chuck", {0, 0, 14}, 180);
-  peers.Pass(10);  // nobody is protected any more
+  peers.Pass(10);                                                           // nobody is protected any more
+  ASSERT_TRUE(peers.Until([&] { return car.State() == CarState::None; }));  // both drive, and may have met
   const int id = car.ViewID();
   const auto before = TraceOf(anna, id), beforeThere = TraceOf(ben, id);
   const auto kinds = peers.In(anna, [] { return PowerUpLibrary::Instance()->LeveledPowerups(); });
