@@ -48,6 +48,7 @@ class NetworkView final : public Component {
   // Those who have left stay owners as long as the room lasts; what is kept of their objects belongs to the next one.
   NetworkPlayer* Owner() const { return _owner.Get(); }
   bool BelongsToRoom() const { return !_owner; }
+  int Maker() const;  // number of the player who made the object; 0 for a view of a scene
   const Value::Array& CreationData() const { return _creationData; }  // empty for a view of a scene
 
   // Whether this peer controls the object: its owner does; the master does when it belongs to the room or its owner has

@@ -65,6 +65,8 @@ int RelayClient::NewId() {
   return 0;
 }
 
+int NetworkView::Maker() const { return _id / IdsOfEachPlayer; }
+
 // ---- Making
 
 SceneObject* RelayClient::CreateOwned(const std::string& templateName, const Vector3& position,

@@ -21,7 +21,6 @@ REGISTER_TYPE(ExplosiveBarrelLocal)
 namespace {
 constexpr float FreeSpace = 5;  // around it, without cars, when it comes back
 constexpr float FallHeight = 20;
-constexpr double LongestAnswer = 1;  // seconds for which the room's answer is waited for
 }  // namespace
 
 void ExplosiveBarrelBase::Describe(Description& d) {
@@ -77,7 +76,6 @@ void ExplosiveBarrelBase::ExplodeBarrel() {
 
 void ExplosiveBarrelBase::BeginRespawn(float wait) {
   FrameTaskRunner::DestroyRunner(_respawnTaskID, true);
-  _willRespawn = true;
   _respawnTaskID = FrameTaskRunner::RunOnce(Respawn(wait), this);
 }
 
@@ -85,14 +83,18 @@ Routine ExplosiveBarrelBase::Respawn(float time) {
   do {
     co_await Seconds(time);
   } while (_gameManager->CheckSphereCars(GetTransform().Position(), FreeSpace));
-  Stand();
+  BeginReturn();
   UpdateBarrelState(true);
+}
+
+void ExplosiveBarrelBase::BeginReturn() {
+  Stand();
   if (_respawnAnimation) Drop();
 }
 
 void ExplosiveBarrelBase::Stand() {
   GetObject().SetActive(true);
-  _destroyed = _willRespawn = false;
+  _destroyed = false;
 }
 
 void ExplosiveBarrelBase::Drop() {
@@ -134,12 +136,11 @@ void ExplosiveBarrel::OnDisable() {
 
 // Several cars may touch it before the room has told that it is down.
 void ExplosiveBarrel::OnTriggerBegin(Collider& other) {
-  const double now = GetApp().clock.RealNow();
-  if (_toldAt < 0 || now - _toldAt > LongestAnswer) ExplosiveBarrelBase::OnTriggerBegin(other);
+  if (!_isSetOff) ExplosiveBarrelBase::OnTriggerBegin(other);
 }
 
 void ExplosiveBarrel::UpdateBarrelState(bool state) {
-  _toldAt = state ? -1 : GetApp().clock.RealNow();
+  _isSetOff = !state;
   _gameManager->UpdateBarrelState(*this, state);
 }
 
@@ -149,8 +150,11 @@ void ExplosiveBarrel::DoRespawn() {
   BeginRespawn(std::max(0.0f, _respawnRate - static_cast<float>(elapsed)));
 }
 
-void ExplosiveBarrel::StandIfForgotten() {
-  if (_destroyed && !_willRespawn) Stand();
+void ExplosiveBarrel::ReturnWithOthers() {
+  if (!_destroyed) return;
+  FrameTaskRunner::DestroyRunner(_respawnTaskID, false);
+  _isSetOff = false;
+  BeginReturn();
 }
 
 // ---- The barrel of one peer.

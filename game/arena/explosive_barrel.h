@@ -25,10 +25,11 @@ class ExplosiveBarrelBase : public Component {
   virtual void UpdateBarrelState(bool state) = 0;
   void Stand();
   void BeginRespawn(float wait);
+  void BeginReturn();
 
   Ref<GameManager> _gameManager;
   bool _destroyed = false;
-  bool _willRespawn = false;
+  int _respawnTaskID = -1;       // a frame task, for it goes on while the barrel is off
   double _startRespawnTime = 0;  // when it blew up, on the network clock
   float _respawnRate = 10;       // seconds until it comes back, if no car is near, and between further attempts
 
@@ -43,7 +44,6 @@ class ExplosiveBarrelBase : public Component {
   float _damageRadius = 1;
   int _damage = 50;
   bool _respawnAnimation = true;  // it falls from the sky
-  int _respawnTaskID = -1;        // a frame task, for it goes on while the barrel is off
   Vector3 _place;                 // relative to its parent
   double _lastSpark = 0;
 };
@@ -54,7 +54,7 @@ class ExplosiveBarrel : public ExplosiveBarrelBase {
   int Index() const { return _index; }
   void Init(int index, GameManager& gameManager) override;
   void DoRespawn();         // this peer has become the master
-  void StandIfForgotten();  // it stands for the others, and nothing here would bring it back
+  void ReturnWithOthers();  // it is back on another peer
 
   void OnEnable() override;
   void OnDisable() override;
@@ -67,8 +67,8 @@ class ExplosiveBarrel : public ExplosiveBarrelBase {
   void BecomeHazard();
 
   int _index = 0;
-  double _toldAt = -1;   // when this peer told the room that it was set off
-  Ref<AILibrary> _bots;  // who avoid it while it stands
+  bool _isSetOff = false;  // by this peer, and the room has not answered yet
+  Ref<AILibrary> _bots;    // who avoid it while it stands
 };
 
 // Each peer has its own.

@@ -42,6 +42,7 @@ void TransformAnimator::Describe(Description& d) {
       .Operation("Play", &A::Play)
       .Operation("Restart", &A::Restart)
       .Operation("SampleCurve", &A::SampleCurve)
+      .Operation("SetCurrentTime", &A::SetCurrentTime)
       .Order({.frame = -10});
 }
 

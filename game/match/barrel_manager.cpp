@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "engine/network/relay_client.h"
+#include "engine/object/app.h"
 #include "game/arena/explosive_barrel.h"
 #include "game/core/space_utils.h"
 
@@ -26,36 +26,25 @@ void BarrelManager::CollectItemsInScene() {
 
 void BarrelManager::InitRoomState() {
   _synchronise = false;
-  _flags = static_cast<uint32_t>((uint64_t{1} << _explosiveBarrels.size()) - 1);
-  PushNewState();
+  _flags.Clear();
+  for (const ExplosiveBarrel* barrel : _explosiveBarrels) _flags.Set(barrel->Index(), true);
+  _flags.WriteAll();
 }
 
-void BarrelManager::PushNewState() {
-  auto& client = App::Current().Part<RelayClient>();
-  if (client.Room()) client.SetProperties(Table{{KEY_BARREL_STATE_A, static_cast<int>(_flags)}});
-}
+void BarrelManager::PushNewState() { _flags.Write(); }
 
-void BarrelManager::UpdateState(int index, bool state, bool pushState) {
-  const uint32_t flag = uint32_t{1} << index;
-  _flags = state ? _flags | flag : _flags & ~flag;
-  if (pushState) PushNewState();
-}
-
-void BarrelManager::ApplyStateChange(const Table& changed) {
-  const Value* flags = changed.Find(KEY_BARREL_STATE_A);
-  if (!flags || !flags->Is<int>()) return;
-  _flags = static_cast<uint32_t>(flags->As<int>());
+void BarrelManager::Show() {
   for (ExplosiveBarrel* barrel : _explosiveBarrels) {
-    if (_flags >> barrel->Index() & 1) {
-      barrel->StandIfForgotten();
+    if (_flags[barrel->Index()]) {
+      barrel->ReturnWithOthers();
     } else {
       barrel->DestroyBarrel(_synchronise);
     }
   }
-  _synchronise = false;
 }
 
 void BarrelManager::OnMasterClientSwitched() {
+  if (!_flags.AreInRoom()) return InitRoomState();
   for (ExplosiveBarrel* barrel : _explosiveBarrels) barrel->DoRespawn();
 }
 

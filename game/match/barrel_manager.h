@@ -1,7 +1,6 @@
 // The explosive barrels of a level: which of them stand. Whoever sets one off writes it to the room.
 #pragma once
 
-#include <cstdint>
 #include <vector>
 
 #include "game/core/grid_area.h"
@@ -14,7 +13,8 @@ class BarrelManager : public AbstractNetworkedSceneObjectManager {
   static constexpr const char* KEY_BARREL_STATE_A = "bA";
   static constexpr int MaxBarrels = 32;  // of a level: a bit of the property for each
 
-  explicit BarrelManager(GameManager& gameManager) : AbstractNetworkedSceneObjectManager(gameManager) {}
+  explicit BarrelManager(GameManager& gameManager)
+      : AbstractNetworkedSceneObjectManager(gameManager, {KEY_BARREL_STATE_A}) {}
 
   void InitRoomState();
   template <class Buffer>
@@ -26,13 +26,11 @@ class BarrelManager : public AbstractNetworkedSceneObjectManager {
   void CollectItemsInScene() override;
   void OnMasterClientSwitched() override;
   void PushNewState() override;
-  void UpdateState(int index, bool state, bool pushState) override;
-  void ApplyStateChange(const Table& changed) override;
 
  private:
+  void Show() override;
   static GridArea<ExplosiveBarrel*> NewGrid() { return {20, Box{Vector3::Zero, {100, 100, 100}}}; }
 
   std::vector<ExplosiveBarrel*> _explosiveBarrels;
-  uint32_t _flags = 0;  // bit i: barrel i stands
   GridArea<ExplosiveBarrel*> _gridArea = NewGrid();
 };

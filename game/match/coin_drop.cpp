@@ -1,6 +1,6 @@
 #include "game/match/coin_drop.h"
 
-#include "engine/network/relay_client.h"
+#include "engine/network/network_room.h"
 #include "engine/object/describe.h"
 #include "engine/physics/collider.h"
 #include "engine/time/tween.h"
@@ -54,13 +54,9 @@ void CoinDrop::OnNetworkInstantiate(const NetworkMessageInfo& info) {
 void CoinDrop::Init(const Vector3& direction, bool animate) {
   Vector3 target;
   if (NavMeshUtils::GetClosestPoint(GetTransform().Position() + direction, target, _distanceSpread.y)) {
-    return DoAnimation(target, animate);
-  }
-  RelayClient& client = GetApp().Part<RelayClient>();
-  if (client.IsMaster()) {
-    client.Destroy(GetObject());
+    DoAnimation(target, animate);
   } else {
-    GetObject().SetActive(false);
+    CoinDropManager::Taken(*this);
   }
 }
 
@@ -111,6 +107,5 @@ void CoinDrop::RPCCollectCoin(const NetworkMessageInfo& info) {
     _car->AddPoint(_value, PointType::KillDrop);
     if (auto audio = AudioManager::Instance()) audio->CollectTrophy(*_car);
   }
-  RelayClient& client = GetApp().Part<RelayClient>();
-  if (client.IsMaster()) client.Destroy(GetObject());
+  CoinDropManager::Taken(*this);
 }

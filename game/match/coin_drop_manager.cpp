@@ -4,7 +4,6 @@
 
 #include "engine/object/describe.h"
 #include "game/core/game_settings.h"
-#include "game/match/coin_drop.h"
 #include "game/match/game_manager_sections.h"
 #include "game/match/private_game_room.h"
 
@@ -62,6 +61,20 @@ void CoinDropManager::Remove(CoinDrop& drop) {
   CoinDropManager* manager = Instance();
   if (!manager || std::erase(manager->activeCoinDrops, &drop) == 0) return;
   manager->_gridAreaCoin.RemoveElement(drop.GetObject().InstanceId());
+}
+
+void CoinDropManager::Taken(CoinDrop& drop) {
+  if (Client().IsMaster()) return Client().Destroy(drop.GetObject());
+  drop.GetObject().SetActive(false);
+  if (!Instance()) return;
+  std::erase_if(Instance()->_taken, [](auto& one) { return !one; });
+  Instance()->_taken.push_back(drop);
+}
+
+void CoinDropManager::OnMasterClientSwitched() {
+  for (auto& drop : std::exchange(_taken, {})) {
+    if (drop) Client().Destroy(drop->GetObject());
+  }
 }
 
 void CoinDropManager::ClearAll() {

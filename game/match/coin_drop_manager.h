@@ -7,9 +7,9 @@
 #include "engine/network/network_message_info.h"
 #include "engine/object/component.h"
 #include "game/core/grid_area.h"
+#include "game/match/coin_drop.h"
 #include "game/vehicles/ai/bot_scannable.h"
 
-class CoinDrop;
 class Description;
 
 class CoinDropManager : public Component {
@@ -24,12 +24,15 @@ class CoinDropManager : public Component {
   static void SpawnCoin(const Vector3& position, int score, uint8_t weight);
   static void AddCoin(CoinDrop& drop);
   static void Remove(CoinDrop& drop);
+  static void Taken(CoinDrop& drop);  // it is nobody's any more: the master destroys it, the others hide it till then
   static void ClearAll();
 
   template <class Buffer>
   static int GetAllActiveCoinDrops(const Vector3& position, float distance, Buffer& buffer) {
     return Instance() ? Instance()->_gridAreaCoin.GetElementsNoAlloc(position, distance, buffer) : 0;
   }
+
+  void OnMasterClientSwitched();  // this peer has become the master
 
   void RPCSpawnCoin(const Vector3& position, int score, uint8_t weight, const NetworkMessageInfo& info);
 
@@ -41,4 +44,5 @@ class CoinDropManager : public Component {
 
   GridArea<IBotScannable*> _gridAreaCoin{10, Box{Vector3::Zero, {100, 100, 100}}};
   std::vector<CoinDrop*> activeCoinDrops;
+  std::vector<Ref<CoinDrop>> _taken;  // hidden here, and the master's word is still to come
 };

@@ -37,7 +37,7 @@ void CoinManager::SpawnInitialCrowns(int group) {
   points.resize(std::min<size_t>(points.size(), GameSettings::Instance()->MaxCoinsInMap()));
   for (int point : points) _flags.Set(point, true);
   _activeSpawners = std::move(points);
-  PushNewState();
+  _flags.WriteAll();
 }
 
 void CoinManager::SpawnNewCoin() {
@@ -75,10 +75,8 @@ void CoinManager::ClearAll(bool respawn) {
   PushNewState();
 }
 
-void CoinManager::ApplyStateChange(const Table& changed) {
-  if (!_flags.Read(changed)) return;
+void CoinManager::Show() {
   for (CoinSpawner* spawner : _spawners) spawner->Collect(_flags[spawner->Index()], _synchronise);
-  _synchronise = false;
 }
 
 void CoinManager::Collect(CoinSpawner& spawner, Car& car) {
@@ -89,13 +87,11 @@ void CoinManager::Collect(CoinSpawner& spawner, Car& car) {
 void CoinManager::Collected(int spawnerIndex, const NetworkMessageInfo& info) {
   if (!HasPlace(spawnerIndex)) return;
   UpdateState(spawnerIndex, false, true);
-  if (_respawn) {
-    const auto taken = std::find(_activeSpawners.begin(), _activeSpawners.end(), spawnerIndex);
-    const auto place = taken - _activeSpawners.begin();  // not free yet while its replacement is chosen
-    const bool wasActive = taken != _activeSpawners.end();
-    SpawnNewCoin();
-    if (wasActive) _activeSpawners.erase(_activeSpawners.begin() + place);
-  }
+  // Two cars may have asked for it, or it stood there from a former master: there is one in its place already.
+  const bool wasActive =
+      std::find(_activeSpawners.begin(), _activeSpawners.end(), spawnerIndex) != _activeSpawners.end();
+  if (_respawn && wasActive) SpawnNewCoin();  // elsewhere
+  std::erase(_activeSpawners, spawnerIndex);
   Car* car = _claims.Settle(spawnerIndex, info);
   if (!car) return;
   car->AddPoint(1, PointType::NormalDrop);
@@ -106,7 +102,9 @@ void CoinManager::OnMasterClientSwitched() {
   StopTimers();
   App::Current().log.Info(std::string("Switching master client for coin manager ") +
                           (Client().IsMaster() ? "True" : "False"));
-  if (!_respawn) return;
+  if (!_respawn) return PushNewState();
+  if (!_flags.AreInRoom()) return SpawnInitialCrowns(_activeGroup);
+  PushNewState();  // with what was taken while nobody was the master
   _activeSpawners.clear();
   for (const CoinSpawner* spawner : _spawners) {
     if (_flags[spawner->Index()]) _activeSpawners.push_back(spawner->Index());

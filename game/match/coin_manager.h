@@ -22,9 +22,9 @@ class CoinManager : public PickupManager<CoinSpawner>, public Referable {
   void Collected(int spawnerIndex, const NetworkMessageInfo& info);
 
   void OnMasterClientSwitched() override;
-  void ApplyStateChange(const Table& changed) override;
 
  private:
+  void Show() override;
   std::vector<int> PointsOfGroup() const;
   void Clear();
   void StopTimers();

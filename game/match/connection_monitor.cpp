@@ -8,6 +8,7 @@
 #include "engine/object/describe.h"
 #include "game/core/frame_task_runner.h"
 #include "game/match/network_settings.h"
+#include "game/profile/analytics_tracker_new.h"
 
 REGISTER_TYPE(ConnectionMonitor)
 
@@ -96,7 +97,9 @@ void ConnectionMonitor::OnFrame() {
 
 void ConnectionMonitor::OnLateFrame() {
   if (Client().Offline()) return;
-  SetStatus(static_cast<ConnectionStatus>(std::min(3, GradeOf(static_cast<float>(Client().Ping())))));
+  const int ping = Client().Ping();
+  if (_connectionStatus != ConnectionStatus::ForceLeave) AnalyticsTrackerNew::Instance().TrackPing(ping);
+  SetStatus(static_cast<ConnectionStatus>(std::min(3, GradeOf(static_cast<float>(ping)))));
 }
 
 void ConnectionMonitor::SetStatus(ConnectionStatus status) {

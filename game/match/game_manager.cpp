@@ -25,11 +25,15 @@
 #include "game/powerups/powerup_manager.h"
 #include "game/powerups/weapons/projectile_library.h"
 #include "game/profile/achievements.h"
+#include "game/profile/ad_network_facade.h"
+#include "game/profile/analytics_tracker_new.h"
 #include "game/profile/game_services_facade.h"
 #include "game/profile/iap_settings.h"
 #include "game/profile/mission_runner.h"
 #include "game/profile/missions.h"
 #include "game/profile/player_persistent_state.h"
+#include "game/profile/remote_config.h"
+#include "game/profile/social_network.h"
 #include "game/vehicles/ai/ai_library.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/rarity_definitions.h"
@@ -52,6 +56,18 @@ void LoadSettings() {
   Missions::Load();
   RarityDefinitions::Load();
   SkinLibrary::Load();
+}
+
+// Videos cost their megabytes: over a mobile network only for who agreed to that.
+void InitAdNetwork() {
+  IAdNetworkFacade& ads = AdNetworkFacade::Instance();
+  if (ads.Inited()) return;
+  const Reachability reachability = App::Current().Part<Device>().GetReachability();
+  const bool mayLoad = reachability == Reachability::LocalNetwork ||
+                       (reachability == Reachability::CarrierData &&
+                        PlayerPersistentState::Load().willingToStreamingRewardVideoUnderCellularData);
+  const auto settings = GameSettings::Instance();
+  if (mayLoad) ads.Init(settings->AdsApplicationKeyAndroid(), settings->AdsApplicationKeyIOS());
 }
 
 // What the player chose in the settings.
@@ -103,6 +119,7 @@ NetworkView& GameManager::View() const { return *GetObject().Find<NetworkView>()
 void GameManager::OnCreate() {
   _levels = std::make_unique<Levels>();
   _connection = std::make_unique<Connection>();
+  SocialNetworkFacade::Init();
   FindLevels();
   const std::string& userId = PlayerPersistentState::Load().facebookID;
   if (!userId.empty()) Client().SetUserId(userId);
@@ -113,12 +130,14 @@ void GameManager::OnCreate() {
   SetMapProperties::Clear();
   RenderBlobShadows::Clear();
   *_instance = this;
+  RemoteConfig::FetchRemoteConfig();
   Client().UseChinaServer(Client().RegionCode() == CloudRegionCode::cn);
 }
 
 void GameManager::OnStart() {
   LoadSettings();
   StringLibrary::Init();
+  loggedIntoFacebook = SocialNetworkFacade::LoggedIn();
   Client().AddListener(*this);
   _tracker = GetApp().Objects().FindFirst<CameraTracker>();
   if (!_highlightRecorder) _highlightRecorder = GetApp().Objects().FindFirst<::HighlightRecorder>();
@@ -134,7 +153,9 @@ void GameManager::OnStart() {
     _tracker->Centre();
     _tracker->EnableCamera(false);
   }
+  InitAdNetwork();
   ApplyChoices();
+  if (*AnalyticsTrackerNew::firstSession) PlayerPersistentState::Save();
   UI()->Initialise(StartTrigger());
   SceneRunner().OnStart();
 }
@@ -159,6 +180,7 @@ void GameManager::OnLateFrame() {
 }
 
 void GameManager::OnPause(bool paused) {
+  AdNetworkFacade::Instance().OnApplicationPause(paused);
   if (paused) {
     PlayerPersistentState::SendNotifications();
     PlayerPersistentState::Save();

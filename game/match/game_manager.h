@@ -232,6 +232,7 @@ class GameManager : public Component, public RelayListener {
   void MoveScoreToFinalPosition(bool showBestScore, int score);
   void OnEnd(bool disconnect, bool leaveRoom);
   void ReturnToMainMenu(MenuTrigger trigger);
+  void UpdateRealtimeLeaderboardScore(const std::string& vehicleScore, int score);
   void StartHighlightRecorder();
   void StopHighlightRecorder();
 
@@ -279,7 +280,8 @@ class GameManager : public Component, public RelayListener {
   void LookForFriends();
   void CheckReachability();
   void ReturnFromPause();
-  void HandOverAsMaster(Car& car);
+  void LookAfter(Car& car);
+  void WatchRemote(Car& car);
   void FinishTakeBack();
   void ApplyCrown(const Table& changed);
   void ShowCrown(Car& car, bool shown);

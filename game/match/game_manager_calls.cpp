@@ -61,9 +61,18 @@ void GameManager::DestroyBarrelWithinRange(const Vector3& position, float radius
 
 void GameManager::DestroyLandMineWithinRange(const Vector3& position, float radius) {
   for (LandMine* mine : GetApp().Objects().FindAll<LandMine>()) {
-    if (Distance(mine->GetTransform().Position(), position) <= radius) mine->DestroyOnAll();
+    if (Distance(mine->GetTransform().Position(), position) < radius) mine->DestroyOnAll();
   }
 }
+
+namespace {
+
+double ReachedAt(const Car& car) {
+  const ScoreIndicator* indicator = car.Implementation().ScoreIndicator();
+  return indicator ? indicator->lastScoreChangeTime : 0;
+}
+
+}  // namespace
 
 // The first to have reached the highest score wears the crown, from three crowns on and among no more than two.
 void GameManager::UpdateCrownHighestScore() {
@@ -77,6 +86,7 @@ void GameManager::UpdateCrownHighestScore() {
   for (Car* car : _activeCars) {
     if (car->Score() == highest) leaders.push_back(car);
   }
+  std::stable_sort(leaders.begin(), leaders.end(), [](Car* a, Car* b) { return ReachedAt(*a) < ReachedAt(*b); });
   int crowned = -1;
   if (_activeCars.size() > 1 && (leaders.size() == 1 || leaders.size() == 2)) crowned = leaders[0]->ViewID();
   if (crowned == _lastCrownedCarID) return;

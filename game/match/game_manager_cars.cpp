@@ -21,6 +21,7 @@ namespace {
 
 constexpr float SpawnRadius = 2;  // free of other vehicles
 constexpr float SpawnPause = 0.25f;
+constexpr double LongestWaitForMaster = 5;
 
 bool IsWithin(const Car& car, const Vector3& position, float distance, bool precise) {
   return LengthSquared(car.GetClosestOnAABB(position, precise) - position) < distance * distance;
@@ -186,12 +187,16 @@ Routine GameManager::SpawnAIOnOpenSpot(float delay, const VehicleLibrary::Defini
 
 Routine GameManager::SpawnBots() {
   const int most = MaxPlayersInRoom();
+  double poorSince = -1;
   for (;;) {
     if (!Client().IsMaster() || !Client().Room()) co_return;  // the next master has a spawner of its own
     const int free = most - NumOfAI() - Client().Room()->playerCount;
     const ConnectionStatus status = _connectionMonitor->Status();
     const bool isLineGood = status == ConnectionStatus::Healthy || status == ConnectionStatus::ForceLeave;
-    if (free > 0 && (isLineGood || Client().Others().empty())) co_await SpawnAIOnOpenSpot(1, &RandomCar());
+    if (isLineGood || poorSince < 0) poorSince = GetApp().clock.Now();
+    // With a poor line bots are better left to another master. Where none comes, poor ones are better than none.
+    const bool isAlone = Client().Others().empty() || GetApp().clock.Now() - poorSince > LongestWaitForMaster;
+    if (free > 0 && (isLineGood || isAlone)) co_await SpawnAIOnOpenSpot(1, &RandomCar());
     co_await Seconds(SpawnPause);
   }
 }

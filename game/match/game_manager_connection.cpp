@@ -15,13 +15,16 @@
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/base_powerup.h"
 #include "game/powerups/powerup_manager.h"
+#include "game/profile/analytics_tracker_new.h"
 #include "game/profile/player_persistent_state.h"
+#include "game/profile/realtime_leaderboard.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
 
 namespace {
 
-constexpr double SilentSeconds = 2;      // after which another peer takes over
+constexpr double SilentSeconds = 2;  // after which another peer takes over
+constexpr float LongestConnecting = 5;
 constexpr double KeepMasterSeconds = 5;  // two peers with bad lines would else hand the role to and fro
 
 const Colour Red{1, 0, 0, 1};
@@ -32,6 +35,12 @@ double Now() { return App::Current().clock.RealNow(); }
 bool IsSilent(const Car& car) {
   return car.GetApp().Part<RelayClient>().Silence() < 1 &&
          Utils::ComputeServerTimeDifference(car.LastMessageReceivingTime()) > SilentSeconds;
+}
+
+// A player's vehicle is driven by him as long as he controls it, and by a bot of whoever else does.
+bool IsWithItsPlayer(const Car& car) {
+  const NetworkPlayer* owner = car.NetworkView()->Owner();
+  return owner && owner->IsActive() && owner->Number() == car.NetworkView()->Maker();
 }
 
 }  // namespace
@@ -51,9 +60,12 @@ void GameManager::DisconnectFromNetworkServer() {
 
 Routine GameManager::WaitNetworkConnection() {
   using Detail = RelayClient::Detail;
-  float left = 5;
-  while (Client().GetDetail() != Detail::ConnectedToMaster) {
-    if (left <= 0) break;
+  bool hasTried = false;
+  for (float left = LongestConnecting; Client().GetDetail() != Detail::ConnectedToMaster && left > 0;) {
+    if (Client().GetState() == RelayClient::State::Disconnected) {
+      if (std::exchange(hasTried, true)) break;  // there is no relay: no need to wait for it
+      ConnectToNetworkServer();
+    }
     left -= GetApp().clock.Delta();
     co_await NextFrame();
   }
@@ -71,7 +83,9 @@ int GameManager::NumberOfForceToSwitchToSinglePlayer() const { return _connectio
 
 void GameManager::SetNumberOfForceToSwitchToSinglePlayer(int number) {
   _connection->forcedToSinglePlayer = number;
-  if (number > 2) AutoReconnect = false;
+  if (number <= 2) return;
+  AnalyticsTrackerNew::Instance().AddForcedOffline();
+  AutoReconnect = false;
 }
 
 DisconnectCause GameManager::LastFailedConnectCause() const { return _connection->lastFailure; }
@@ -87,8 +101,7 @@ void GameManager::SwitchToSinglePlayerMode(bool intentionallyFromGameplay) {
 }
 
 void GameManager::SwitchCurrentRoomForSinglePlayer() {
-  if (!_currentPlayerCar) {
-    // The line broke between entering the room and the player's vehicle: begin anew, here.
+  if (_isSpawning) {  // the line broke between entering the room and the player's vehicle: begin anew, here
     InitRoom();
     return StartGame();
   }
@@ -102,8 +115,10 @@ void GameManager::SwitchCurrentRoomForSinglePlayer() {
     if (IsDrivenByPlayer(*car) && car != _currentPlayerCar.Get()) car->SetImplementation(VehicleController::AI, true);
     car->Implementation().RefreshLocalControlCache();
   }
-  if (!IsDrivenByPlayer(*_currentPlayerCar)) _currentPlayerCar->SetImplementation(VehicleController::Player, true);
-  _currentPlayerCar->SwitchedToSinglePlayer();
+  if (_currentPlayerCar) {  // else it has just been destroyed, and the others go on behind the end screen
+    if (!IsDrivenByPlayer(*_currentPlayerCar)) _currentPlayerCar->SetImplementation(VehicleController::Player, true);
+    _currentPlayerCar->SwitchedToSinglePlayer();
+  }
   SceneRunner().HandleSwitchedToSinglePlayer();
 }
 
@@ -116,8 +131,8 @@ void GameManager::UpdateNetworkPlayerName() {
     }
     name = _connection->randomizedName;
   }
-  UserNameHasChanged = false;
   Client().SetNickName(name);
+  if (std::exchange(UserNameHasChanged, false)) RealtimeLeaderboard::Instance().UpdateLeaderboardDisplayName(name);
 }
 
 // ---- Friends.
@@ -150,10 +165,13 @@ void GameManager::OnUpdatedFriendList() {
 // ---- Who controls what.
 
 void GameManager::TakeVehicleOwnership(Car& car) {
-  if (car.LocalControl() || Now() - _connection->lastOwnershipRequest <= 0.1) return;
+  const bool isPlayersOwn = &car == _currentPlayerCar.Get();
+  // The master controls all that has lost its owner. The player's own is to be known as his.
+  const bool isLost = isPlayersOwn && !SinglePlayerMode() && car.NetworkView()->Owner() != &Client().LocalPlayer();
+  if ((car.LocalControl() && !isLost) || Now() - _connection->lastOwnershipRequest <= 0.1) return;
   _connection->lastOwnershipRequest = Now();
   car.NetworkView()->RequestOwnership();
-  if (&car == _currentPlayerCar.Get()) _connection->takingBackPlayerCar = true;
+  if (isPlayersOwn && !car.LocalControl()) _connection->takingBackPlayerCar = true;
 }
 
 // What the player's vehicle was firing when it was lost does not go on.
@@ -171,36 +189,42 @@ void GameManager::FinishTakeBack() {
 void GameManager::UpdateVehicleControllerByOwnership() {
   const std::vector<Car*> cars = _activeCars;
   for (Car* car : cars) {
-    if (Client().IsMaster()) {
-      HandOverAsMaster(*car);
-    } else if (IsDrivenByPlayer(*car) && !car->LocalControl() && car != _currentPlayerCar.Get() && IsSilent(*car) &&
-               car->NetworkView()->Owner() && car->NetworkView()->Owner() == Client().Master() &&
-               GetMasterClientCandidate(Client().Master()->Number()) == Client().LocalPlayer().Number()) {
-      TakeMasterClient();
+    if (car == _currentPlayerCar.Get()) continue;
+    if (car->LocalControl()) {
+      LookAfter(*car);
+    } else {
+      WatchRemote(*car);
     }
   }
 }
 
-void GameManager::HandOverAsMaster(Car& car) {
-  const bool isLocal = car.LocalControl(), isPlayersOwn = &car == _currentPlayerCar.Get();
-  if (IsDrivenByPlayer(car)) {
-    if (isPlayersOwn) return;
-    if (isLocal) {  // its player is gone or silent
-      car.SetImplementation(VehicleController::AI, true);
-      car.Implementation().SetAutoDestroyWhenStuck(false);
-    } else if (IsSilent(car) && (_connectionMonitor->Status() == ConnectionStatus::Healthy || SinglePlayerMode())) {
-      TakeVehicleOwnership(car);
-    }
-  } else if (dynamic_cast<IAICar*>(&car.Implementation())) {
-    if (!isLocal && car.WasInitialControlledByPlayer) {
-      car.SetImplementation(VehicleController::Player, true);  // its player is back
-    } else if (!isLocal) {
-      TakeVehicleOwnership(car);
-    } else if (car.Health() <= 0) {
+// A vehicle that this peer controls, and not the player's own.
+void GameManager::LookAfter(Car& car) {
+  if (IsDrivenByPlayer(car)) {  // who is gone or silent
+    car.SetImplementation(VehicleController::AI, true);
+    car.Implementation().SetAutoDestroyWhenStuck(false);
+  } else if (Client().IsMaster() && dynamic_cast<IAICar*>(&car.Implementation())) {
+    if (car.Health() <= 0) {
       car.AddLife(-1, -1, DamageContext::None, false, PowerupType::None, true);
     } else if (car.AutoDestroyWhenTakeOver) {
       car.AddLife(-car.Health(), -1, DamageContext::None, false, PowerupType::None, true);
     }
+  }
+}
+
+void GameManager::WatchRemote(Car& car) {
+  const bool isPlayers = car.WasInitialControlledByPlayer && IsWithItsPlayer(car);
+  if (car.WasInitialControlledByPlayer && isPlayers != IsDrivenByPlayer(car)) {
+    car.SetImplementation(isPlayers ? VehicleController::Player : VehicleController::AI, true);
+  }
+  if (Client().IsMaster()) {
+    const bool isLineGood = _connectionMonitor->Status() == ConnectionStatus::Healthy;
+    if (isPlayers ? IsSilent(car) && isLineGood : dynamic_cast<IAICar*>(&car.Implementation()) != nullptr) {
+      TakeVehicleOwnership(car);
+    }
+  } else if (isPlayers && IsSilent(car) && car.NetworkView()->Owner() == Client().Master() &&
+             GetMasterClientCandidate(Client().Master()->Number()) == Client().LocalPlayer().Number()) {
+    TakeMasterClient();
   }
 }
 
@@ -243,6 +267,9 @@ void GameManager::OnConnectionStatusChange(ConnectionStatus status) {
   const bool isPoor =
       status == ConnectionStatus::Warning || status == ConnectionStatus::Bad || status == ConnectionStatus::SuperBad;
   game.VisiblePingIndicator = isPoor;
+  if (status == ConnectionStatus::Bad || status == ConnectionStatus::ForceLeave) {
+    AnalyticsTrackerNew::Instance().AddBadConnectionNotify(status == ConnectionStatus::ForceLeave);
+  }
   if (status == ConnectionStatus::ForceLeave) return SceneRunner().HandleForceLeave();
   if (!isPoor) return;
   if (NeedToTransferMasterClientBadConnection) SetMasterClientToNextPlayer();
@@ -334,7 +361,7 @@ void GameManager::OnLeftRoom() {
 }
 
 void GameManager::OnMasterClientSwitched(NetworkPlayer& master) {
-  if (!_isPlayerInGame) return;
+  if (!_isPlayerInGame && !_isSpawning) return;
   if (master.IsLocal()) {
     GetApp().log.Info("I'm the master client.");
     const ConnectionStatus status = _connectionMonitor->Status();

@@ -20,6 +20,8 @@
 #include "game/match/game_manager_sections.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/player_persistent_state.h"
+#include "game/profile/realtime_leaderboard.h"
+#include "game/profile/remote_config.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
 
@@ -180,13 +182,22 @@ void GameManager::OnEnd(bool disconnect, bool leaveRoom) {
 }
 
 void GameManager::ReturnToMainMenu(MenuTrigger trigger) {
+  if (_isPlayerInGame || _isSpawning) {  // in mid-match: his vehicle goes without a death
+    _currentPlayerCar = nullptr;
+    OnEnd(false, true);
+  }
   SetMapProperties::Clear();
   RenderBlobShadows::Clear();
   UI()->StateMachine().Fire(trigger);
   if (_tracker) _tracker->EnableCamera(false);
   if (auto audio = AudioManager::Instance()) audio->LeaveRoom();
   RunLevelLoadLogic();
+  RemoteConfig::CheckRemoteConfig();
   if (ParticleInstance* score = std::exchange(_finalScoreIndicator, nullptr).Get()) score->ReturnToPool();
+}
+
+void GameManager::UpdateRealtimeLeaderboardScore(const std::string& vehicleScore, int score) {
+  RealtimeLeaderboard::Instance().UpdateRealtimeLeaderboardScore(vehicleScore, score);
 }
 
 void GameManager::StartHighlightRecorder() {

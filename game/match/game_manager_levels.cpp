@@ -25,6 +25,7 @@
 #include "game/match/tutorial_manager_runner.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/powerup_manager.h"
+#include "game/profile/social_network.h"
 #include "game/vehicles/ai/ai_library.h"
 
 namespace {
@@ -90,6 +91,7 @@ Routine GameManager::LoadLevel(std::string sceneName, std::function<void()> onCo
   }
   ActivateMainScene(*level);
   CollectItemsInScene();
+  _levels->ForgetListeners();
   _levelLoading = false;
   Client().Hold(false);
   co_await NextFrame();  // the room as it is now, after all that was held back
@@ -230,6 +232,7 @@ void GameManager::RefreshActiveSpawnPoints() {
 }
 
 void GameManager::InitRoom() {
+  loggedIntoFacebook = SocialNetworkFacade::LoggedIn();
   RefreshActiveSpawnPoints();
   _killBounds = GetApp().Objects().FindFirst<KillBounds>();
   if (!SinglePlayerMode()) {
@@ -241,9 +244,9 @@ void GameManager::InitRoom() {
   _levels->ForgetListeners();
   const Table& properties = Client().Room()->properties;
   if (!Client().IsMaster()) {  // entering a room tells of no change: what is so already is shown now
-    _barrelManager->ApplyStateChange(properties);
-    _powerUpManager->ApplyStateChange(properties);
-    _crownManager->ApplyStateChange(properties);
+    _barrelManager->OnJoinedRoom(properties);
+    _powerUpManager->OnJoinedRoom(properties);
+    _crownManager->OnJoinedRoom(properties);
     ApplyCrown(properties);
   }
   for (auto& piece : RoomPropertyUpdaters()) piece->OnJoinedRoom();

@@ -9,6 +9,7 @@
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
 #include "game/match/barrel_manager.h"
+#include "game/match/coin_drop_manager.h"
 #include "game/match/coin_manager.h"
 #include "game/match/game_manager_sections.h"
 #include "game/match/scene_library.h"
@@ -67,19 +68,22 @@ void GameManagerRunner::UnlockHiddenVehicle(Car& car, const std::string& unlocke
   }
   UI().VisibleFade = true;
   UI().Game.PauseMenu.SetVisible(false);
-  auto finish = [this, animation = Ref<SceneObject>(unlockAnimationGO)] {
+  // What follows outlives this mode when the line breaks meanwhile.
+  auto finish = [&manager = manager, animation = Ref<SceneObject>(unlockAnimationGO)] {
     if (animation) animation->SetActive(false);
     PlayerPersistentState::Save();
-    UI().MainScrollView.UnlockedHiddenVehicle = true;
+    manager.UI()->MainScrollView.UnlockedHiddenVehicle = true;
     manager.SetIsPlayerInGame(false);
     manager.ReturnToMainMenu(MenuTrigger::GoMain);
   };
-  auto show = [this, animation = Ref<SceneObject>(unlockAnimationGO), unlockedVehicleName, finish] {
-    UI().VisibleFade = false;
+  auto show = [&manager = manager, animation = Ref<SceneObject>(unlockAnimationGO), unlockedVehicleName, finish,
+               vehicle = car.VehicleName, score = car.Score()] {
+    manager.UI()->VisibleFade = false;
     if (animation) animation->SetActive(true);
-    UI().Game.HiddenVehicleUnlock.RunHiddenVehicleUnlock(finish, unlockedVehicleName);
+    manager.UpdateRealtimeLeaderboardScore(vehicle, score);
+    manager.UI()->Game.HiddenVehicleUnlock.RunHiddenVehicleUnlock(finish, unlockedVehicleName);
   };
-  Utils::RunDelayedAction(&UI(), Callback<>(this, show), 0.5f);
+  Utils::RunDelayedAction(&UI(), Callback<>(&manager, show), 0.5f);
 }
 
 void GameManagerRunner::OnPlayerSpawned(Car& vehicle) {
@@ -132,6 +136,7 @@ void GameManagerRunner::HandleMasterClientSwitched() {
   manager.PowerUpManager()->OnMasterClientSwitched();
   manager.BarrelManager()->OnMasterClientSwitched();
   if (SpawnMapCrowns()) manager.CrownManager()->OnMasterClientSwitched();
+  CoinDropManager::Instance()->OnMasterClientSwitched();
 }
 
 const Template* GameManagerRunner::AILibrary() { return AICollection::Instance()->AILibraries().at(1).Get(); }

@@ -8,13 +8,18 @@
 #include "game/match/scene_library.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/powerup_manager.h"
+#include "game/profile/analytics_tracker_new.h"
 #include "game/profile/game_services_facade.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/vehicles/car.h"
+#include "game/vehicles/skin_library.h"
 #include "game/vehicles/vehicle_controller.h"
 
 void GameManagerRunnerIOStyle::StartGame() {
   GameManagerRunner::StartGame();
+  AnalyticsTrackerNew& analytics = AnalyticsTrackerNew::Instance();
+  analytics.StartMatch(!manager.SinglePlayerMode());
+  if (!manager.FacebookFollowID.empty()) analytics.AddFacebookPlayedSuccess();
   if (CameraTracker* tracker = manager.Tracker()) {
     tracker->EnableCamera(true);
     tracker->Centre();
@@ -57,10 +62,14 @@ void GameManagerRunnerIOStyle::HandleMasterClientSwitched() {
   manager.BeginSpawningBots();
 }
 
-int GameManagerRunnerIOStyle::PayOut(int score, DamageContext) {
+int GameManagerRunnerIOStyle::PayOut(const Car& car, DamageContext damageContext) {
+  const int score = car.Score();
   PlayerPersistentState& state = PlayerPersistentState::Load();
   if (score == state.topScore) GameServicesFacade::Instance().UpdateHighScore(state.topScore);
   const int coins = manager.ScoreToCoin(score);
+  const Ref<Texture>& skin = SkinLibrary::FindByID(car.SkinID()).SkinTexture();
+  AnalyticsTrackerNew::Instance().AddEndMatch(car.VehicleName, skin ? skin->Name() : "", damageContext,
+                                              SceneLibrary::GetLevelName(), coins);
   state.SetCoins(state.Coins() + coins);
   PlayerPersistentState::Save();
   return coins;
@@ -76,17 +85,18 @@ void GameManagerRunnerIOStyle::CurrentPlayerDeath(Car& car, float delay, DamageC
     state.adaptableSectionTutorialProgress = AdaptableSectionTutorialProgress::FirstMatchFinished;
   }
   const int prevAmountOfCoins = state.Coins();
-  const int coins = PayOut(score, damageContext);
+  const int coins = PayOut(car, damageContext);
   const bool doubleCoins = coins > 0 && state.CoinDoublerBought();
   UI().Game.PauseMenu.SetVisible(false);
 
-  // Another level, with another runner, may be there by then.
+  // What follows outlives this mode when the line breaks meanwhile.
   auto playAgain = [&manager = manager] {
     manager.UI()->VisibleFade = true;
     auto toMenu = [&manager] { manager.ReturnToMainMenu(MenuTrigger::GoMain); };
     Utils::RunDelayedAction(manager.UI(), Callback<>(&manager, toMenu), 0.25f);
   };
-  auto showEndScreen = [&manager = manager, doubleCoins, prevAmountOfCoins, score, playAgain] {
+  auto showEndScreen = [&manager = manager, doubleCoins, prevAmountOfCoins, score, playAgain,
+                        vehicle = car.VehicleName] {
     if (auto audio = AudioManager::Instance()) {
       audio->ShowMenu();
       audio->EndRoom();
@@ -94,6 +104,7 @@ void GameManagerRunnerIOStyle::CurrentPlayerDeath(Car& car, float delay, DamageC
     manager.OnEnd(false, true);
     manager.UI()->MainScrollView.NeedRefreshAdaptableSection = true;
     manager.UI()->Game.EndScreen.Show(doubleCoins, prevAmountOfCoins, score, playAgain, [] {});
+    manager.UpdateRealtimeLeaderboardScore(vehicle, score);
   };
   manager.RunEndAnimation(car.Implementation().ScoreIndicator(), score, showEndScreen, true);
 }
@@ -103,6 +114,6 @@ void GameManagerRunnerIOStyle::UnlockHiddenVehicle(Car& car, const std::string& 
   GameManagerRunner::UnlockHiddenVehicle(car, unlockedVehicleName, unlockAnimationGO);
   manager.OnEnd(false, true);
   ++PlayerPersistentState::Load().matchPlayed;
-  PayOut(car.Score(), DamageContext::None);
+  PayOut(car, DamageContext::None);
   UI().MainScrollView.NeedRefreshAdaptableSection = true;
 }

@@ -17,5 +17,5 @@ class GameManagerRunnerIOStyle final : public GameManagerRunner {
 
  private:
   Routine FillRoomWithBots();
-  int PayOut(int score, DamageContext context);  // the coins that it brings
+  int PayOut(const Car& car, DamageContext context);  // the coins that it brings
 };

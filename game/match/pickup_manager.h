@@ -5,6 +5,8 @@
 
 #include <vector>
 
+#include "engine/network/relay_client.h"
+#include "engine/object/app.h"
 #include "engine/object/ref.h"
 #include "game/core/grid_area.h"
 #include "game/core/space_utils.h"
@@ -12,23 +14,6 @@
 
 class Car;
 struct NetworkMessageInfo;
-
-// Which places hold something.
-class PickupFlags {
- public:
-  static constexpr int Count = 64;  // two properties of 32 bits
-
-  PickupFlags(const char* firstKey, const char* secondKey) : _keys{firstKey, secondKey} {}
-  bool operator[](int place) const { return _flags[place]; }
-  void Set(int place, bool flag) { _flags[place] = flag; }
-  void Clear() { _flags.assign(Count, false); }
-  void Push() const;                // into the room, by its master
-  bool Read(const Table& changed);  // false: the change does not tell of them
-
- private:
-  const char* _keys[2];
-  std::vector<bool> _flags = std::vector<bool>(Count);
-};
 
 // What this peer's cars have touched and the relay has not yet answered for.
 class PickupClaims {
@@ -61,11 +46,11 @@ class PickupManager : public AbstractNetworkedSceneObjectManager {
   void CollectItemsInScene() override {
     _claims.Forget();
     _spawners = Utils::SpatialSort<Spawner>();
-    if (_spawners.size() > PickupFlags::Count) {
+    if (std::ssize(_spawners) > _flags.Count()) {
       App::Current().log.Warning("The level has more such places than a room can tell of; the last ones stay empty",
                                  _spawners.front()->GetObject().Name());
-      for (size_t i = PickupFlags::Count; i < _spawners.size(); ++i) _spawners[i]->GetObject().SetActive(false);
-      _spawners.resize(PickupFlags::Count);
+      for (int i = _flags.Count(); i < std::ssize(_spawners); ++i) _spawners[i]->GetObject().SetActive(false);
+      _spawners.resize(_flags.Count());
     }
     _gridArea = NewGrid();
     for (int i = 0; i < std::ssize(_spawners); ++i) {
@@ -73,15 +58,20 @@ class PickupManager : public AbstractNetworkedSceneObjectManager {
       _gridArea.InjectIntoGrid(_spawners[i], _spawners[i]->GetTransform().Position(), 1, i);
     }
   }
-  void PushNewState() override { _flags.Push(); }
+  void PushNewState() override {
+    if (IsMaster()) return _flags.Write();
+    _flags.ForgetAdditions();  // from the time when this peer was the master
+  }
+  // Every peer hears in the same order what is taken; only the master brings things back.
   void UpdateState(int index, bool state, bool pushState) override {
-    _flags.Set(index, state);
-    if (pushState) PushNewState();
+    if (state && !IsMaster()) return;
+    AbstractNetworkedSceneObjectManager::UpdateState(index, state, pushState);
   }
 
  protected:
   PickupManager(GameManager& gameManager, const char* firstKey, const char* secondKey)
-      : AbstractNetworkedSceneObjectManager(gameManager), _flags(firstKey, secondKey) {}
+      : AbstractNetworkedSceneObjectManager(gameManager, {firstKey, secondKey}) {}
+  static bool IsMaster() { return App::Current().Part<RelayClient>().IsMaster(); }
   // Other peers may tell anything.
   bool HasPlace(int index) const {
     if (index >= 0 && index < std::ssize(_spawners)) return true;
@@ -90,7 +80,6 @@ class PickupManager : public AbstractNetworkedSceneObjectManager {
   }
 
   std::vector<Spawner*> _spawners;
-  PickupFlags _flags;
   PickupClaims _claims;
 
  private:

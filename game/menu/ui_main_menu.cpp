@@ -1,6 +1,8 @@
 #include "game/menu/ui_main_menu.h"
 
 #include "engine/network/relay_client.h"
+#include "game/core/frame_task_runner.h"
+#include "game/core/utils.h"
 #include "game/match/connection_monitor.h"
 #include "game/match/game_manager.h"
 #include "game/match/io_style_room.h"
@@ -37,6 +39,31 @@ void UIMainMenu::ChooseConnection() {
 }
 
 void UIMainMenu::OnJoinRoomFinished(bool success, int) {
-  if (success) _root.StateMachine().Fire(MenuTrigger::Go);
   _root.VisibleConnecting = false;
+  if (success) {
+    _root.StateMachine().Fire(MenuTrigger::Go);
+  } else {  // there is no button yet with which the player could try again
+    Utils::RunDelayedAction(&_root, Callback<>(this, &UIMainMenu::OnPlayPressed), 1);
+  }
+}
+
+void UIMainMenu::StartNetworkStateScanner() {
+  if (!FrameTaskRunner::IsGroupRunning(ScannerGroup)) {
+    FrameTaskRunner::RunOnce(RefreshNetworkState(), this, ScannerGroup);
+  }
+}
+
+void UIMainMenu::StopNetworkStateScanner() { FrameTaskRunner::ClearGroup(ScannerGroup); }
+
+Routine UIMainMenu::RefreshNetworkState() {
+  for (;; co_await Seconds(1)) {
+    GameManager& manager = *_root.GameManager;
+    RelayClient& client = App::Current().Part<RelayClient>();
+    if (!manager.AutoReconnect || client.Room()) continue;
+    if (client.Offline()) {
+      _root.ToggleSinglePlayerMode(false);
+    } else if (client.GetState() == RelayClient::State::Disconnected) {
+      manager.ConnectToNetworkServer();
+    }
+  }
 }

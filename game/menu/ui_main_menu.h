@@ -3,6 +3,7 @@
 
 #include "engine/object/app.h"
 #include "engine/object/ref.h"
+#include "engine/time/routine.h"
 
 class UIMainMenuBinding;
 
@@ -24,6 +25,9 @@ class UIMainMenu : public Referable {
   // Into an open room: online where the line is good, else alone with bots.
   void OnPlayPressed();
   void OnJoinRoomFinished(bool success, int errorCode);
+  // Once a second, while the home page is seen: brings the player back online.
+  void StartNetworkStateScanner();
+  void StopNetworkStateScanner();
 
   BannerType CurrentBannerType = BannerType::None;
   int DeathInCurrentSession = 0;
@@ -31,6 +35,8 @@ class UIMainMenu : public Referable {
   static inline PerApp<bool> autoPopoutRealtimeLeaderboard;  // a great score: the next visit opens with the leaderboard
 
  private:
+  static constexpr int ScannerGroup = 390239;  // of frame tasks
   void ChooseConnection();
+  Routine RefreshNetworkState();
   UIMainMenuBinding& _root;
 };

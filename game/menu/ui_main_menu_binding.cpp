@@ -2,10 +2,14 @@
 
 #include "engine/network/relay_client.h"
 #include "engine/object/describe.h"
+#include "game/core/game_settings.h"
 #include "game/core/utils.h"
 #include "game/match/game_manager.h"
 #include "game/match/scene_library.h"
+#include "game/profile/analytics_tracker_new.h"
+#include "game/profile/backend_facade.h"
 #include "game/profile/player_persistent_state.h"
+#include "game/profile/realtime_leaderboard.h"
 #include "game/ui_framework/context_members.h"
 
 REGISTER_TYPE(UIMainMenuBinding)
@@ -39,11 +43,22 @@ void UIMainMenuBinding::OnCreate() {
   _stateMachine.Configure(States::MainScrollView)
       .SubstateOf(States::Connected)
       .Permit(Triggers::Go, States::Game)
-      .OnEntry([this] { Utils::RunDelayedAction(this, Callback<>(&MainMenu, &UIMainMenu::OnPlayPressed), 0.1f); });
+      .OnEntry([this] {
+        MainMenu.StartNetworkStateScanner();
+        Utils::RunDelayedAction(this, Callback<>(&MainMenu, &UIMainMenu::OnPlayPressed), 0.1f);
+      })
+      .OnExit([this] { MainMenu.StopNetworkStateScanner(); });
 }
 
 void UIMainMenuBinding::Initialise(Triggers startTrigger) {
-  if (_stateMachine.Current() == States::None) _stateMachine.Fire(startTrigger);
+  if (_stateMachine.Current() != States::None) return;
+  AnalyticsTrackerNew::Instance().Init();
+  const auto readLeaders = [](bool, CloudSaving::AccountType, CloudSaving::AccountType) {
+    const int count = GameSettings::Instance()->maxLeaderboardFetchRecord();
+    RealtimeLeaderboard::Instance().UpdateRealtimeLeaderboardResult(count, {});
+  };
+  BackendFacade::LoginWithDeviceID({this, readLeaders});
+  _stateMachine.Fire(startTrigger);
 }
 
 void UIMainMenuBinding::ToggleSinglePlayerMode(bool offline) {

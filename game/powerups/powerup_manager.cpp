@@ -8,7 +8,7 @@ void PowerupManager::InitRoomState() {
   _synchronise = false;
   _flags.Clear();
   for (const PowerUpSpawner* spawner : _spawners) _flags.Set(spawner->Index(), true);
-  PushNewState();
+  _flags.WriteAll();
 }
 
 void PowerupManager::ClearAll(bool respawn) {
@@ -26,10 +26,8 @@ void PowerupManager::SpawnGroup(int group, bool respawn) {
   PushNewState();
 }
 
-void PowerupManager::ApplyStateChange(const Table& changed) {
-  if (!_flags.Read(changed)) return;
+void PowerupManager::Show() {
   for (PowerUpSpawner* spawner : _spawners) spawner->CollectPowerup(_flags[spawner->Index()], _synchronise);
-  _synchronise = false;
 }
 
 void PowerupManager::Collect(PowerUpSpawner& spawner, Car& car, PowerupType powerupType) {
@@ -45,5 +43,9 @@ void PowerupManager::Collected(PowerupType powerupType, int spawnerIndex, const 
 }
 
 void PowerupManager::OnMasterClientSwitched() {
-  for (PowerUpSpawner* spawner : _spawners) spawner->DoRespawn();
+  if (!_flags.AreInRoom()) return InitRoomState();
+  PushNewState();  // with what was taken while nobody was the master
+  for (PowerUpSpawner* spawner : _spawners) {
+    if (!spawner->Visible()) spawner->DoRespawn();
+  }
 }

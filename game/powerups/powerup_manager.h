@@ -17,5 +17,7 @@ class PowerupManager : public PickupManager<PowerUpSpawner> {
   void Collected(PowerupType powerupType, int spawnerIndex, const NetworkMessageInfo& info);
 
   void OnMasterClientSwitched() override;
-  void ApplyStateChange(const Table& changed) override;
+
+ private:
+  void Show() override;
 };

@@ -27,6 +27,8 @@ constexpr float FarOff = 2, Arrived = 0.5f;  // metres
 constexpr float Patience = 0.25f;            // seconds
 constexpr float Step = static_cast<float>(Clock::StepLength);
 constexpr float SnapDistance = 20, SnapHeight = 10;
+constexpr float NearDistance = 3;
+constexpr double LongestWay = 1;  // seconds
 
 // Where each value stands in the state word, from its lowest bit.
 constexpr int StatesAt = 6, VisibleAt = 16, PowerupStateAt = 17, QueuedAt = 20, HeldAt = 27, ScoreAt = 34,
@@ -89,10 +91,12 @@ bool CarStream::Read(NetworkStream& stream, const NetworkMessageInfo& info) {
   _hasState = true;
   _velocity = state.velocity;
 
-  const Vector3 way = state.position - _car.RigidBody().Position();
+  const CarStateSnapShot now = Extrapolated();
+  const Vector3 way = now.position - _car.RigidBody().Position();
+  if (Length(way) < NearDistance) _lastNear = _car.GetApp().clock.Now();
   const bool isFar = Length(way) > SnapDistance || std::fabs(way.y) > SnapHeight;
-  if (isFar || !_car.Visible()) {  // a hidden car may turn up anywhere
-    const CarStateSnapShot now = Extrapolated();
+  // What stands in the way of the copy may hold it for ever. A hidden car may turn up anywhere.
+  if (isFar || _car.GetApp().clock.Now() - _lastNear > LongestWay || !_car.Visible()) {
     EndSlip();
     _car.GetTransform().SetPose(now.position, now.rotation);
   }

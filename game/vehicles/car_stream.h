@@ -41,6 +41,7 @@ class CarStream {
   bool _hasState = false;
   double _lastMessageReceivingTime = 0;
   Vector3 _velocity;       // last written or read
+  double _lastNear = 0;    // game time at which the copy was last about where it belongs
   double _pushed = -1000;  // game time of the last push; long ago
   float _heldUpTime = 0;   // seconds
   bool _slips = false;     // it is on its way through something

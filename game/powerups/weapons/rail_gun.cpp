@@ -8,11 +8,11 @@
 #include "game/core/space_utils.h"
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
-#include "game/effects/particle_library_consts.h"
+#include "game/effects/particle_library.h"
 #include "game/match/coin_drop.h"
+#include "game/match/coin_roof_popout.h"
 #include "game/match/coin_spawner.h"
 #include "game/match/game_manager.h"
-#include "game/powerups/riding_effect.h"
 #include "game/powerups/weapons/shot.h"
 #include "game/vehicles/car.h"
 
@@ -89,8 +89,10 @@ bool RailGunEffect::IsFirstTouch(const Component& touched) {
 
 // One crown after the other.
 void RailGunEffect::SpawnCoinRoofPopout(Car& owner) {
-  const float time = static_cast<float>(_crowns++) * 0.15f + _coinPopoutTime;
-  PlayEffectOn(owner.GetTransform(), ParticleLibraryConsts::COINROOFPOPOUT_ID, {}, time);
+  const float delay = static_cast<float>(_crowns++) * 0.15f;
+  ParticleInstance* effect = ParticleLibrary::OneShotInstantiate(
+      ParticleLibraryConsts::COINROOFPOPOUT_ID, owner.GetTransform().Position(), delay + _coinPopoutTime, {}, false);
+  if (effect) effect->Source()->Find<CoinRoofPopout>()->Init(owner, delay, _coinPopoutTime);
 }
 
 // ---- How many.

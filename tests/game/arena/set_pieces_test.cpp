@@ -135,10 +135,11 @@ TEST(Catapults, ThrowWhomTheyCatch) {
   ben.GetTransform().SetPosition({0, 0, -4});
   match.peers.Pass(1);
   match.peers.In(ben.GetApp(), [] { GameManager::Instance()->SwitchToSinglePlayerMode(true); });
-  match.peers.Pass(8);
+  match.peers.Pass(1);
+  EXPECT_TRUE(match.peers.Until([&] { return isReady(ben) && isReady(late); }, 7)) << "until a bot drives into it";
+  match.peers.Pass(2);
   EXPECT_GT(Length(ben.GetTransform().Position()), 25);
   EXPECT_FALSE(ben.IsCatapulting());
-  EXPECT_TRUE(isReady(ben) && isReady(late));
 }
 
 TEST(Bridges, FallUnderHeavyCars) {

@@ -1,0 +1,62 @@
+#include <cstdio>
+#include <cstdlib>
+
+#include "engine/network/relay_client.h"
+#include "game/match/game_manager.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_controller.h"
+#include "tests/game/match/open_rooms.h"
+
+// MATCH="7 10 5" plays with seed 7 for ten minutes, beginning with five players, and tells the story.
+TEST(OpenRoom, HoldsTogetherInAllTrouble) {
+  const char* wish = std::getenv("MATCH");
+  OpenRooms::Options options{.players = 3, .story = wish != nullptr};
+  double minutes = 0.75;
+  if (wish) std::sscanf(wish, "%lu %lf %d", &options.seed, &minutes, &options.players);
+  OpenRooms rooms(options);
+  rooms.Play(minutes * 60);
+  for (const std::string& fault : rooms.Faults()) ADD_FAILURE() << fault;
+}
+
+TEST(OpenRoom, GoesOnAloneWhereTheLineBreaks) {
+  OpenRooms rooms({.players = 3, .trouble = false});
+  rooms.Play(6);
+  App& anna = *rooms.peers.All()[1];
+  App::Scope scope(anna);
+  GameManager& manager = *GameManager::Instance();
+  ASSERT_EQ(anna.Part<RelayClient>().Players().size(), 3);
+  const Ref<Car> car = manager.CurrentPlayerCar();
+  const int score = car->Score();
+  const Vector3 place = car->GetTransform().Position();
+  const size_t others = manager.ActiveCars().size();
+
+  rooms.peers.LineOf(anna).Cut();
+  rooms.peers.Step();
+  ASSERT_TRUE(manager.SinglePlayerMode());
+  ASSERT_EQ(manager.CurrentPlayerCar(), car.Get());
+  EXPECT_TRUE(car->IsLocalPlayer());
+  EXPECT_EQ(car->Score(), score);
+  EXPECT_LT(Distance(car->GetTransform().Position(), place), 1);
+  EXPECT_EQ(manager.ActiveCars().size(), others);
+  EXPECT_EQ(manager.NumOfAI(), static_cast<int>(others) - 1);
+
+  manager.DestroyPlayerCar();
+  rooms.Play(20);
+  EXPECT_GT(anna.Part<RelayClient>().Players().size(), 1) << "who played alone meets others in the next match";
+  EXPECT_TRUE(manager.CurrentPlayerCar());
+}
+
+TEST(OpenRoom, CanBeLeftInMidMatch) {
+  OpenRooms rooms({.players = 2, .trouble = false});
+  rooms.Play(6);
+  App& anna = *rooms.peers.All()[0];
+  App::Scope scope(anna);
+  GameManager& manager = *GameManager::Instance();
+  const Ref<Car> car = manager.CurrentPlayerCar();
+  manager.ReturnToMainMenu(MenuTrigger::GoMain);
+  rooms.Play(12);
+  EXPECT_FALSE(car);
+  EXPECT_TRUE(manager.CurrentPlayerCar());
+  EXPECT_EQ(anna.Part<RelayClient>().Players().size(), 2);
+  EXPECT_TRUE(rooms.Faults().empty()) << rooms.Faults().front();
+}

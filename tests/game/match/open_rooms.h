@@ -1,0 +1,80 @@
+// Several players who play open matches on one relay, as whole games from the boot scene on, while their lines and
+// their machines do all that lines and machines do:
+//
+//   OpenRooms rooms({.players = 4, .seed = 7});
+//   rooms.Play(120);  // seconds
+//   for (const std::string& fault : rooms.Faults()) ADD_FAILURE() << fault;
+//
+// A fault is what lasts: players of one room who see something differently for longer than messages take, somebody who
+// waits for a match or a vehicle too long, things that no master looks after.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/time/random.h"
+#include "tests/support/peers.h"
+
+class SceneSetupObject;
+
+class OpenRooms {
+ public:
+  struct Options {
+    int players = 4;
+    uint64_t seed = 1;
+    bool trouble = true;  // else all goes well
+    TestRelay::Link line{.delay = 0.075, .jitter = 0.03, .loss = 0.03};
+    bool story = false;  // tells of the trouble
+  };
+  explicit OpenRooms(const Options& options);
+  ~OpenRooms();
+
+  static constexpr int MostPlayers = 6;
+  void Play(double seconds);
+  const std::vector<std::string>& Faults() const { return _faults; }
+
+  Peers peers;
+
+ private:
+  using View = std::map<std::string, std::string>;  // what a player sees
+  struct Player {
+    App& app;
+    std::string name;
+    double standsStillUntil = 0;  // its machine is busy with something else
+    double troubledUntil = 0;
+    double lineReturns = 0;
+    double drove = 0;  // when it last had a vehicle
+    View lastView;
+  };
+
+  void Join();
+  Ref<SceneSetupObject> LevelNow() const;
+  void Leave(Player& player);
+  void CauseTrouble();
+  void Step();
+  void Drive(Player& player);
+  void ReadLog(Player& player);
+  void Watch();
+  void CompareRoom(const std::string& room, const std::vector<Player*>& members);
+  void ComparePlaces(const Player& player, const std::vector<Player*>& others);
+  void CheckRoom(const std::string& room, const Player& master);
+  View Look(const Player& player) const;
+  // Notes a fault when it has held without a break for so long.
+  void Expect(bool holds, const std::string& fault, double patience, const std::string& details = "");
+  void Note(Player& player, View view);
+  std::string StateOf(const Player& player) const;
+  void Tell(const std::string& text) const;
+
+  Options _options;
+  Random _random;
+  std::vector<std::unique_ptr<Player>> _players;
+  int _joined = 0;
+  double _now = 0, _nextTrouble = 15;
+  std::map<std::string, double> _since;       // when something began to be wrong
+  std::map<std::string, double> _seen;        // in the last look
+  std::map<std::string, double> _quietSince;  // of each room
+  std::vector<std::string> _faults;
+  std::map<std::string, std::string> _diary;  // of each thing
+};
