@@ -21,8 +21,8 @@
 
 namespace {
 
-constexpr double FrameSeconds = 1.0 / 60;
-constexpr double LongestLoad = 20;  // seconds
+constexpr double FrameSeconds = Clock::StepLength;  // nobody looks in between
+constexpr double LongestLoad = 20;                  // seconds
 
 struct Options {
   std::string level;  // empty: each in turn
@@ -113,7 +113,7 @@ double PlayOut(App& app, const Options& options, Chronicle& chronicle) {
 
 // False when anything went wrong.
 bool Play(const Options& options, int match, Tally& tally, double& spent) {
-  App app({.scene = "level loader", .seed = options.seed + match});
+  App app({.scene = "level loader", .unattended = true, .seed = options.seed + match});
   App::Scope scope(app);
   const auto level = options.level.empty() ? LevelInTurn(match) : SceneLibrary::GetByName(options.level);
   if (!Begin(app, level)) return std::fputs("matches: the level does not begin\n", stderr), false;

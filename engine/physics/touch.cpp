@@ -84,21 +84,21 @@ Vector3 Farthest(const ConvexShape& body, const Vector3& direction) {
 Separation WidestEdges(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA, float ofFaces) {
   Separation widest{ofFaces};
   const Vector3 between = a.Centre() + shiftOfA - b.Centre();
-  // From a corner to one that faces it: along no direction is the gap wider than this.
-  const Vector3 facing = Farthest(a, -between) + shiftOfA - Farthest(b, between);
+  auto facing = [&](const Vector3& normal) { return Farthest(a, -normal) + shiftOfA - Farthest(b, normal); };
+  // From a corner to one that faces it: along no direction is the gap wider than this. What settled the last direction
+  // mostly settles the next one too.
+  Vector3 gap = facing(between);
   for (int i = 0; i < a.GetForm().directions; ++i) {
     const Vector3 edgeA = Direction(a, i);
     for (int j = 0; j < b.GetForm().directions; ++j) {
       const Vector3 edgeB = Direction(b, j);
       Vector3 normal = Cross(edgeA, edgeB);
       const float length = Dot(normal, between) < 0 ? -Length(normal) : Length(normal);
-      if (Dot(normal, facing) * length <= widest.width * length * length) continue;
+      if (Dot(normal, gap) * length <= widest.width * length * length) continue;
       if (AreParallel(edgeA, edgeB)) continue;  // faces tell it better
       normal /= length;
-      const float shift = Dot(shiftOfA, normal), someOfB = Dot(b.Corners()[0], normal);
-      const float ofA = Lowest(a.Corners(), normal, widest.width + someOfB - shift) + shift;
-      if (ofA - someOfB <= widest.width) continue;
-      const float width = ofA + Lowest(b.Corners(), -normal, widest.width - ofA);
+      gap = facing(normal);
+      const float width = Dot(normal, gap);
       if (width > widest.width) widest = {width, -1, i, j, normal};
     }
   }
@@ -224,6 +224,15 @@ Touch TouchOfBodies(const ConvexShape& a, const ConvexShape& b, float reach) {
   return second ? TouchOfFace(b, faceB.face, a, reach, true) : TouchOfFace(a, faceA.face, b, reach, false);
 }
 
+// Whether the first one stays in front of one face of the second all the way, as a car does above its ground.
+bool Passes(const ConvexShape& a, const Vector3& shiftOfA, const Vector3& motion, const ConvexShape& b, float depth) {
+  return std::any_of(b.Planes().begin(), b.Planes().end(), [&](const ConvexShape::Plane& plane) {
+    const float descent = std::min(Dot(motion, plane.normal), 0.0f);
+    const float least = plane.offset - depth + a.Radius() - Dot(shiftOfA, plane.normal) - descent;
+    return Lowest(a.Corners(), plane.normal, least) > least;
+  });
+}
+
 // ---- Spheres
 
 Gap GapOfSphere(const ConvexShape& sphere, const Vector3& shift, const ConvexShape& b) {
@@ -289,6 +298,7 @@ bool IsLowEdge(const ConvexShape& ball, const Vector3& shift, const ConvexShape&
 }
 
 Arrival Sweep(const ConvexShape& a, const Vector3& shiftOfA, const Vector3& motion, const ConvexShape& b, float depth) {
+  if (Passes(a, shiftOfA, motion, b, depth) || Passes(b, -shiftOfA, -motion, a, depth)) return {1};
   // The gap along one direction closes at a steady speed; when it is closed, another may still be open.
   constexpr float Closed = 1e-4f, Standstill = 1e-3f;
   Arrival arrival{0};

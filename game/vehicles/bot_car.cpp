@@ -23,7 +23,7 @@ namespace {
 constexpr int FAST_RESPONSE_TIME_FRAME_OFFSET = 8;
 constexpr float RandomPositionRefreshTime = 3;  // seconds
 constexpr float FindingPathTargetRefreshTime = 0.2f;
-constexpr float TimeBetweenLooks = 0.045f;
+constexpr float TimeBetweenLooks = 0.095f;
 constexpr float AtCorner = 3;  // metres
 constexpr float SamePlace = 2;
 constexpr float SteeringDelay = 0.2f;  // seconds
