@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr double PushTime = 2;   // seconds after a touch or a shot in which a fall counts as its effect
+constexpr double PushTime = 2;  // seconds after a touch or a shot in which a fall counts as its effect
 constexpr double AmbushTime = 4;
 constexpr float Touch = 2.4f;    // metres from the middle of a car to another one
 constexpr float Edge = -0.7f;    // height below which a car has left the ground

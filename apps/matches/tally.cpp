@@ -6,8 +6,8 @@
 namespace {
 
 void PrintLives(const char* title, const std::map<std::string, Tally::Lives>& table) {
-  std::printf("\n%-18s %7s %7s %15s %16s %13s\n", title, "ends", "life s", "crowns a life",
-              "kills a minute", "% falls alone");
+  std::printf("\n%-18s %7s %7s %15s %16s %13s\n", title, "ends", "life s", "crowns a life", "kills a minute",
+              "% falls alone");
   for (auto& [name, lives] : table) {
     const int ends = std::max(lives.ends, 1);
     std::printf("%-18s %7d %7.0f %15.1f %16.2f %13.1f\n", name.c_str(), lives.ends, lives.seconds / ends,
@@ -46,8 +46,8 @@ void Tally::Print() const {
     luck += weapon.helped - weapon.suffered;
   }
   const double usual = static_cast<double>(luck) / std::max(shots, 1);
-  std::printf("\n%-26s %6s %6s %9s %14s %7s %18s %7s\n", "weapon", "shots", "hits", "% damage", "damage a shot", "kills",
-              "kills in 10 shots", "worth");
+  std::printf("\n%-26s %6s %6s %9s %14s %7s %18s %7s\n", "weapon", "shots", "hits", "% damage", "damage a shot",
+              "kills", "kills in 10 shots", "worth");
   for (auto& [name, weapon] : weapons) {
     std::printf("%-26s %6d %6d %9.1f", name.c_str(), weapon.shots, weapon.hits, 100.0 * weapon.damage / damage);
     if (weapon.shots == 0) {
