@@ -11,6 +11,7 @@
 #include "game/powerups/powerup_manager.h"
 #include "game/vehicles/ai/ai_library.h"
 #include "game/vehicles/ai/vehicle_ai.h"
+#include "game/vehicles/bot_car.h"
 
 namespace {
 
@@ -28,6 +29,11 @@ bool IsHigher(const Transform& place, const Car& car, float threshold) {
 bool CanBeReached(const Transform& place) {
   constexpr float ReachOfCar = 2;
   return App::Current().Part<Navigation>().Nearest(place.Position(), ReachOfCar).has_value();
+}
+
+bool HasGivenUp(const Car& car, const Transform& place) {
+  const auto* bot = dynamic_cast<const BotCar*>(&car.Implementation());
+  return bot && bot->HasGivenUp(place.Position());
 }
 
 }  // namespace
@@ -88,6 +94,7 @@ class SearchCoinConsideration final : public SearchConsideration {
   void Scan(IBotScannable& item, VehicleAIContext& context, float& minDistance) {
     Transform& place = item.Place();
     if (item.LocalCollected() || IsHigher(place, context.Owner(), _heightThreshold)) return;
+    if (HasGivenUp(context.Owner(), place)) return;
     const float distance = SquaredDistance(context.Owner(), place);
     if (minDistance <= distance - item.Weight() || !CanBeReached(place)) return;
     minDistance = distance;
@@ -116,8 +123,8 @@ class SearchPowerUpConsideration final : public SearchConsideration {
     std::array<PowerUpSpawner*, AILibrary::BufferSize> spawners;
     const int count = owner.GameManager()->PowerUpManager()->GetInRange(owner.GetTransform().Position(), 10, spawners);
     for (int i = 0; i < count; ++i) {
-      if (spawners[i]->LocalCollected()) continue;
-      if (IsHigher(spawners[i]->PowerUpBox()->GetTransform(), owner, _heightThreshold)) continue;
+      if (spawners[i]->LocalCollected() || HasGivenUp(owner, spawners[i]->GetTransform())) continue;
+      if (IsHigher(spawners[i]->PowerUpBox().GetTransform(), owner, _heightThreshold)) continue;
       const float distance = SquaredDistance(owner, spawners[i]->GetTransform());
       if (distance >= minDistance) continue;
       minDistance = distance;
@@ -148,6 +155,7 @@ class HealthPickupConsideration final : public SearchConsideration {
                                                                             _maxScanDistance, pickups);
     for (int i = 0; i < count; ++i) {
       if (!pickups[i] || !pickups[i]->GetObject().IsActive()) continue;
+      if (HasGivenUp(owner, pickups[i]->GetTransform())) continue;
       const float distance = SquaredDistance(owner, pickups[i]->GetTransform());
       if (distance >= minDistance) continue;
       minDistance = distance;

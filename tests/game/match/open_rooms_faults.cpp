@@ -73,7 +73,8 @@ std::string OpenRooms::StateOf(const Player& player) const {
                                                 {manager->LevelLoading(), "loading"},
                                                 {manager->IsSpawning(), "spawning"},
                                                 {manager->IsPlayerInGame(), "in a match"},
-                                                {manager->UI()->Game.EndScreen.Visible(), "end screen"}};
+                                                {manager->UI()->Game.EndScreen.Visible(), "end screen"},
+                                                {player.app.clock.TimeScale() != 1, "slow motion"}};
   for (auto& [holds, fact] : facts) {
     if (holds) state += std::string(", ") + fact;
   }
