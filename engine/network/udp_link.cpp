@@ -104,6 +104,7 @@ class UdpLink final : public RelayLink {
     if (_lookup->state == Lookup::State::Found)
       _peer = enet_host_connect(_host, &_lookup->address, RelayChannelCount, 0);
     if (!_peer) return Fail(DisconnectCause::NoWayToServer);
+    enet_socket_connect(_host->socket, &_lookup->address);  // the system then tells at once when nobody listens there
   }
 
   void Take(const ENetEvent& event) {
