@@ -198,7 +198,8 @@ std::vector<Picture> Film(App& app, const Request& request) {
       plays = false;
     }
     const bool isWanted = app.clock.RealNow() + FrameSeconds >= next - FrameSeconds / 2;
-    graphics.SetDrawing(isWanted);
+    // Marks on the ground are made of what was drawn before.
+    graphics.SetDrawing(isWanted || (frames.empty() && next - app.clock.RealNow() < 5 * FrameSeconds));
     app.Step(FrameSeconds);
     if (!isWanted) continue;
     frames.push_back(graphics.ReadFrame());

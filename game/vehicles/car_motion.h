@@ -51,4 +51,5 @@ class CarMotion {
   LayerMask _ground;
   float _maxVelocityMultipler = 1;
   float _hungTime = 0;  // seconds
+  Vector3 _hungAt;
 };

@@ -1,7 +1,4 @@
 // The beginning and end of connections, the network clock and offline mode, with a relay whose lines the test breaks.
-#include <chrono>
-#include <thread>
-
 #include "engine/content/assets.h"
 #include "engine/content/template.h"
 #include "engine/device/preferences.h"
@@ -41,16 +38,13 @@ TEST_F(Connection, AnAttemptWithoutAnAnswerFailsAfterFiveSeconds) {
   EXPECT_EQ(anna.heard, Heard{});
 }
 
-TEST(UdpLink, NoticesAtOnceThatNoServerRuns) {
-  App app;
-  RelayClient& client = app.Part<RelayClient>();
-  client.SetServer("127.0.0.1:9");
-  client.Connect("v1");
-  for (int i = 0; i < 1000 && client.GetState() == State::Connecting; ++i) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    app.Step(0.001);
-  }
-  EXPECT_EQ(client.GetState(), State::Disconnected);
+TEST(ConnectionOverUdp, IsRefusedAtOnceWhereNoServerRuns) {
+  Players players(Way::Udp);
+  Player& anna = players.Add("anna");
+  anna.client.SetServer("127.0.0.1:1");
+  anna.client.Connect("v1");
+  EXPECT_TRUE(players.Until([&] { return anna.client.GetState() == State::Disconnected; }, 1));
+  EXPECT_EQ(anna.heard, Heard{"no connection: NoWayToServer"});
 }
 
 TEST_F(Connection, ASilentLineIsLostOnBothSidesAfterFiveSeconds) {
