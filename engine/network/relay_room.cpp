@@ -215,10 +215,9 @@ void RelayRoom::ReceiveProperties(RelayPeer& from, ByteReader& message) {
   ByteWriter report(FromRelay::Properties);
   report.Write(isSure ? from.number : 0);
   report.Write(written);
-  const bool mayWrite =
-      from.number == _master || std::none_of(changes.Entries().begin(), changes.Entries().end(), [this](auto& entry) {
-        return _settings.mastersKeys.count(entry.first) > 0;
-      });
+  const bool mayWrite = from.number == _master ||
+                        std::none_of(changes.Entries().begin(), changes.Entries().end(),
+                                     [this](auto& entry) { return _settings.mastersKeys.count(entry.first) > 0; });
   if (mayWrite && _settings.properties.Merge(changes, MostRoomProperties)) return SendToAll(report);
   // The writer waits for a report and gets what holds instead. It is not to blame: it may have lost the role, or others
   // may have filled the room, without its knowing yet.
