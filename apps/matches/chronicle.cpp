@@ -14,7 +14,8 @@
 
 namespace {
 
-constexpr double PushTime = 2;   // seconds after a touch or a shot in which a fall counts as its effect
+constexpr double PushTime = 2;  // seconds after a touch or a shot in which a fall counts as its effect
+constexpr double AmbushTime = 4;
 constexpr float Touch = 2.4f;    // metres from the middle of a car to another one
 constexpr float Edge = -0.7f;    // height below which a car has left the ground
 constexpr float Spot = 2;        // metres: who stays within them stands still
@@ -58,11 +59,15 @@ void Chronicle::Begin(Life& life, Car& car) {
           .character = CharacterOf(car),
           .health = car.Health(),
           .score = car.Score(),
+          .begunAt = Now(),
           .since = Now()};
   car.onHurt.Add({this, &Chronicle::OnHurt});
   car.onKilled.Add({this, &Chronicle::OnKilled});
-  car.onCurrentPowerupStateChange.Add(this, [this](PowerupType kind, PowerupState state) {
-    if (state == PowerupState::Active) ++_tally.weapons[NameOf(kind)].shots;
+  car.onCurrentPowerupStateChange.Add(this, [this, &life](PowerupType kind, PowerupState state) {
+    if (state != PowerupState::Active) return;
+    life.used = NameOf(kind);
+    life.usedAt = Now();
+    ++_tally.weapons[life.used].shots;
   });
 }
 
@@ -81,6 +86,13 @@ void Chronicle::OnHurt(Car& car, const CarDamage& damage) {
   const std::string weapon = WeaponOf(damage);
   ++_tally.weapons[weapon].hits;
   _tally.weapons[weapon].damage += damage.lost;
+  if (Now() - life.usedAt < Tally::UseTime) _tally.weapons[life.used].suffered += damage.lost;
+  if (auto dealer = _lives.find(damage.dealer); dealer != _lives.end()) {
+    ++_tally.touches;
+    if (Now() - life.begunAt < AmbushTime && !std::exchange(life.isAmbushed, true)) ++_tally.ambushes;
+    const Life& other = dealer->second;
+    if (Now() - other.usedAt < Tally::UseTime && other.used != weapon) _tally.weapons[other.used].helped += damage.lost;
+  }
   // The water after a push is the push's work.
   if (damage.dealer == -1 && life.onGroundAt - life.hurtAt < PushTime && car.Health() == 0) return;
   life.lastWeapon = weapon;
@@ -93,7 +105,9 @@ void Chronicle::OnKilled(Car& car, DamageContext cause) {
   EndStand(life, car.GetTransform().Position());
   std::string name = NameOf(cause);
   if (cause == DamageContext::Pit || cause == DamageContext::Water) {
-    name += life.onGroundAt - life.pushedAt < PushTime ? " (pushed)" : " (alone)";
+    const bool isPushed = life.onGroundAt - life.pushedAt < PushTime;
+    name += isPushed ? " (pushed)" : " (alone)";
+    if (!isPushed) ForTables(life, [](Tally::Lives& lives) { ++lives.falls; });
   }
   ++_tally.ends[name];
   _tally.crownsOfLives.push_back(life.crowns);
@@ -138,7 +152,8 @@ void Chronicle::Look(Life& life, double seconds) {
 
   const Vector3 position = car.GetTransform().Position();
   const bool isShot = car.Health() < life.health && car.Health() > 0;
-  if (isShot || GameManager::Instance()->CheckSphereCars(&car, position, Touch)) life.pushedAt = Now();
+  const bool isPushed = isShot || car.Slipping() || GameManager::Instance()->CheckSphereCars(&car, position, Touch);
+  if (isPushed) life.pushedAt = Now();
   life.health = car.Health();
   if (position.y > Edge) {
     life.onGroundAt = Now();

@@ -24,12 +24,16 @@ class Chronicle : public Referable {
     std::string vehicle, family, character;
     std::string lastWeapon;  // that hurt it, whose, and when
     int lastDealer = -1;
+    std::string used;  // the last power-up, and when
+    double usedAt = -100;
     double hurtAt = -100;
     double pushedAt = -100;  // or shot at
     double onGroundAt = 0;
     Vector3 edge;  // where it was then
     int health = 0, score = 0, crowns = 0;
     CarState state = CarState::None;
+    double begunAt = 0;
+    bool isAmbushed = false;
     Vector3 spot;
     double since = 0;  // it is there
   };

@@ -11,6 +11,7 @@
 
 #include "apps/matches/chronicle.h"
 #include "apps/matches/tally.h"
+#include "engine/navigation/navigation.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "game/core/frame_task_runner.h"
@@ -21,8 +22,8 @@
 
 namespace {
 
-constexpr double FrameSeconds = 1.0 / 60;
-constexpr double LongestLoad = 20;  // seconds
+constexpr double FrameSeconds = Clock::StepLength;  // nobody looks in between
+constexpr double LongestLoad = 20;                  // seconds
 
 struct Options {
   std::string level;  // empty: each in turn
@@ -80,6 +81,7 @@ bool Begin(App& app, const Ref<SceneSetupObject>& level) {
   }
   app.Step(FrameSeconds);
   FrameTaskRunner::ClearGroup(GameManager::TASKGROUP_SPAWNERS);
+  app.Part<Navigation>().Nearest({}, 1);  // waits for its mesh, which is made meanwhile
   return true;
 }
 
@@ -113,7 +115,7 @@ double PlayOut(App& app, const Options& options, Chronicle& chronicle) {
 
 // False when anything went wrong.
 bool Play(const Options& options, int match, Tally& tally, double& spent) {
-  App app({.scene = "level loader", .seed = options.seed + match});
+  App app({.scene = "level loader", .unattended = true, .seed = options.seed + match});
   App::Scope scope(app);
   const auto level = options.level.empty() ? LevelInTurn(match) : SceneLibrary::GetByName(options.level);
   if (!Begin(app, level)) return std::fputs("matches: the level does not begin\n", stderr), false;

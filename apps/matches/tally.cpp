@@ -6,11 +6,12 @@
 namespace {
 
 void PrintLives(const char* title, const std::map<std::string, Tally::Lives>& table) {
-  std::printf("\n%-18s %7s %7s %15s %16s\n", title, "ends", "life s", "crowns a life", "kills a minute");
+  std::printf("\n%-18s %7s %7s %15s %16s %13s\n", title, "ends", "life s", "crowns a life", "kills a minute",
+              "% falls alone");
   for (auto& [name, lives] : table) {
     const int ends = std::max(lives.ends, 1);
-    std::printf("%-18s %7d %7.0f %15.1f %16.2f\n", name.c_str(), lives.ends, lives.seconds / ends,
-                static_cast<double>(lives.crowns) / ends, 60 * lives.kills / lives.seconds);
+    std::printf("%-18s %7d %7.0f %15.1f %16.2f %13.1f\n", name.c_str(), lives.ends, lives.seconds / ends,
+                static_cast<double>(lives.crowns) / ends, 60 * lives.kills / lives.seconds, 100.0 * lives.falls / ends);
   }
 }
 
@@ -29,6 +30,8 @@ void Tally::Print() const {
               all.crowns / minutes, part(0.5), part(0.9));
   std::printf("speed %.1f m/s; standing still: %.1f %% of the time, %d times for long, at most %.0f s\n",
               metres / all.seconds, 100 * still / all.seconds, longStands, longestStand);
+  std::printf("hit by another every %.0f s, and in %.1f %% of lives at once\n", all.seconds / std::max(touches, 1),
+              100.0 * ambushes / std::max(all.ends, 1));
   if (leader.ends > 0) {
     std::printf("the crown goes over every %.0f s; who wears it ends after %.0f s, by", leader.seconds / leader.changes,
                 leader.seconds / leader.ends);
@@ -36,18 +39,24 @@ void Tally::Print() const {
     std::printf("\n");
   }
 
-  std::printf("\n%-26s %6s %6s %9s %14s %7s %17s\n", "weapon", "shots", "hits", "% damage", "damage a shot", "kills",
-              "kills in 10 shots");
-  int damage = 0;
-  for (auto& [name, weapon] : weapons) damage += weapon.damage;
+  int damage = 0, shots = 0, luck = 0;
+  for (auto& [name, weapon] : weapons) {
+    damage += weapon.damage;
+    shots += weapon.shots;
+    luck += weapon.helped - weapon.suffered;
+  }
+  const double usual = static_cast<double>(luck) / std::max(shots, 1);
+  std::printf("\n%-26s %6s %6s %9s %14s %7s %18s %7s\n", "weapon", "shots", "hits", "% damage", "damage a shot",
+              "kills", "kills in 10 shots", "worth");
   for (auto& [name, weapon] : weapons) {
     std::printf("%-26s %6d %6d %9.1f", name.c_str(), weapon.shots, weapon.hits, 100.0 * weapon.damage / damage);
     if (weapon.shots == 0) {
       std::printf(" %14s %7d\n", "", weapon.kills);
-    } else {
-      std::printf(" %14.0f %7d %17.1f\n", static_cast<double>(weapon.damage) / weapon.shots, weapon.kills,
-                  10.0 * weapon.kills / weapon.shots);
+      continue;
     }
+    const double uses = weapon.shots;
+    std::printf(" %14.0f %7d %18.1f %7.0f\n", weapon.damage / uses, weapon.kills, 10 * weapon.kills / uses,
+                (weapon.damage + weapon.helped - weapon.suffered) / uses - usual);
   }
   if (arenas.size() > 1) PrintLives("arena", arenas);
   PrintLives("family", families);

@@ -6,14 +6,20 @@
 #include <vector>
 
 struct Tally {
+  static constexpr double UseTime = 10;  // seconds in which a power-up helps, also one that doesn't hurt
+
   // Of one vehicle, family of vehicles, character or arena.
   struct Lives {
     double seconds = 0;
     int ends = 0, kills = 0;
     int crowns = 0;  // collected
+    int falls = 0;   // ends without a push
   };
   struct Weapon {
     int shots = 0, hits = 0, damage = 0, kills = 0;
+    // What its user did by other means soon after, and what was done to the user. A shot is worth its own damage and
+    // what the one exceeds the other by, compared with the average.
+    int helped = 0, suffered = 0;
   };
   struct Leader {
     double seconds = 0;  // with the crown on
@@ -26,6 +32,8 @@ struct Tally {
   std::map<std::string, Lives> arenas, families, vehicles, characters;
   std::map<std::string, Weapon> weapons;  // whatever hurts
   std::map<std::string, int> ends;        // by their cause
+  int touches = 0;                        // hits by another vehicle
+  int ambushes = 0;                       // lives in which one came at once
   Leader leader;
   std::map<std::string, int> leaderEnds;  // by the weapon
   std::vector<int> crownsOfLives;

@@ -48,11 +48,16 @@ uint64_t AddSamples(const int16_t* samples, uint64_t at, uint64_t step, float* l
   return at;
 }
 
+void Clear(Mixer::Sound& sound) {
+  for (auto& side : sound) side.fill(0);
+}
+
 }  // namespace
 
 Mixer::Mixer(const std::vector<int>& parents) : _buses(parents.size()) {
   for (size_t i = 0; i < parents.size(); ++i) _buses[i]._parent = parents[i];
-  for (auto& side : _ahead) side.fill(0);
+  for (Bus& bus : _buses) Clear(bus._sound);
+  for (Sound* sound : {&_ahead, &_ready, &_hallInput}) Clear(*sound);
   MixBlock();
   _used = Block;
 }
@@ -83,10 +88,9 @@ void Mixer::MixBlock() {
     _newVoices.clear();
   }
   for (Bus& bus : _buses) {
-    bus._isHeard = false;
-    for (auto& side : bus._sound) side.fill(0);
+    if (std::exchange(bus._isHeard, false)) Clear(bus._sound);
   }
-  for (auto& side : _hallInput) side.fill(0);
+  if (_hallBlocks > 0) Clear(_hallInput);
   std::erase_if(_voices, [this](Voice* voice) {
     Play(*voice);
     if (voice->_fade > 0) return false;
@@ -250,6 +254,8 @@ void Mixer::AddHall() {
 // Lowers the volume before a peak, never in it. The volume runs straight from one block's border to the next, where it
 // suits both neighbours.
 void Mixer::Limit() {
+  const bool wasHeard = std::exchange(_isAheadHeard, _buses[0]._isHeard);
+  if (!wasHeard && !_isAheadHeard && _gain == 1) return Clear(_ready);
   Sound& next = _buses[0]._sound;
   float peak = 0;
   for (auto& side : next) {

@@ -100,6 +100,7 @@ class Mixer {
   std::atomic<int64_t> _now{0};
   int64_t _blockStart = 0;  // of the block that is mixed next, which runs ahead of what is heard
   Sound _ahead, _ready;
+  bool _isAheadHeard = false;      // else it is silence
   int _used = Block;               // samples of _ready that have been handed out
   float _gain = 1, _bearable = 1;  // the limiter's volume at the end of _ready; the highest for _ahead
   Sound _hallInput;

@@ -136,15 +136,16 @@ void Sounds::Update() {
   std::erase_if(_playing, [](const Playing& playing) { return playing.voice->hasEnded.load(); });
 }
 
-// Full in the middle half of the picture, then softer and softer; never quite to one side.
+// Full in most of the picture, then softer and softer, so that a fight elsewhere does not drown the one that is seen;
+// never quite to one side.
 void Sounds::Apply(Playing& playing) const {
   float volume = playing.volume * playing.group->volume * Clamp01(playing.fade), side = 0;
   const Camera* camera = playing.place.point ? _app.Part<Graphics>().MainCamera() : nullptr;
   if (camera) {
     const Vector3 seen = camera->WorldToViewport(*playing.place.point);
     const float x = 2 * seen.x - 1, y = (2 * seen.y - 1) / camera->Aspect();
-    const float beyond = std::max(0.0f, std::hypot(x, y) - 0.5f);
-    volume /= 1 + 1.5f * beyond * beyond;
+    const float beyond = std::max(0.0f, std::hypot(x, y) - 0.7f);
+    volume /= 1 + 4 * beyond * beyond;
     side = std::clamp(x, -1.0f, 1.0f) * 0.6f;
   }
   playing.voice->left = volume * std::min(1.0f, 1 - side);

@@ -101,8 +101,10 @@ class UdpLink final : public RelayLink {
  private:
   void Begin() {
     if (_lookup->state == Lookup::State::Running) return;
-    if (_lookup->state == Lookup::State::Found)
+    if (_lookup->state == Lookup::State::Found) {
+      enet_socket_connect(_host->socket, &_lookup->address);  // only then a machine without a server can say so
       _peer = enet_host_connect(_host, &_lookup->address, RelayChannelCount, 0);
+    }
     if (!_peer) return Fail(DisconnectCause::NoWayToServer);
   }
 

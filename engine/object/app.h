@@ -37,6 +37,7 @@ class App {
     std::string scene;                // opened in the first frame; empty: an App without a scene
     bool headless = true;             // no window, no loudspeaker
     bool offscreen = false;           // headless, but drawn into an image that can be read back
+    bool unattended = false;          // headless, and nobody asks for what is only there to be seen
     int width = 1280, height = 720;   // of the window or the image
     uint64_t seed = 1;
     double utc = Clock::EpochNow;  // wall clock at the start, in seconds since 1970

@@ -46,6 +46,8 @@ void Physics::Simulate() {
 }
 
 void Physics::ShowBodies() {
+  _framesUntil = _app.clock.Now();
+  if (_app.Settings().unattended) return;
   Placement& placement = _parts->placement;
   placement.Refresh();
   placement.SetOnlyShows(true);
@@ -53,5 +55,4 @@ void Physics::ShowBodies() {
     if (body->IsShownBetween()) body->ShowBetween(_app.clock.StepFraction());
   }
   placement.SetOnlyShows(false);
-  _framesUntil = _app.clock.Now();
 }

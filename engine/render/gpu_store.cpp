@@ -99,7 +99,7 @@ void GpuStore::Upload(TextureCopy& copy, const Texture& texture) {
   glBindTexture(GL_TEXTURE_2D, copy.name);
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                picture.pixels.data());
-  glGenerateMipmap(GL_TEXTURE_2D);
+  if (!texture.isTarget) glGenerateMipmap(GL_TEXTURE_2D);
   const GLint wrap = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
@@ -118,13 +118,14 @@ void GpuStore::Upload(PagesCopy& copy, Pages& pages) {
     glDeleteTextures(1, &copy.name);
     glGenTextures(1, &copy.name);
     glBindTexture(GL_TEXTURE_2D_ARRAY, copy.name);
-    copy.count = std::min(std::max(count, 2 * copy.count), pages.most);
-    glTexStorage3D(GL_TEXTURE_2D_ARRAY, 3, bytes == 1 ? GL_R8 : GL_RGBA8, size, size, std::max(copy.count, 1));
+    constexpr int Least = 2;  // as many as a match needs: to grow, all of them are brought over again
+    copy.count = std::min(std::max({count, 2 * copy.count, Least}), pages.most);
+    glTexStorage3D(GL_TEXTURE_2D_ARRAY, 3, bytes == 1 ? GL_R8 : GL_RGBA8, size, size, copy.count);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
     for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) {
       glTexParameteri(GL_TEXTURE_2D_ARRAY, side, GL_CLAMP_TO_EDGE);
     }
-    for (auto& page : pages.pages) page.firstChanged = 0, page.endChanged = size;
+    for (auto& page : pages.pages) page.firstChanged = 0, page.endChanged = page.endUsed;
   }
   glBindTexture(GL_TEXTURE_2D_ARRAY, copy.name);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);

@@ -33,6 +33,8 @@ class ParticleSystem : public Renderer {
   static void Describe(Description& d);
   ParticleSystem();
 
+  Mesh* GetMesh() const { return _mesh.Get(); }  // none: round spots
+
   void Play();
   void Stop() { _emitting = false; }  // those alive fly on
   void Clear() { _particles.clear(); }

@@ -65,6 +65,7 @@ Sheet::Place Sheet::Pages::Add(int width, int height, const uint8_t* pixels, int
   }
   page.firstChanged = std::min(page.firstChanged, shelf->y);
   page.endChanged = std::max(page.endChanged, shelf->y + high);
+  page.endUsed = std::max(page.endUsed, page.endChanged);
   const Vector2 corner{static_cast<float>(shelf->x + Gap), static_cast<float>(shelf->y + Gap)};
   const Vector2 size{static_cast<float>(width), static_cast<float>(height)};
   shelf->x += wide;

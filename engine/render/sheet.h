@@ -50,7 +50,8 @@ class Sheet {
   };
   struct Page {
     std::vector<uint8_t> pixels;
-    int firstChanged = 0, endChanged = PageSize;  // rows that the graphics device does not have yet
+    int firstChanged = PageSize, endChanged = 0;  // rows that the graphics device does not have yet
+    int endUsed = 0;
   };
   struct Pages {
     int bytes, most;  // of a pixel; pages

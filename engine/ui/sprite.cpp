@@ -27,12 +27,11 @@ void Sprite::Shape::Describe(Description& d) {
 
 void Sprite::Describe(Description& d) {
   d.Field("size", &Sprite::_size).Field("border", &Sprite::_border).Field("resolution", &Sprite::_resolution);
-  d.Field("shapes", &Sprite::_shapes);
+  d.Field("shapes", &Sprite::_shapes).Field("repeats", &Sprite::repeats);
 }
 REGISTER_TYPE(Sprite)
 
 void Sprite::OnLoaded() {
-  repeats = false;
   const int width = std::clamp(RoundToInt(_size.x * _resolution), 1, 2048);
   const int height = std::clamp(RoundToInt(_size.y * _resolution), 1, 2048);
   // Clear pixels have the colour of what is beside them: else edges would darken when the picture is scaled.

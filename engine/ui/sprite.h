@@ -18,6 +18,7 @@ class Description;
 class Sprite : public Texture {
  public:
   static void Describe(Description& d);
+  Sprite() { repeats = false; }
   void OnLoaded() override;
 
   const Vector2& Size() const { return _size; }  // in units of the canvas

@@ -10,8 +10,10 @@
 #include "game/effects/audio_manager.h"
 #include "game/effects/camera_tracker.h"
 #include "game/effects/particle_library.h"
+#include "game/hud/score_indicator.h"
 #include "game/match/game_manager.h"
 #include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_controller.h"
 
 REGISTER_TYPE(TeleportDoor)
 
@@ -24,6 +26,7 @@ bool IsPlayers(const Car& car) { return GameManager::Instance()->CurrentPlayerCa
 void Place(Car& car, const Transform& place) {
   car.GetTransform().SetPose(place.Position(), place.Rotation());
   car.RigidBody().SetVelocity({});
+  car.RigidBody().SetSpin({});
 }
 
 }  // namespace
@@ -134,6 +137,7 @@ void TeleportDoor::Vanish(Car& car, const TeleportExit& exit) {
     car.CanTriggerPowerUp = false;
   }
   car.SetShieldEnabled(true);
+  if (ScoreIndicator* indicator = car.Implementation().ScoreIndicator()) indicator->SetVisible(false);
   if (IsPlayers(car)) SetWatching(exit, exit.cameraTarget.Get(), true);
   Place(car, *exit.teleportExit);
 }
@@ -142,6 +146,7 @@ void TeleportDoor::Appear(Car& car, const TeleportExit& exit) {
   if (auto audio = AudioManager::Instance()) audio->ExitPipe(car.GetTransform(), IsPlayers(car));
   if (IsPlayers(car)) SetWatching(exit, &car.GetTransform(), false);
   car.SetShieldEnabled(false);
+  if (ScoreIndicator* indicator = car.Implementation().ScoreIndicator()) indicator->SetVisible(true);
   if (car.LocalControl()) {
     Place(car, *exit.teleportExit);
     car.SetVisible(true);

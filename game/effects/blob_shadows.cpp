@@ -113,13 +113,20 @@ void SetMapProperties::Set() {
   if (!map) return;
   SetGlobal("_BakedShadowMap_ST", map->_uvSettings);
   if (map->_shadowMap) return BindMap(map->_shadowMap.Get());
-  map->Start(map->DrawShadows());
+  map->Stop(map->_drawing);
+  map->_drawing = map->Start(map->DrawShadows());
 }
 
-void SetMapProperties::Clear() { BindMap(nullptr); }
+void SetMapProperties::Clear() {
+  if (SetMapProperties* map = (*newestMap).Get()) map->Stop(map->_drawing);
+  BindMap(nullptr);
+}
 
-// A camera above the level sees for one frame where the sun shines.
+// A camera above the level sees for one frame where the sun shines. Devices that draw the sun's own shadows need that
+// only when they begin to save power.
 Routine SetMapProperties::DrawShadows() {
+  const Graphics& graphics = GetApp().Part<Graphics>();
+  co_await Until([&graphics] { return graphics.Quality() == 0; });
   constexpr int Pixels = 1024;
   constexpr float Height = 100;
   const Vector4& place = _uvSettings;

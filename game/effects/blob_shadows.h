@@ -9,6 +9,7 @@
 #include "engine/render/material.h"
 #include "engine/render/mesh.h"
 #include "engine/render/render_texture.h"
+#include "engine/time/routine.h"
 
 class Camera;
 class Description;
@@ -49,11 +50,12 @@ class SetMapProperties : public Component {
   void OnDisable() override { Clear(); }
 
  private:
-  Routine DrawShadows();
+  Routine DrawShadows();  // at the moment when they are first needed
 
   Ref<Texture> _shadowMap;                          // none: drawn from the level when a room begins
   Vector4 _uvSettings{0.005f, 0.005f, 0.5f, 0.5f};  // scale and offset
   std::unique_ptr<RenderTexture> _drawn;
+  RoutineHandle _drawing;
 };
 
 // Moves the borders of a floor's colours by how many vehicles there are of each rarity.

@@ -86,8 +86,10 @@ void DecalCollider::FitMesh() {
   bounds.extents += Vector3::One * 0.05f;
 }
 
-void DecalCollider::Bake() {
-  if (decalMeshInfo) return;
+bool DecalCollider::Bake() {
+  if (decalMeshInfo) return true;
+  const auto* first = GetObject().FindDown<MeshRenderer>();
+  if (first && first->GetMesh() && first->GetMesh()->Vertices().empty()) return false;
   decalMeshInfo = _baked;
   FitMesh();
   TriAABBOverlap::BoundHierarchy level;
@@ -105,6 +107,7 @@ void DecalCollider::Bake() {
     level.subBounds.push_back(std::move(thing));
   }
   GenerateVoxelData(level);
+  return true;
 }
 
 void DecalCollider::GenerateVoxelData(const TriAABBOverlap::BoundHierarchy& root) {

@@ -39,7 +39,9 @@ class DecalCollider : public Component {
   Buckets ReturnBucket(const Box& box) const;                                    // all cells that meet it
   const DecalMeshInfo::MeshBucket* ReturnBucket(const Vector3& position) const;  // none outside the grid
 
-  void Bake();  // once; unless the content has the cells, from all meshes below its object
+  // Once; unless the content has the cells, from all meshes below its object. False as long as those were not drawn
+  // yet: models have no triangles before.
+  bool Bake();
   // Its steps: the grid grows round the meshes, and the cells are filled.
   void FitMesh();
   void GenerateVoxelData(const TriAABBOverlap::BoundHierarchy& root);

@@ -36,7 +36,7 @@ Routine DynamicDecal::Build() {
   co_await EndOfFrame();  // models have no triangles before they are drawn
   ResetBuffers();
   if (_decalCollider) {
-    _decalCollider->Bake();
+    while (!_decalCollider->Bake()) co_await EndOfFrame();
     BuildFromDecalCollider();
     Push(pushDistance, VertexCount());
     UpdateMesh();

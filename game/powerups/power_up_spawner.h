@@ -21,7 +21,8 @@ class PowerUpSpawner : public Component {
   int Index() const { return _index; }
   bool Visible() const { return _visible; }  // as the room says
   bool LocalCollected() const;               // taken as far as this peer knows: its own claim may not be answered yet
-  SceneObject* PowerUpBox() const { return _powerUpBox.Get(); }
+  // What stands to be taken: itself, if it has no box of its own.
+  SceneObject& PowerUpBox() const { return _powerUpBox ? *_powerUpBox : GetObject(); }
   void Init(int index, GameManager& gameManager);
   void SetRespawn(bool respawn);  // whether it comes back after it was taken
   void DoRespawn();               // what is left of the waiting time begins again

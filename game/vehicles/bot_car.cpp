@@ -1,6 +1,7 @@
 #include "game/vehicles/bot_car.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/network/network_view.h"
 #include "engine/object/app.h"
@@ -22,12 +23,15 @@ namespace {
 constexpr int FAST_RESPONSE_TIME_FRAME_OFFSET = 8;
 constexpr float RandomPositionRefreshTime = 3;  // seconds
 constexpr float FindingPathTargetRefreshTime = 0.2f;
-constexpr float TimeBetweenLooks = 0.045f;
-constexpr float AtCorner = 3;          // metres
+constexpr float TimeBetweenLooks = 0.095f;
+constexpr float AtCorner = 3;  // metres
+constexpr float SamePlace = 2;
 constexpr float SteeringDelay = 0.2f;  // seconds
 constexpr float SlowSpeed = 7;         // at which any bend can be driven
-constexpr float Progress = 1.5f;       // metres: who does not get so far in that time is stuck
-constexpr float TimeUntilStuck = 1, TimeToBackOut = 0.8f;
+constexpr float Progress = 2.5f;       // metres: who does not get so far in that time is stuck
+constexpr double TimeUntilStuck = 1.5, TimeToBackOut = 0.8;
+constexpr float SizeOfNook = 5;  // metres
+constexpr double TimeToLeaveNook = 4;
 constexpr float FastestBack = 3;   // metres per second
 constexpr float FullBrake = 0.5f;  // holding the brake for longer only makes it last
 
@@ -85,6 +89,9 @@ void BotCar::SetTarget(Car& target) {
 }
 
 void BotCar::SetTargetPosition(const Vector3& position) {
+  if (_target || _inGoRandomPosition || Distance(position, _targetPosition) > SamePlace) {
+    _nearest = std::numeric_limits<float>::max();
+  }
   _target = nullptr;
   _inGoRandomPosition = false;
   CalculatePath(position);
@@ -113,12 +120,41 @@ void BotCar::CalculatePath(const Vector3& position) {
   _currentNode = _cornerCount > 1 ? 1 : 0;
 }
 
+float BotCar::WayLeft() const {
+  Vector3 from = VehicleTransform().Position();
+  float way = 0;
+  for (int i = _currentNode; i < _cornerCount; ++i) way += Distance(std::exchange(from, _corners[i]), _corners[i]);
+  return way;
+}
+
+// A crown may lie behind a wall, or below something that hangs there.
+void BotCar::LosePatience() {
+  constexpr float Progress = 0.5f;                     // metres
+  constexpr double Patience = 3.5, TimeToForget = 20;  // seconds
+  const double now = Vehicle().GetApp().clock.Now();
+  const float way = WayLeft();
+  if (way < _nearest - Progress) {
+    _nearest = way;
+    _nearestTime = now;
+  }
+  if (now - _nearestTime < Patience) return;
+  _givenUp = _targetPosition;
+  _givenUpUntil = now + TimeToForget;
+  GoRandomPosition();
+}
+
+bool BotCar::HasGivenUp(const Vector3& position) const {
+  return Vehicle().GetApp().clock.Now() < _givenUpUntil && Distance(position, _givenUp) < SamePlace;
+}
+
 void BotCar::OnFrame() {
   AbstractVehicleController::OnFrame();
   const double now = Vehicle().GetApp().clock.Now();
   if (_inGoRandomPosition) {
     _inGoRandomPosition = now - _goRandomPositionStartTime <= RandomPositionRefreshTime;
-  } else if (_target && now - _lastTimeFindingPathForTarget > FindingPathTargetRefreshTime) {
+  } else if (!_target) {
+    LosePatience();
+  } else if (now - _lastTimeFindingPathForTarget > FindingPathTargetRefreshTime) {
     _lastTimeFindingPathForTarget = now;
     CalculatePath(_target->GetTransform().Position());
   }
@@ -146,6 +182,9 @@ BotSteering BotCar::ChooseSteering() {
     const Vector3 way = hazard->Position() - VehicleTransform().Position();
     wish = {Dot(way, VehicleTransform().Right()) < 0 ? 1.0f : -1.0f, false};
   }
+  const bool isAiming =
+      Vehicle().CurrentPowerUpType() == PowerupType::Boost && Vehicle().CurrentPowerupState() == PowerupState::Active;
+  if (isAiming) wish = {};  // the rockets go off where it points
   if (IsStuck()) return BackOut();
   _side = Dot(wayToAim, VehicleTransform().Right()) < 0 ? -1.0f : 1.0f;
   return BotForesight(Vehicle()).Choose(wish, _side);
@@ -200,22 +239,26 @@ Transform* BotCar::HazardAhead() const {
 
 bool BotCar::IsStuck() {
   const double now = Vehicle().GetApp().clock.Now();
+  if (now < _backsUntil) return true;
   const Vector3 position = VehicleTransform().Position();
   const bool isFree = IsSteerable() && !Vehicle().KillForwardForce();
   if (!isFree || Distance(position, _lastSpot) > Progress) {
     _lastSpot = position;
     _lastProgressTime = now;
   }
-  return std::fmod(now - _lastProgressTime, TimeUntilStuck + TimeToBackOut) > TimeUntilStuck;
+  if (now - _lastProgressTime < TimeUntilStuck) return false;
+  const bool isAgain = Distance(position, _nook) < SizeOfNook && now - _backsUntil < TimeToLeaveNook;
+  _tries = isAgain ? _tries + 1 : 0;
+  _nook = position;
+  _backsUntil = _lastProgressTime = now + TimeToBackOut * (1 + 0.5 * std::min(_tries, 4));
+  return true;
 }
 
-// Backwards where there is ground, turning to one side and, if that was no good, to the other.
+// Backwards where there is ground, turning to one side and, if that was no good, farther and to the other.
 BotSteering BotCar::BackOut() const {
-  const double still = Vehicle().GetApp().clock.Now() - _lastProgressTime;
-  const int tries = static_cast<int>(still / (TimeUntilStuck + TimeToBackOut));
   const bool isSlow = Dot(Vehicle().VelocityVector(), VehicleTransform().Forward()) > -FastestBack;
-  const bool isDesperate = tries > 2;  // better wet than here for ever
-  return {tries % 2 == 0 ? _side : -_side, isSlow && (isDesperate || BotForesight(Vehicle()).IsGroundBehind())};
+  const bool isDesperate = _tries > 5;  // better wet than here for ever
+  return {_tries % 2 == 0 ? _side : -_side, isSlow && (isDesperate || BotForesight(Vehicle()).IsGroundBehind())};
 }
 
 // Braking straight on and braking in a bend are told apart by what was held before.

@@ -21,6 +21,7 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   void SetTarget(Car& target);  // to chase; nothing while it chases another one
   void SetTargetPosition(const Vector3& position);
   void GoRandomPosition();
+  bool HasGivenUp(const Vector3& position) const;  // what lay there: it could not be reached
 
   void OnFrame() override;
   void RefreshLocalControlCache() override { UpdateName(); }
@@ -32,6 +33,8 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   int GetRandomAILevel() const;
   Vector3 GetRandomPosition() const;
   void CalculatePath(const Vector3& position);
+  float WayLeft() const;
+  void LosePatience();
 
   BotSteering ChooseSteering();
   Vector3 AimPoint() const;
@@ -50,10 +53,17 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   bool _inGoRandomPosition = false;
   double _goRandomPositionStartTime = 0;
   double _lastTimeFindingPathForTarget = 0;
+  float _nearest = 0;  // least way that was left to where it was ordered, and since when
+  double _nearestTime = 0;
+  Vector3 _givenUp;
+  double _givenUpUntil = 0;
   BotSteering _steering;
   double _lastSteeringTime = 0;
   float _side = 1;    // where it wants to go in the end: -1 left, 1 right
   Vector3 _lastSpot;  // where it last got ahead, and when
   double _lastProgressTime = 0;
+  Vector3 _nook;  // where it was stuck last, until when it backs out, and how often it had to
+  double _backsUntil = 0;
+  int _tries = 0;
   Ref<PoolableBotBrain> _poolableBotBrain;
 };

@@ -42,7 +42,8 @@ bool BotForesight::IsGround(Vector3& place) const {
 
 bool BotForesight::IsGroundBehind() const {
   const Transform& place = _car.GetTransform();
-  const Vector3 behind = place.Position() - place.Forward() * (_car.BoundsExtents().z + 0.7f);
+  const float speed = std::max(0.0f, -Dot(_car.VelocityVector(), place.Forward()));
+  const Vector3 behind = place.Position() - place.Forward() * (_car.BoundsExtents().z + 0.7f + speed * ReactionTime);
   RayHit hit;
   return _car.GetApp().Part<Physics>().Raycast(
       {behind + Vector3::Up, Vector3::Down, 2.5f, PhysicsUtility::GroundMask()}, hit);

@@ -176,15 +176,15 @@ void CarCollisions::Ram(Car& receiver, const CarStateSnapShot& own, const CarSta
   }
 
   const Vector3 impact = own.velocity - theirs.velocity;
-  const bool damage = IsHurt(receiver.BoxAt(theirs.position, theirs.rotation), theirs.velocity,
-                             _car.BoxAt(own.position, own.rotation), own.velocity, hasSpike);
   const bool hasBooster = _car._states->HasBoosterForTime(time);
   CarCollisions& other = *receiver._collisions;
   const double sinceLast = Utils::ComputeServerTimeDifference(other._lastCollisionReactingTime) - age;
   const bool mayHurt = (sinceLast > settings->invincibleTime || hasBooster) && !_inCollisionSpikeWithTarget &&
                        !HasState(own.carState, CarState::InCollisionDamageCooldown);
+  const bool damage = mayHurt && IsHurt(receiver.BoxAt(theirs.position, theirs.rotation), theirs.velocity,
+                                        _car.BoxAt(own.position, own.rotation), own.velocity, hasSpike);
   auto audio = AudioManager::Instance();
-  if (damage && mayHurt) {
+  if (damage) {
     other.PushBack(_car, impact);
     other.PerformDamage(_car, position, settings->invincibleTime - age, time,
                         receiver.SettingsModifier().UnresponsiveTimeAfterCollision() - age, hasBooster);

@@ -151,20 +151,26 @@ void CarMotion::KeepUpright() {
   }
 }
 
-// Who lies on a railing or leans against a post has no wheels to get away with, and who is wedged in no room.
+// Who lies on a railing or leans against a post has no wheels to get away with, and who is wedged in turns in vain.
 void CarMotion::HopWhenHung() {
-  constexpr float Patience = 1.5f, LongPatience = 6, Hop = 5;  // seconds, metres per second
+  constexpr float Patience = 1.5f, Hop = 5;  // seconds, metres per second
   const auto down = std::count_if(_wheels.begin(), _wheels.end(), [](const Wheel& one) { return one.isDown; });
   const bool isLeaning = _car.GetTransform().Up().y < 0.8f;
-  const bool isStill = !_car.Frozen() && _car.Velocity() < 0.5f;
-  _hungTime = isStill && (down < 2 || isLeaning) ? _hungTime + static_cast<float>(Clock::StepLength) : 0;
-  _stillTime = isStill && !killForwardForce ? _stillTime + static_cast<float>(Clock::StepLength) : 0;
-  if (_hungTime < Patience && _stillTime < LongPatience) return;
-  _hungTime = _stillTime = 0;
-  const Vector3 place = _car.GetTransform().Position();
-  const Vector3 ground =
-      _car.GetApp().Part<Navigation>().Nearest(place, 5).value_or(place + _car.GetTransform().Right());
-  _car.RigidBody().AddVelocity(Vector3::Up * Hop + Normalised(VectorExtensions::GetXZ(ground - place)) * Hop);
+  const bool isWedged = std::fabs(steerAmount) > 0.5f && !killForwardForce && Length(_car.RigidBody().Spin()) < 0.1f;
+  const bool mayDrive = _car.PhysicsSimulate() && !_car.Frozen();
+  const bool isHung = mayDrive && (down < 2 || isLeaning || isWedged) && _car.Velocity() < 0.5f;
+  constexpr float Step = static_cast<float>(Clock::StepLength);
+  _hungTime = isHung ? _hungTime + Step : std::max(0.0f, _hungTime - Step);
+  if (_hungTime < Patience) return;
+  _hungTime = 0;
+  Transform& own = _car.GetTransform();
+  const Vector3 place = own.Position();
+  const auto ground = _car.GetApp().Part<Navigation>().Nearest(place, 5);
+  if (Distance(place, std::exchange(_hungAt, place)) < 0.5f && ground) {  // the last hop was in vain
+    return own.SetPosition(*ground + Vector3::Up);
+  }
+  const Vector3 way = ground.value_or(place + own.Right()) - place;
+  _car.RigidBody().AddVelocity(Vector3::Up * Hop + Normalised(VectorExtensions::GetXZ(way)) * Hop);
 }
 
 // ---- Skidding.

@@ -50,5 +50,6 @@ class CarMotion {
   size_t _nextWheel = 0;
   LayerMask _ground;
   float _maxVelocityMultipler = 1;
-  float _hungTime = 0, _stillTime = 0;  // seconds
+  float _hungTime = 0;  // seconds
+  Vector3 _hungAt;
 };

@@ -7,6 +7,7 @@
 #include "engine/object/app.h"
 #include "engine/physics/rigid_body.h"
 #include "game/core/utils.h"
+#include "game/match/game_manager.h"
 #include "game/powerups/base_powerup.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/state_packers.h"
@@ -19,6 +20,12 @@ constexpr float LongestLookAhead = 0.5f;  // seconds
 // A copy that is off its place gets there with this part of the way in each second, but never so fast that it seems to
 // jump.
 constexpr float CatchUp = 6, FastestCatchUp = 14;  // metres per second
+// Nor does it turn about at once when its original has hit something.
+constexpr float LargestChange = 6;  // metres per second, in each physics step
+// What holds it up so far off for so long, its original has got round: the copy goes through.
+constexpr float FarOff = 2, Arrived = 0.5f;  // metres
+constexpr float Patience = 0.25f;            // seconds
+constexpr float Step = static_cast<float>(Clock::StepLength);
 constexpr float SnapDistance = 20, SnapHeight = 10;
 constexpr float NearDistance = 3;
 constexpr double LongestWay = 1;  // seconds
@@ -90,6 +97,7 @@ bool CarStream::Read(NetworkStream& stream, const NetworkMessageInfo& info) {
   const bool isFar = Length(way) > SnapDistance || std::fabs(way.y) > SnapHeight;
   // What stands in the way of the copy may hold it for ever. A hidden car may turn up anywhere.
   if (isFar || _car.GetApp().clock.Now() - _lastNear > LongestWay || !_car.Visible()) {
+    EndSlip();
     _car.GetTransform().SetPose(now.position, now.rotation);
   }
   Apply(word, modifierConfiguration);
@@ -128,6 +136,7 @@ void CarStream::Follow() {
   if (!_hasState) return;
   RigidBody& body = _car.RigidBody();
   const CarStateSnapShot target = Extrapolated();
+  if (SlipsThrough(target)) return;
   const Vector3 way = target.position - body.Position();
   const AxisAngle turn = ToAngleAxis(target.rotation * Inverse(body.Rotation()));
   const Vector3 velocity = target.velocity + ClampLength(way * CatchUp, FastestCatchUp);
@@ -137,8 +146,47 @@ void CarStream::Follow() {
   const double answerTime = 0.1 + _car.GetApp().Part<RelayClient>().Ping() / 1000.0;
   const double sincePush = _car.GetApp().clock.Now() - _pushed;
   const float obedience = Clamp01(static_cast<float>(sincePush / answerTime - 1));
-  body.SetVelocity(Lerp(body.Velocity(), velocity, obedience));
+  body.AddVelocity(ClampLength((velocity - body.Velocity()) * obedience, LargestChange));
   body.SetSpin(Lerp(body.Spin(), spin, obedience));
 }
 
-void CarStream::GiveWay() { _pushed = _car.GetApp().clock.Now(); }
+// What holds it up may also be a car of this peer, which must not be pushed by something that never yields.
+bool CarStream::IsAmongOurCars() const {
+  constexpr float Room = 4;  // metres
+  GameManager::CarBuffer cars;
+  const int count = _car.GameManager()->OverlapSphereCarsNoAlloc(&_car, _car.RigidBody().Position(), Room, cars, true);
+  return std::any_of(cars.begin(), cars.begin() + count, [](const Car* car) { return car->LocalControl(); });
+}
+
+bool CarStream::SlipsThrough(const CarStateSnapShot& target) {
+  RigidBody& body = _car.RigidBody();
+  const Vector3 way = target.position - body.Position();
+  if (!_slips) {
+    const bool isHeldUp = !body.IsKinematic() && Length(way) > FarOff && !IsAmongOurCars();
+    _heldUpTime = isHeldUp ? _heldUpTime + Step : 0;
+    if (_heldUpTime < Patience) return false;
+    _slips = true;
+    _car.SetPhysicsSimulate(false);
+  } else if (Length(way) < Arrived || IsAmongOurCars()) {
+    EndSlip();
+    return false;
+  }
+  body.MoveTo(body.Position() + (target.velocity + ClampLength(way * CatchUp, FastestCatchUp)) * Step);
+  body.TurnTo(Slerp(body.Rotation(), target.rotation, CatchUp * Step));
+  return true;
+}
+
+void CarStream::EndSlip() {
+  _heldUpTime = 0;
+  if (std::exchange(_slips, false)) _car.SetPhysicsSimulate(_car.Visible());
+}
+
+void CarStream::GiveWay() {
+  _pushed = _car.GetApp().clock.Now();
+  EndSlip();
+}
+
+void CarStream::Forget() {
+  _hasState = false;
+  EndSlip();
+}

@@ -19,7 +19,7 @@ class CarStream {
   void Follow();
   // A car of this peer has pushed the copy. It gives way, until its original has heard of that and answered.
   void GiveWay();
-  void Forget() { _hasState = false; }  // what came no longer holds
+  void Forget();  // what came no longer holds
 
   double LastReceivingTime() const { return _lastMessageReceivingTime; }
   double LastSendingTime() const { return _currentSnapShot.timeStamp; }
@@ -32,6 +32,9 @@ class CarStream {
   int64_t StateWord() const;
   void Apply(int64_t stateWord, uint8_t modifierConfiguration);
   CarStateSnapShot Extrapolated() const;  // to this moment
+  bool IsAmongOurCars() const;
+  bool SlipsThrough(const CarStateSnapShot& target);
+  void EndSlip();
 
   Car& _car;
   CarStateSnapShot _historySnapShot, _currentSnapShot;
@@ -40,4 +43,6 @@ class CarStream {
   Vector3 _velocity;       // last written or read
   double _lastNear = 0;    // game time at which the copy was last about where it belongs
   double _pushed = -1000;  // game time of the last push; long ago
+  float _heldUpTime = 0;   // seconds
+  bool _slips = false;     // it is on its way through something
 };

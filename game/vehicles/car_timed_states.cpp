@@ -6,6 +6,7 @@
 #include "game/core/space_utils.h"
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
+#include "game/hud/score_indicator.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
 #include "game/vehicles/vehicle_settings.h"
@@ -113,6 +114,7 @@ void CarTimedStates::SetFrozen(bool frozen) {
   _car.SetCurrentMaxVelocity(frozen ? 0 : _car.MaxVelocity());
   _car.Implementation().SetIsSteerable(!frozen);
   _car.Implementation().SetAutoDestroyWhenStuck(!frozen);
+  if (ScoreIndicator* indicator = _car.Implementation().ScoreIndicator()) indicator->SetVisibleLifeBar(!frozen);
 }
 
 Routine CarTimedStates::FreezeRoutine(float freezeTime) {

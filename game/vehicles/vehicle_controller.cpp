@@ -31,7 +31,7 @@ int LayerOf(App& app, const char* name) { return app.Part<Physics>().GetLayers()
 }  // namespace
 
 AbstractVehicleController::AbstractVehicleController(Car& vehicle) : _vehicle(vehicle) {
-  vehicle.SetPhysicsSimulate(true);
+  vehicle.SetPhysicsSimulate(vehicle.Visible());  // hidden, it would fall through the ground
   _interleavedID = *_interleavedIDCounter;
   _interleavedIDCounter = (_interleavedID + 1) % std::max(vehicle.GameManager()->MaxPlayers(), 1);
 }
@@ -51,9 +51,9 @@ bool AbstractVehicleController::CheckGrounded() const {
 // ---- Each frame.
 
 void AbstractVehicleController::OnFrame() {
-  PromoteQueuedPowerup();
   ShowTracks();
   if (!Vehicle().LocalControl()) return;
+  PromoteQueuedPowerup();
   RightWhenFlipped();
   EndInPit();
 }

@@ -31,13 +31,17 @@ void SpikeBall::OnEnable() {
 void SpikeBall::OnFrame() {
   const Vector3 position = GetTransform().Position();
   _velocity = position - std::exchange(_lastPosition, position);
-  if (!_scraping && std::fabs(_scrapeTime - _transformAnimator->LastTweenValue()) < _scrapeRange) Start(Scrape());
+  const bool isLow = std::fabs(_scrapeTime - _transformAnimator->LastTweenValue()) < _scrapeRange;
+  if (isLow && !_isLow) {
+    if (auto audio = AudioManager::Instance()) audio->PlayParticleSound("EnvAxeSwing", GetTransform(), 0);
+  }
+  _isLow = isLow;
+  if (isLow && !_scraping) Start(Scrape());
 }
 
 Routine SpikeBall::Scrape() {
   _scraping = true;
   _scrapeParticle.Spawn(GetTransform().Position());
-  if (auto audio = AudioManager::Instance()) audio->PlayParticleSound("EnvAxeSwing", GetTransform(), 0);
   co_await Seconds(0.01);
   _scraping = false;
 }

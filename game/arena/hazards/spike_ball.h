@@ -31,6 +31,6 @@ class SpikeBall : public Component {
 
   Vector3 _lastPosition;
   Vector3 _velocity;  // in metres per frame
-  bool _scraping = false;
+  bool _scraping = false, _isLow = false;
   std::unordered_map<int, double> _sparedUntil;  // by the cars' view ids
 };

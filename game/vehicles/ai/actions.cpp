@@ -83,7 +83,7 @@ class SearchPowerupAction final : public VehicleAIAction {
     float bestDistance = std::numeric_limits<float>::max();
     for (int i = 0; i < count; ++i) {
       const float distance = LengthSquared(spawners[i]->GetTransform().Position() - position);
-      const float height = spawners[i]->PowerUpBox()->GetTransform().Position().y;
+      const float height = spawners[i]->PowerUpBox().GetTransform().Position().y;
       if (height >= position.y + _heightThreshold || distance >= bestDistance) continue;
       if (distance < _searchDistance * _searchDistance && spawners[i]->LocalCollected()) continue;
       best = spawners[i];

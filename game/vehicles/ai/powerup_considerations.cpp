@@ -1,7 +1,10 @@
 // When a bot fires its power-up, and when it flees from that of another car.
+#include "engine/navigation/navigation.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
+#include "engine/physics/rigid_body.h"
+#include "game/core/space_utils.h"
 #include "game/powerups/base_powerup.h"
 #include "game/powerups/weapons/range_locker.h"
 #include "game/vehicles/ai/vehicle_ai.h"
@@ -137,6 +140,7 @@ class UsePowerupConsideration final : public AimConsideration {
     const bool isComing = CheckTargetRunToOwner(owner, target, _dangerousAngleThreshold);
     switch (powerup.PowerupType()) {
       case PowerupType::Boost:
+        return isNear && (isComing || isAhead) && IsRunwayAhead(owner);
       case PowerupType::BoostSuperHero:
         return isNear && (isComing || isAhead);
       case PowerupType::Shield:
@@ -159,6 +163,18 @@ class UsePowerupConsideration final : public AimConsideration {
     }
   }
 
+  // Nobody can steer a rocket: what lies ahead must be ground, and no ramp into the sky.
+  static bool IsRunwayAhead(const Car& owner) {
+    constexpr float Length = 36, Step = 6, Reach = 3, Steepest = 0.1f;
+    if (std::fabs(owner.RigidBody().Spin().y) > 0.6f) return false;  // who knows where it will point
+    const Transform& place = owner.GetTransform();
+    const Navigation& navigation = owner.GetApp().Part<Navigation>();
+    for (float way = Step; way <= Length; way += Step) {
+      const auto ground = navigation.Nearest(place.Position() + VectorExtensions::GetXZ(place.Forward()) * way, Reach);
+      if (!ground || ground->y > place.Position().y + Steepest * way) return false;
+    }
+    return true;
+  }
   static bool CheckTargetRunToOwner(const Car& owner, const Car& target, float angle) {
     return AngleToVehicleCertainDirection(target, owner, target.GetTransform().Forward()) < angle;
   }

@@ -1,7 +1,9 @@
 // What bots look for around them. Each search leaves what it found in the context, for the action that drives there.
+// Whom else the context is about does not matter to it: it is made once for all contexts of a decision.
 #include <limits>
 
 #include "engine/navigation/navigation.h"
+#include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "game/match/coin_drop_manager.h"
 #include "game/match/coin_manager.h"
@@ -9,6 +11,7 @@
 #include "game/powerups/powerup_manager.h"
 #include "game/vehicles/ai/ai_library.h"
 #include "game/vehicles/ai/vehicle_ai.h"
+#include "game/vehicles/bot_car.h"
 
 namespace {
 
@@ -28,10 +31,41 @@ bool CanBeReached(const Transform& place) {
   return App::Current().Part<Navigation>().Nearest(place.Position(), ReachOfCar).has_value();
 }
 
+bool HasGivenUp(const Car& car, const Transform& place) {
+  const auto* bot = dynamic_cast<const BotCar*>(&car.Implementation());
+  return bot && bot->HasGivenUp(place.Position());
+}
+
 }  // namespace
 
-class SearchCoinConsideration final : public CurveConsideration {
+class SearchConsideration : public CurveConsideration {
+ protected:
+  using Place = Ref<Transform> VehicleAIContext::*;
+  explicit SearchConsideration(Place place) : _place(place) {}
+
+  float MakeConsideration(VehicleAIContext& context) override {
+    const int frame = GetApp().clock.FrameCount();
+    if (std::exchange(_frame, frame) != frame || _owner != &context.Owner()) {
+      _owner = context.Owner();
+      context.*_place = nullptr;
+      _score = CurveConsideration::MakeConsideration(context);
+      _found = context.*_place;
+    }
+    context.*_place = _found;
+    return _score;
+  }
+
+ private:
+  const Place _place;
+  int _frame = -1;  // of the latest search, and what came of it
+  Ref<Car> _owner;
+  Ref<Transform> _found;
+  float _score = 0;
+};
+
+class SearchCoinConsideration final : public SearchConsideration {
  public:
+  SearchCoinConsideration() : SearchConsideration(&VehicleAIContext::TargetCoin) {}
   static void Describe(Description& d) {
     CurveConsideration::Describe(d);
     d.Field("_heightThreshold", &SearchCoinConsideration::_heightThreshold)
@@ -40,13 +74,11 @@ class SearchCoinConsideration final : public CurveConsideration {
 
  protected:
   float MakeConsideration(VehicleAIContext& context) override {
-    _weight = 0;
-    const float score = CurveConsideration::MakeConsideration(context);
-    return score + _weight;
+    return SearchConsideration::MakeConsideration(context) + _weight;
   }
 
   float Measure(VehicleAIContext& context) override {
-    context.TargetCoin = nullptr;
+    _weight = 0;
     float minDistance = Nowhere;
     const Vector3 position = context.Owner().GetTransform().Position();
     std::array<CoinSpawner*, AILibrary::BufferSize> spawners;
@@ -62,6 +94,7 @@ class SearchCoinConsideration final : public CurveConsideration {
   void Scan(IBotScannable& item, VehicleAIContext& context, float& minDistance) {
     Transform& place = item.Place();
     if (item.LocalCollected() || IsHigher(place, context.Owner(), _heightThreshold)) return;
+    if (HasGivenUp(context.Owner(), place)) return;
     const float distance = SquaredDistance(context.Owner(), place);
     if (minDistance <= distance - item.Weight() || !CanBeReached(place)) return;
     minDistance = distance;
@@ -75,8 +108,9 @@ class SearchCoinConsideration final : public CurveConsideration {
 };
 REGISTER_TYPE(SearchCoinConsideration)
 
-class SearchPowerUpConsideration final : public CurveConsideration {
+class SearchPowerUpConsideration final : public SearchConsideration {
  public:
+  SearchPowerUpConsideration() : SearchConsideration(&VehicleAIContext::TargetPowerup) {}
   static void Describe(Description& d) {
     CurveConsideration::Describe(d);
     d.Field("_heightThreshold", &SearchPowerUpConsideration::_heightThreshold);
@@ -84,14 +118,13 @@ class SearchPowerUpConsideration final : public CurveConsideration {
 
  protected:
   float Measure(VehicleAIContext& context) override {
-    context.TargetPowerup = nullptr;
     float minDistance = Nowhere;
     const Car& owner = context.Owner();
     std::array<PowerUpSpawner*, AILibrary::BufferSize> spawners;
     const int count = owner.GameManager()->PowerUpManager()->GetInRange(owner.GetTransform().Position(), 10, spawners);
     for (int i = 0; i < count; ++i) {
-      if (spawners[i]->LocalCollected()) continue;
-      if (IsHigher(spawners[i]->PowerUpBox()->GetTransform(), owner, _heightThreshold)) continue;
+      if (spawners[i]->LocalCollected() || HasGivenUp(owner, spawners[i]->GetTransform())) continue;
+      if (IsHigher(spawners[i]->PowerUpBox().GetTransform(), owner, _heightThreshold)) continue;
       const float distance = SquaredDistance(owner, spawners[i]->GetTransform());
       if (distance >= minDistance) continue;
       minDistance = distance;
@@ -105,8 +138,9 @@ class SearchPowerUpConsideration final : public CurveConsideration {
 };
 REGISTER_TYPE(SearchPowerUpConsideration)
 
-class HealthPickupConsideration final : public CurveConsideration {
+class HealthPickupConsideration final : public SearchConsideration {
  public:
+  HealthPickupConsideration() : SearchConsideration(&VehicleAIContext::TargetHealth) {}
   static void Describe(Description& d) {
     CurveConsideration::Describe(d);
     d.Field("_maxScanDistance", &HealthPickupConsideration::_maxScanDistance);
@@ -114,7 +148,6 @@ class HealthPickupConsideration final : public CurveConsideration {
 
  protected:
   float Measure(VehicleAIContext& context) override {
-    context.TargetHealth = nullptr;
     float minDistance = Nowhere;
     const Car& owner = context.Owner();
     AILibrary::HealthPickups pickups;
@@ -122,6 +155,7 @@ class HealthPickupConsideration final : public CurveConsideration {
                                                                             _maxScanDistance, pickups);
     for (int i = 0; i < count; ++i) {
       if (!pickups[i] || !pickups[i]->GetObject().IsActive()) continue;
+      if (HasGivenUp(owner, pickups[i]->GetTransform())) continue;
       const float distance = SquaredDistance(owner, pickups[i]->GetTransform());
       if (distance >= minDistance) continue;
       minDistance = distance;

@@ -35,7 +35,8 @@ void BombCar::OnCollisionDamage(Car&, Car&, bool damage, Vector3) {
 // Every peer sees it go, the owner's lets it fall.
 void BombCar::DropBomb() {
   _bombObject->SetActive(false);
-  if (!_car->LocalControl()) return;
-  ProjectileManager::Instance()->Fire(_bombProjectileMap, _bombObject->GetTransform().Position(), _car->ViewID(),
-                                      Table{{Shot::KEY_POSITION, _car->GetTransform().Position()}});
+  auto manager = ProjectileManager::Instance();
+  if (!manager || !_car->LocalControl()) return;
+  manager->Fire(_bombProjectileMap, _bombObject->GetTransform().Position(), _car->ViewID(),
+                Table{{Shot::KEY_POSITION, _car->GetTransform().Position()}});
 }

@@ -38,6 +38,15 @@ TEST_F(Connection, AnAttemptWithoutAnAnswerFailsAfterFiveSeconds) {
   EXPECT_EQ(anna.heard, Heard{});
 }
 
+TEST(ConnectionOverUdp, IsRefusedAtOnceWhereNoServerRuns) {
+  Players players(Way::Udp);
+  Player& anna = players.Add("anna");
+  anna.client.SetServer("127.0.0.1:1");
+  anna.client.Connect("v1");
+  EXPECT_TRUE(players.Until([&] { return anna.client.GetState() == State::Disconnected; }, 1));
+  EXPECT_EQ(anna.heard, Heard{"no connection: NoWayToServer"});
+}
+
 TEST_F(Connection, ASilentLineIsLostOnBothSidesAfterFiveSeconds) {
   Player& anna = players.AddTo("castle", "anna");
   Player& ben = players.AddTo("castle", "ben");

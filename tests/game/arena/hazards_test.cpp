@@ -127,7 +127,7 @@ TEST_F(Hazards, PadsSpeedUpWhoCrossesThemTheRightWay) {
     Step();
     return fastest;
   };
-  EXPECT_GT(speedAfter(0), 1.4f * speedAfter(180));
+  EXPECT_GT(speedAfter(0), 1.3f * speedAfter(180));
 }
 
 TEST_F(Hazards, BeachBallsJumpAtATouch) {

@@ -3,7 +3,9 @@
 #include "engine/object/world.h"
 #include "engine/render/renderer.h"
 #include "game/effects/camera_tracker.h"
+#include "game/hud/score_indicator.h"
 #include "game/match/game_manager.h"
+#include "game/vehicles/vehicle_controller.h"
 #include "tests/game/arena/trial_match.h"
 #include "tests/game/powerups/arena.h"
 
@@ -50,11 +52,14 @@ TEST(Pipes, CarryCarsForAllPlayers) {
   const Car* copy = match.CopyOf(anna, ben.GetApp());
   EXPECT_FALSE(anna.Visible() || copy->Visible());
   EXPECT_FALSE(anna.CanTriggerPowerUp);
+  const SceneObject& name = *copy->Implementation().ScoreIndicator()->GetObject().At("view/name");
+  EXPECT_FALSE(name.IsActive()) << "nothing floats over the place where it vanished";
   const auto* tracker = match.peers.In(anna.GetApp(), [] { return GameManager::Instance()->Tracker(); });
   EXPECT_LT(Distance(tracker->Target()->Position(), {-40, 0, 10}), 0.1f);
   ASSERT_TRUE(match.peers.Until([&] { return anna.Visible(); }));
   EXPECT_LT(Distance(anna.GetTransform().Position(), {-40, 0, 10}), 1);
   EXPECT_EQ(tracker->Target(), &anna.GetTransform());
+  EXPECT_TRUE(match.peers.Until([&] { return name.IsActive(); }));
   match.peers.Pass(0.5);
   EXPECT_GT(anna.GetTransform().Position().z, 14);
   EXPECT_LT(Distance(anna.GetTransform().Position(), copy->GetTransform().Position()), 2);

@@ -11,7 +11,7 @@ const char* const Shore = R"([
         { "type": "BoxCollider", "centre": [24, -0.5, 0], "size": [8, 1, 8] },
         { "type": "NavigationMesh", "areas": [{ "name": "No Spawn", "centre": [24, 0, 0], "size": [10, 4, 10] }] }] },
     { "name": "water", "template": "templates/arena/water-zone", "position": [30, -3, 0],
-      "change": { "": { "BoxCollider": { "size": [60, 3, 80] } } } }])";
+      "change": { "": { "BoxCollider": { "size": [60, 3, 80] }, "WaterZone": { "_overrideGlobalDamage": true, "_damage": 50 } } } }])";
 
 }  // namespace
 

@@ -17,6 +17,7 @@ namespace {
 constexpr double TimeBetweenLooks = 0.1;
 constexpr double TimeBetweenReports = 20;
 constexpr double TimeInLevel = 60;
+constexpr double LongestAlone = 12;  // then a player ends his life, to meet the others again
 constexpr int LevelCount = 5;
 
 }  // namespace
@@ -39,7 +40,7 @@ void OpenRooms::Join() {
   state.nickName = std::string(1, static_cast<char>('A' + _joined++ % 26));
   SceneLoader::scene = LevelNow();
   _players.push_back(std::make_unique<Player>(Player{app, state.nickName}));
-  _players.back()->drove = _players.back()->troubledUntil = _now;
+  _players.back()->drove = _players.back()->wasTogether = _players.back()->troubledUntil = _now;
   Tell(state.nickName + " starts the game");
 }
 
@@ -147,7 +148,12 @@ void OpenRooms::Drive(Player& player) {
   if (!manager) return;
   manager->QueuedMapName = LevelNow()->levelName;
   const Car* car = manager->CurrentPlayerCar();
-  if (!car) return;
+  if (!car || !manager->SinglePlayerMode()) player.wasTogether = _now;
+  if (!car) {
+    manager->AutoReconnect = true;  // he always wants to be online again
+    return manager->SetNumberOfForceToSwitchToSinglePlayer(0);
+  }
+  if (_now - player.wasTogether > LongestAlone) manager->DestroyPlayerCar();
   const Vector3 place = car->GetTransform().Position();
   Vector3 aim = place;
   float nearest = 1000;

@@ -45,7 +45,8 @@ class OpenRooms {
     double standsStillUntil = 0;  // its machine is busy with something else
     double troubledUntil = 0;
     double lineReturns = 0;
-    double drove = 0;  // when it last had a vehicle
+    double drove = 0;        // when it last had a vehicle
+    double wasTogether = 0;  // with others in a room
     View lastView;
   };
 

@@ -70,6 +70,7 @@ TEST(EveryKind, LeavesNothingBehindOnAnyPeer) {
       for (const bool again : {false, true}) {
         SCOPED_TRACE(NameOf(kind->PowerUpType()) + " " + std::to_string(level) + (again ? ", fired twice" : ""));
         peers.In(ben, [&] { victim.SetHealth(500); });
+        peers.In(anna, [&] { car.SetHealth(500); });  // they may ram each other
         Give(car, kind->PowerUpType(), level);
         peers.Pass(0.4);
         peers.In(anna, [&] { car.PowerUp(); });

@@ -79,6 +79,22 @@ TEST_F(Spawned, BombBurstsOverAllRoundItsAim) {
   EXPECT_EQ(far.Health(), 400);
 }
 
+TEST_F(Spawned, BombOfTheDuckFallsOnWhoRamsIt) {
+  Car& duck = SpawnCar(app, "pixel-quack", {40, 0, 25}, 90);
+  Drive(duck, [](Car& own) { own.SetKillForwardForce(true); });
+  Car& rammer = SpawnCar(app, "chuck", {40, 0, 0}, 0, VehicleController::Tester);  // not protected
+  Drive(rammer);
+  const SceneObject& egg = *duck.GetObject().At("display/body/egg");
+  Pass(1);
+  EXPECT_TRUE(egg.IsActive());
+  for (int i = 0; i < 180 && egg.IsActive(); ++i) Step();
+  EXPECT_EQ(app.Objects().FindAll<Bomb>().size(), 1u);
+  const int health = duck.Health();
+  Pass(1.5);
+  EXPECT_LT(rammer.Health(), rammer.BaseHealth());
+  EXPECT_EQ(duck.Health(), health);
+}
+
 TEST_F(Spawned, BeamGoesThroughAllAndHitsEachOnce) {
   Car& first = Other({0, 0, 12});
   Car& second = Other({0, 0, 30}, 90);
@@ -100,7 +116,7 @@ TEST_F(Spawned, IceBallFreezesWhomItRollsInto) {
   while (!victim.Frozen() && frames++ < 240) Step();
   EXPECT_TRUE(victim.Frozen());
   EXPECT_FALSE(car.Frozen());
-  Pass(1.9);
+  Pass(2.9);
   EXPECT_TRUE(victim.Frozen());
   Pass(0.6);
   EXPECT_FALSE(victim.Frozen());

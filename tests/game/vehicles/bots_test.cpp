@@ -2,7 +2,10 @@
 #include "engine/content/scenes.h"
 #include "engine/content/template.h"
 #include "engine/network/relay_client.h"
+#include "engine/object/world.h"
 #include "engine/time/tween.h"
+#include "game/core/game_settings.h"
+#include "game/match/coin_drop.h"
 #include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/base_powerup.h"
@@ -23,7 +26,11 @@ namespace {
 const char* const Island = R"([
   { "name": "ways", "components": [{ "type": "NavigationMesh", "radius": 1.6, "height": 2, "step": 0.3 }] },
   { "name": "island", "components": [{ "type": "BoxCollider", "centre": [0, -1, 0], "size": [60, 2, 60] }] },
-  { "name": "wall", "components": [{ "type": "BoxCollider", "centre": [0, 1, 0], "size": [40, 2, 2] }] } ])";
+  { "name": "wall", "components": [{ "type": "BoxCollider", "centre": [0, 1, 0], "size": [40, 2, 2] }] },
+  { "name": "gap, too narrow and low", "position": [-20, 0, 20], "components": [
+      { "type": "BoxCollider", "centre": [-1.5, 0.5, 0], "size": [1, 1, 4] },
+      { "type": "BoxCollider", "centre": [1.5, 0.5, 0], "size": [1, 1, 4] },
+      { "type": "BoxCollider", "centre": [0, 2.5, 0], "size": [4, 1, 4] }] } ])";
 
 class Bots : public AppTest {
  protected:
@@ -63,6 +70,14 @@ TEST_F(Bots, DriveAroundWallsAndKeepOffTheEdge) {
     EXPECT_TRUE(ComesWithin(3, bot, place, 12)) << place.x << ", " << place.z;
   }
   EXPECT_GT(bot.VehicleTransform().Position().y, -0.1f);
+}
+
+TEST_F(Bots, GetFreeWhereTheyAreWedgedIn) {
+  BotCar& bot = Spawn({-20, 0, 20});
+  App::Scope scope(app);
+  bot.SetTargetPosition({20, 0, 20});
+  Pass(6);
+  EXPECT_GT(Distance(bot.VehicleTransform().Position(), {-20, 0, 20}), 3);
 }
 
 TEST_F(Bots, SwerveAroundHazards) {
@@ -153,4 +168,16 @@ TEST_F(Bots, OfTheTutorialAttackAtFirst) {
   Step();
   EXPECT_FALSE(last);
   EXPECT_EQ(library.ActiveAIs().size(), 4u);
+}
+
+TEST_F(Bots, DropTheirCrownsOnceAndNoneWhenTheyAreTaken) {
+  Car& car = Spawn({0, 0.1f, 15}).Vehicle();
+  Car& taken = Spawn({0, 0.1f, -15}).Vehicle();
+  car.SetScore(10);
+  taken.SetScore(10);
+  App::Scope scope(app);
+  car.AddLife(-car.Health(), -1, DamageContext::Wall, false, PowerupType::None, false);
+  taken.ForceKill();
+  Step(2);
+  EXPECT_EQ(std::ssize(app.Objects().FindAll<CoinDrop>()), GameSettings::Instance()->GetCoinAmount(10));
 }

@@ -127,3 +127,10 @@ TEST_F(CarHealthTest, KeepsTheScoreToTheEnd) {
   Pass(0.1);
   EXPECT_EQ(score, 12);
 }
+
+TEST_F(CarHealthTest, NobodyFrightensHimselfToDeath) {
+  TestDriver& driver = Drive(car);
+  car.AddLife(-10, car.ViewID(), DamageContext::PowerUp, false, PowerupType::LandMine, false);
+  car.AddLife(-200, -1, DamageContext::Pit, false, PowerupType::None, false);
+  EXPECT_TRUE(driver.kills.empty());
+}

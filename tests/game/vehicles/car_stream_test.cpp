@@ -1,8 +1,10 @@
 // How the copies of a car on other peers keep up with it.
 #include "engine/network/relay_client.h"
 #include "engine/object/scene_object.h"
+#include "engine/physics/rigid_body.h"
 #include "game/vehicles/state_packers.h"
 #include "tests/game/vehicles/cars.h"
+#include "tests/support/app_test.h"
 #include "tests/support/peers.h"
 
 TEST(CarStream, LetsCopiesFollowSmoothly) {
@@ -22,15 +24,34 @@ TEST(CarStream, LetsCopiesFollowSmoothly) {
   Vector3 place = copy.Position(), way;
   float largestJump = 0, farthestOff = 0;
   for (int frame = 0; frame < 1200; ++frame) {
+    const bool isThrown = frame >= 900;
+    if (isThrown && frame % 100 == 0) car.RigidBody().SetVelocity(-car.VelocityVector());
     peers.Step();
     const Vector3 newWay = copy.Position() - place;
     largestJump = std::max(largestJump, Distance(newWay, way));
-    farthestOff = std::max(farthestOff, Distance(copy.Position(), car.GetTransform().Position()));
+    if (!isThrown) farthestOff = std::max(farthestOff, Distance(copy.Position(), car.GetTransform().Position()));
     place = copy.Position();
     way = newWay;
   }
   EXPECT_LT(largestJump, 0.3f);
   EXPECT_LT(farthestOff, 2);
+}
+
+// The original drove round what holds up its copy, which was pushed off its way.
+TEST(CarStream, CopiesGetPastWhatHoldsThemUp) {
+  Peers peers({.line = {.delay = 0.075}});
+  App& anna = peers.AddTo("plain");
+  App& ben = peers.AddTo("plain");
+  MakePlain(anna);
+  MakePlain(ben);
+  MakeObject(ben, R"({ "components": [{ "type": "BoxCollider", "centre": [0, 1, 15], "size": [20, 2, 3] }] })");
+  Car& car = SpawnCar(anna, "chuck");
+  Drive(car, [](Car& one) { one.SetKillForwardForce(one.GetTransform().Position().z > 20); });
+  peers.Pass(6);
+  const Car& copy = *ben.Part<RelayClient>().FindView(car.ViewID())->GetObject().Find<Car>();
+  EXPECT_GT(car.GetTransform().Position().z, 20);
+  EXPECT_LT(Distance(copy.GetTransform().Position(), car.GetTransform().Position()), 0.5f);
+  EXPECT_TRUE(copy.PhysicsSimulate());
 }
 
 TEST(CarStream, PacksRotationsAndSpins) {
