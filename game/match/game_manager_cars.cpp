@@ -122,7 +122,7 @@ void GameManager::RespawnPlayer() { SpawnPlayer(*_carToSpawn, -1, false); }
 
 // The next point in turn that no vehicle stands on; none as long as all are taken.
 SceneObject* GameManager::FreeSpawnPoint(int& index) const {
-  if (!Client().IsConnected() || _spawnPositions.empty()) return nullptr;
+  if (!Client().Room() || _spawnPositions.empty()) return nullptr;
   SceneObject* point = _spawnPositions[index++ % _spawnPositions.size()].Get();
   return point && !CheckSphereCars(point->GetTransform().Position(), SpawnRadius) ? point : nullptr;
 }

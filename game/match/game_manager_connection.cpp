@@ -306,7 +306,7 @@ void GameManager::OnConnectionFail(DisconnectCause cause) {
   }
   connectionFailEvent();
   resetConnectionCounter = false;
-  if (_isPlayerInGame) return;
+  if (_isPlayerInGame || _isSpawning) return;
   SetNumberOfForceToSwitchToSinglePlayer(_connection->forcedToSinglePlayer + 1);
   if (!AutoReconnect) Client().SetOffline(true);
 }

@@ -254,11 +254,14 @@ bool BotCar::IsStuck() {
   return true;
 }
 
-// Backwards where there is ground, turning to one side and, if that was no good, farther and to the other.
+// Backwards where there is ground: straight, as between walls it cannot turn, and if that was no good, farther and to
+// one side or the other. Who cannot go back has to turn on the spot.
 BotSteering BotCar::BackOut() const {
   const bool isSlow = Dot(Vehicle().VelocityVector(), VehicleTransform().Forward()) > -FastestBack;
   const bool isDesperate = _tries > 5;  // better wet than here for ever
-  return {_tries % 2 == 0 ? _side : -_side, isSlow && (isDesperate || BotForesight(Vehicle()).IsGroundBehind())};
+  const bool mayReverse = isDesperate || BotForesight(Vehicle()).IsGroundBehind();
+  const float direction = _tries % 3 == 0 && mayReverse ? 0 : _tries % 3 == 1 ? _side : -_side;
+  return {direction, isSlow && mayReverse};
 }
 
 // Braking straight on and braking in a bend are told apart by what was held before.

@@ -56,7 +56,13 @@ void OpenRooms::Expect(bool holds, const std::string& fault, double patience, co
   std::snprintf(time, sizeof time, "%.1f s: ", _now);
   _faults.push_back(time + fault);
   Tell("FAULT " + fault + ": " + details);
-  for (auto& player : _players) Tell("      " + StateOf(*player));
+  for (auto& player : _players) {
+    Tell("      " + StateOf(*player));
+    if (!fault.starts_with(player->name + " has")) continue;
+    const auto& lines = player->app.log.Lines();
+    for (size_t i = lines.size() - std::min<size_t>(lines.size(), 20); i < lines.size(); ++i)
+      Tell("        " + lines[i].text);
+  }
   const size_t on = fault.find(" on ");
   if (on != std::string::npos) Tell("      " + _diary[fault.substr(on + 4)]);
 }
