@@ -160,7 +160,7 @@ void ScoreIndicator::ShowNotches(int max, float part) const {
 void ScoreIndicator::Show(const Ref<SceneObject>& part, bool visible) const {
   SetLayerOfTree(*part, visible ? _shownLayer : _hiddenLayer);
 }
-void ScoreIndicator::SetVisibleScore(bool visible) { Show(&_scoreText->GetObject(), visible); }
+void ScoreIndicator::SetVisibleScore(bool visible) { Show(&_scoreAnimationRoot->Object(), visible); }
 void ScoreIndicator::SetVisibleUserName(bool visible) { _userNameText->GetObject().SetActive(visible); }
 
 void ScoreIndicator::SetVisible(bool visible) {
