@@ -57,6 +57,11 @@ void ScoreIndicator::OnCreate() {
 void ScoreIndicator::Init(Transform& target, bool self) {
   SetTarget(&target);
   _ownMark->Object().SetActive(self);
+  // In a crowd the player's own numbers lie over all others.
+  constexpr int Above = 100;
+  for (auto* part : _scoreAnimationRoot->Parent()->Object().FindAllDown<Renderer>(SceneObject::Search::All)) {
+    part->order = part->order % Above + (self ? Above : 0);
+  }
   _pointedOutUntil = 0;
   if (self) PointOut();
   worldOffset = _currentWorldOffset = {};
