@@ -16,6 +16,7 @@
 #include "game/vehicles/ai/ai_library.h"
 #include "game/vehicles/ai/poolable_bot_brain.h"
 #include "game/vehicles/car.h"
+#include "game/vehicles/car_spawn_data.h"
 #include "game/vehicles/vehicle_settings.h"
 
 namespace {
@@ -35,16 +36,12 @@ constexpr double TimeToLeaveNook = 4;
 constexpr float FastestBack = 3;   // metres per second
 constexpr float FullBrake = 0.5f;  // holding the brake for longer only makes it last
 
-std::string NameOfBot(const Car& car, std::string otherwise) {
-  const Value::Array& data = car.NetworkView()->CreationData();
-  return data.size() > 3 && data[3].Is<std::string>() ? data[3].As<std::string>() : otherwise;
-}
-
 }  // namespace
 
-BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, std::string oldUserName)
+BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, const std::string& oldUserName)
     : AbstractVehicleController(vehicle) {
-  _userName = hasSwappedImplementation ? std::move(oldUserName) : NameOfBot(vehicle, std::move(oldUserName));
+  _userName =
+      hasSwappedImplementation ? oldUserName : CarSpawnData::Of(*vehicle.NetworkView()).name.value_or(oldUserName);
   CreateScore();
   UpdateName();
   if (AILibrary* library = vehicle.GameManager()->AILibrary()) {

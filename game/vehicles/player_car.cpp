@@ -24,6 +24,7 @@
 #include "game/profile/social_network.h"
 #include "game/vehicles/bot_foresight.h"
 #include "game/vehicles/car.h"
+#include "game/vehicles/car_spawn_data.h"
 #include "game/vehicles/player_missions.h"
 #include "game/vehicles/tap_to_steer_test.h"
 #include "game/vehicles/vehicle_settings.h"
@@ -60,8 +61,7 @@ PlayerCar::PlayerCar(Car& vehicle)
     tracker->SetZoomOffset(0);
   }
   Arm();
-  const Value::Array& data = vehicle.NetworkView()->CreationData();
-  if (data.size() > 2 && data[1].As<bool>()) RunRoutine(AutoPlay());
+  if (CarSpawnData::Of(*vehicle.NetworkView()).autoPlay) RunRoutine(AutoPlay());
 }
 
 PlayerCar::~PlayerCar() = default;
@@ -341,9 +341,9 @@ void PlayerCar::ShowFriends() {
     };
     return SocialNetworkFacade::GetPhoto({this, show});
   }
-  const Value::Array& data = Vehicle().NetworkView()->CreationData();
-  if (data.size() < 4) return;
-  if (data[3].Is<std::string>()) _facebookID = data[3].As<std::string>();
+  const auto id = CarSpawnData::Of(*Vehicle().NetworkView()).name;
+  if (!id) return;
+  _facebookID = *id;
   SocialNetworkFacade::GetProfilePic(_facebookID, {this, &PlayerCar::OnFriendsPicture});
 }
 
