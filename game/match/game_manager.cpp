@@ -27,6 +27,7 @@
 #include "game/profile/achievements.h"
 #include "game/profile/ad_network_facade.h"
 #include "game/profile/analytics_tracker_new.h"
+#include "game/profile/cloud_saving.h"
 #include "game/profile/game_services_facade.h"
 #include "game/profile/iap_settings.h"
 #include "game/profile/mission_runner.h"
@@ -187,12 +188,16 @@ void GameManager::OnPause(bool paused) {
     PlayerPersistentState::SendNotifications();
     PlayerPersistentState::Save();
     _connectionMonitor->SetEnabled(false);
-    if (_isPlayerInGame && !SinglePlayerMode()) _connection->pausedAt = GetApp().clock.RealNow();
+    _connection->pausedAt = GetApp().clock.RealNow();
     return;
   }
   PlayerPersistentState::PauseNotifications();
   PlayerPersistentState::Update();
-  if (_isPlayerInGame && !SinglePlayerMode()) ReturnFromPause();
+  if (!_isPlayerInGame && !_isSpawning) {
+    CloudSaving::Instance().Load({}, {});
+  } else if (!SinglePlayerMode()) {
+    ReturnFromPause();
+  }
 }
 
 void GameManager::OnQuit() {

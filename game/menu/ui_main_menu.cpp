@@ -26,6 +26,9 @@ void UIMainMenu::OnPlayPressed() {
 void UIMainMenu::ChooseConnection() {
   GameManager& manager = *_root.GameManager;
   RelayClient& client = App::Current().Part<RelayClient>();
+  // There is no button yet with which a player whose line had failed could ask to be online again.
+  const bool hasGivenUp = client.Offline() && !client.Room() && !manager.AutoReconnect;
+  if (hasGivenUp && ++_matchesAlone % MatchesUntilOnline == 0) return OnSinglePlayerPressed();
   if (manager.NumberOfForceToSwitchToSinglePlayer() > 2 && !manager.resetConnectionCounter) {
     _root.ToggleSinglePlayerMode(true);
   } else if (!client.Offline() && !client.IsConnected()) {
@@ -36,6 +39,14 @@ void UIMainMenu::ChooseConnection() {
     _root.ToggleSinglePlayerMode(true);
     manager.SetNumberOfForceToSwitchToSinglePlayer(manager.NumberOfForceToSwitchToSinglePlayer() + 1);
   }
+}
+
+void UIMainMenu::OnSinglePlayerPressed() {
+  GameManager& manager = *_root.GameManager;
+  manager.resetConnectionCounter = true;
+  if (!manager.SinglePlayerMode()) return;
+  manager.SetNumberOfForceToSwitchToSinglePlayer(0);
+  _root.ToggleSinglePlayerMode(false);
 }
 
 void UIMainMenu::OnJoinRoomFinished(bool success, int) {

@@ -24,6 +24,7 @@ class UIMainMenu : public Referable {
 
   // Into an open room: online where the line is good, else alone with bots.
   void OnPlayPressed();
+  void OnSinglePlayerPressed();  // the connection's indicator: who plays alone wants to be online again
   void OnJoinRoomFinished(bool success, int errorCode);
   // Once a second, while the home page is seen: brings the player back online.
   void StartNetworkStateScanner();
@@ -36,7 +37,9 @@ class UIMainMenu : public Referable {
 
  private:
   static constexpr int ScannerGroup = 390239;  // of frame tasks
+  static constexpr int MatchesUntilOnline = 3;
   void ChooseConnection();
   Routine RefreshNetworkState();
   UIMainMenuBinding& _root;
+  int _matchesAlone = 0;
 };

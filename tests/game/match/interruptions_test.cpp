@@ -1,0 +1,49 @@
+// What comes between a player and the others, but for a bad line: see open_room_test.cpp.
+#include "engine/network/relay_client.h"
+#include "game/match/connection_monitor.h"
+#include "game/match/game_manager.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/profile/player_persistent_state.h"
+#include "tests/support/peers.h"
+
+namespace {
+
+App& Play(Peers& peers) {
+  App& app = peers.Add({.scene = "level loader"});
+  Peers::In(app, [] { PlayerPersistentState::Load().completeTutorial = true; });
+  return app;
+}
+
+}  // namespace
+
+TEST(Interruptions, APauseBeforeTheVehicleStandsLeavesTheLineWatched) {
+  Peers peers;
+  App& anna = Play(peers);
+  App::Scope scope(anna);
+  ASSERT_TRUE(peers.Until([] { return GameManager::Instance() && GameManager::Instance()->IsSpawning(); }, 10));
+  anna.SetPaused(true);
+  peers.Pass(0.5);
+  anna.SetPaused(false);
+  GameManager& manager = *GameManager::Instance();
+  ASSERT_TRUE(peers.Until([&] { return manager.CurrentPlayerCar() != nullptr; }));
+  EXPECT_FALSE(manager.SinglePlayerMode());
+  EXPECT_TRUE(manager.ConnectionMonitor()->IsEnabled());
+}
+
+TEST(Interruptions, WhoseLineHadFailedTooOftenMeetsOthersAgainAfterSomeMatches) {
+  Peers peers;
+  App& anna = Play(peers);
+  App::Scope scope(anna);
+  auto drives = [] { return GameManager::Instance() && GameManager::Instance()->CurrentPlayerCar(); };
+  ASSERT_TRUE(peers.Until(drives, 10));
+  GameManager& manager = *GameManager::Instance();
+  manager.SetNumberOfForceToSwitchToSinglePlayer(3);
+  manager.SwitchToSinglePlayerMode(true);
+  int matches = 0;
+  for (; manager.SinglePlayerMode() && matches < 5; ++matches) {
+    manager.DestroyPlayerCar();
+    peers.Pass(2);
+    ASSERT_TRUE(peers.Until(drives, 20));
+  }
+  EXPECT_EQ(matches, 3);
+}
