@@ -63,14 +63,14 @@ Vector3 BodyMotion::SpinFrom(const Vector3& push) const {
 
 // ---- The transform
 
-void BodyMotion::NoteMoved(bool inStep) {
+void BodyMotion::NoteMoved() {
   if (isShowing) return;
   if (home && home->OnlyShows()) {
     GetTransform().Position();  // without which the next move would not be told
     return;
   }
   transformMoved = true;
-  movesInSteps = inStep;
+  movesInSteps = owner.GetApp().clock.InStep();
   if (home) home->NoteBodiesMoved();
 }
 

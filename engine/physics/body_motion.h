@@ -48,7 +48,7 @@ struct BodyMotion {
   void ShowBetween(float fraction);  // between the last two steps
   void ShowOwn();
 
-  void NoteMoved(bool inStep);
+  void NoteMoved();
   void ComeFrom(const BodyPose& before);  // was there in the last step
 
   // One simulation: what has gathered becomes motion, then the body gets to where that leads. Seconds of frames have

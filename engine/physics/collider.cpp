@@ -33,7 +33,7 @@ void Collider::OnDisable() {
 }
 
 void Collider::OnMoved() {
-  if (_placed->home) _placed->home->NoteMoved(*_placed, GetApp().clock.InStep());
+  if (_placed->home) _placed->home->NoteMoved(*_placed);
 }
 
 void Collider::SetTrigger(bool trigger) {

@@ -37,12 +37,12 @@ void Placement::Remove(PlacedCollider& collider) {
   collider.number = 0;
 }
 
-void Placement::NoteMoved(PlacedCollider& collider, bool inStep) {
+void Placement::NoteMoved(PlacedCollider& collider) {
   if (_onlyShows || (collider.isPart && collider.body->isShowing)) {
     collider.collider.GetTransform().Position();  // without which the next move would not be told
     return;
   }
-  if (collider.ownMotion) collider.ownMotion->NoteMoved(inStep);
+  if (collider.ownMotion) collider.ownMotion->NoteMoved();
   MarkStale(collider);
 }
 

@@ -15,7 +15,7 @@ class Placement {
   void Remove(PlacedCollider& collider);
   void Add(BodyMotion& body);
   void Remove(BodyMotion& body);
-  void NoteMoved(PlacedCollider& collider, bool inStep);
+  void NoteMoved(PlacedCollider& collider);
   void NoteBodiesMoved() { _bodiesMoved = true; }
   // While transforms are written only to show something, nothing moves.
   bool OnlyShows() const { return _onlyShows; }

@@ -47,7 +47,7 @@ void RigidBody::OnDisable() {
   if (_motion->home) _motion->home->Remove(*_motion);
 }
 
-void RigidBody::OnMoved() { _motion->NoteMoved(GetApp().clock.InStep()); }
+void RigidBody::OnMoved() { _motion->NoteMoved(); }
 
 // ---- Properties
 

@@ -1,12 +1,17 @@
-// Real time since it was made, for measuring how long something takes.
+// This thread's processor time since it was made: however busy the machine is, something takes as long.
 #pragma once
 
-#include <chrono>
+#include <ctime>
 
 class Stopwatch {
  public:
-  double Seconds() const { return std::chrono::duration<double>(std::chrono::steady_clock::now() - _start).count(); }
+  double Seconds() const { return Now() - _start; }
 
  private:
-  std::chrono::steady_clock::time_point _start = std::chrono::steady_clock::now();
+  static double Now() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
+  }
+  double _start = Now();
 };

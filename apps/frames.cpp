@@ -1,0 +1,103 @@
+// Plays as on a screen, with a player who drives about, and tells what the frames cost the processor beside the
+// graphics driver:
+//
+//   frames [--level castle] [--minutes 10] [--seed 1]
+//
+// Each frame that takes longer than 4 ms is told, with what the log says in it. Only one in 100 is drawn, since without
+// a graphics chip the driver takes far longer than the game; the others count without their drawing.
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+#include <vector>
+
+#include "engine/input/input.h"
+#include "engine/object/app.h"
+#include "engine/render/graphics.h"
+#include "engine/render/stopwatch.h"
+#include "game/core/frame_task_runner.h"
+#include "game/match/game_manager.h"
+#include "game/match/scene_library.h"
+#include "game/match/scene_loader.h"
+
+namespace {
+
+constexpr double FrameSeconds = 1.0 / 60;
+constexpr double Long = 0.004;
+constexpr size_t Cars = 12;
+constexpr int DrawnFrames = 100;  // one in so many
+
+struct Frames {
+  std::vector<double> seconds, drawing;
+  int drawCalls = 0;  // the most in one frame
+  size_t cars = 0;
+};
+
+// Bends to either side, and now and then fires what it has.
+void Drive(App& app) {
+  Input& input = app.Part<Input>();
+  const int frame = app.clock.FrameCount();
+  for (auto [key, every, length] : {std::tuple(Key::Left, 170, 40), {Key::Right, 230, 55}, {Key::Space, 300, 5}}) {
+    if (frame % every == 0) input.SetKey(key, true);
+    if (frame % every == length) input.SetKey(key, false);
+  }
+}
+
+void KeepSpawning(App& app) {
+  GameManager* manager = GameManager::Instance();
+  if (!manager || !manager->PowerUpManager() || app.clock.FrameCount() % 60 != 0) return;
+  if (manager->ActiveCars().size() >= Cars || manager->ActiveCars().empty()) return;  // or still in the menu
+  FrameTaskRunner::RunOnce(manager->SpawnAIOnOpenSpot(0, &manager->RandomCar()), manager);
+}
+
+void TellLong(const App& app, double seconds, size_t linesBefore) {
+  std::printf("%7.2f s  %5.1f ms", app.clock.RealNow(), 1000 * seconds);
+  for (size_t i = linesBefore; i < app.log.Lines().size(); ++i) std::printf("  | %s", app.log.Lines()[i].text.c_str());
+  std::printf("\n");
+}
+
+void Tell(const char* what, std::vector<double>& seconds) {
+  std::sort(seconds.begin(), seconds.end());
+  std::printf("%s: half of them %.2f ms, 1 in 100 more than %.2f ms, the longest %.1f ms\n", what,
+              1000 * seconds[seconds.size() / 2], 1000 * seconds[seconds.size() * 99 / 100], 1000 * seconds.back());
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  std::string level = "castle";
+  double minutes = 10;
+  uint64_t seed = 1;
+  for (int i = 1; i + 1 < count; i += 2) {
+    const std::string option = words[i];
+    if (option == "--level") level = words[i + 1];
+    if (option == "--minutes") minutes = std::atof(words[i + 1]);
+    if (option == "--seed") seed = std::strtoull(words[i + 1], nullptr, 10);
+  }
+  App app({.scene = "level loader", .offscreen = true, .width = 128, .height = 72, .seed = seed});
+  app.log.SetEcho(false);
+  SceneLoader::scene = SceneLibrary::GetByName(level);
+  if (!*SceneLoader::scene) return std::fprintf(stderr, "frames: no level is called %s\n", level.c_str()), 2;
+
+  Frames frames;
+  Graphics& graphics = app.Part<Graphics>();
+  while (app.clock.RealNow() < minutes * 60) {
+    Drive(app);
+    KeepSpawning(app);
+    const bool isDrawn = app.clock.FrameCount() % DrawnFrames == 0;
+    graphics.SetDrawing(isDrawn);
+    const size_t lines = app.log.Lines().size();
+    const Stopwatch frame;
+    app.Step(FrameSeconds);
+    const double seconds = frame.Seconds() - (isDrawn ? graphics.LastFrame().driverSeconds : 0);
+    frames.seconds.push_back(seconds);
+    frames.drawCalls = std::max(frames.drawCalls, graphics.LastFrame().drawCalls);
+    if (GameManager::Instance()) frames.cars = std::max(frames.cars, GameManager::Instance()->ActiveCars().size());
+    if (isDrawn) frames.drawing.push_back(graphics.LastFrame().ownSeconds);
+    if (seconds > Long) TellLong(app, seconds, lines);
+  }
+  Tell("frames", frames.seconds);
+  Tell("drawing", frames.drawing);
+  std::printf("at most %d draw calls in a frame, and %zu cars\n", frames.drawCalls, frames.cars);
+  return 0;
+}
