@@ -11,7 +11,7 @@ set(CMAKE_CXX_FLAGS_FAST "-O1 -g1") # -O2 takes a quarter longer to compile and 
 
 include_directories(${CMAKE_SOURCE_DIR})
 add_compile_options(-pthread -fno-math-errno -fPIC -fno-semantic-interposition)
-add_link_options(-pthread)
+add_link_options(-pthread LINKER:-Bsymbolic-functions) # a library calls its own functions without a detour
 if(FUZZ)
   add_compile_options(-w -fsanitize=fuzzer-no-link) # warnings are the everyday compiler's business
 else()

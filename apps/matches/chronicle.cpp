@@ -152,7 +152,8 @@ void Chronicle::Look(Life& life, double seconds) {
 
   const Vector3 position = car.GetTransform().Position();
   const bool isShot = car.Health() < life.health && car.Health() > 0;
-  if (isShot || GameManager::Instance()->CheckSphereCars(&car, position, Touch)) life.pushedAt = Now();
+  const bool isPushed = isShot || car.Slipping() || GameManager::Instance()->CheckSphereCars(&car, position, Touch);
+  if (isPushed) life.pushedAt = Now();
   life.health = car.Health();
   if (position.y > Edge) {
     life.onGroundAt = Now();

@@ -11,6 +11,7 @@
 
 #include "apps/matches/chronicle.h"
 #include "apps/matches/tally.h"
+#include "engine/navigation/navigation.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "game/core/frame_task_runner.h"
@@ -80,6 +81,7 @@ bool Begin(App& app, const Ref<SceneSetupObject>& level) {
   }
   app.Step(FrameSeconds);
   FrameTaskRunner::ClearGroup(GameManager::TASKGROUP_SPAWNERS);
+  app.Part<Navigation>().Nearest({}, 1);  // waits for its mesh, which is made meanwhile
   return true;
 }
 

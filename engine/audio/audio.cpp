@@ -62,6 +62,10 @@ Audio::~Audio() = default;
 double Audio::Time() const { return static_cast<double>(_mixer->Now()) / Recording::Rate; }
 
 void Audio::Play(std::shared_ptr<Voice> voice) {
+  if (_app.Settings().unattended) {
+    voice->hasEnded = true;
+    return;
+  }
   _mixer->Add(*voice);
   _voices.push_back(std::move(voice));
 }

@@ -10,25 +10,20 @@ Vector3 ClosestOnEdge(const Vector3& a, const Vector3& b, const Vector3& point) 
   return a + edge * Clamp01(Dot(point - a, edge) / LengthSquared(edge));
 }
 
-bool AreParallel(const Vector3& a, const Vector3& b) {
-  return LengthSquared(Cross(a, b)) < 1e-6f * LengthSquared(a) * LengthSquared(b);
-}
-
 // Every edge belongs to two faces, which run along it in opposite directions.
-void FindEdges(const std::vector<Vector3>& corners, ConvexShape::Form& form) {
-  for (const auto& face : form.faces) {
-    for (size_t i = 0; i < face.size(); ++i) {
-      const int from = face[i], to = face[(i + 1) % face.size()];
-      if (from < to) form.edges.emplace_back(from, to);
+void FindEdges(ConvexShape::Form& form) {
+  for (int pass = 0; pass < 2; ++pass) {
+    for (int f = 0; f < static_cast<int>(form.faces.size()); ++f) {
+      const auto& face = form.faces[f];
+      for (size_t i = 0; i < face.size(); ++i) {
+        const int from = face[i], to = face[(i + 1) % face.size()];
+        if (pass == 0 && from < to) form.edges.push_back({from, to, f});
+        if (pass == 0 || from < to) continue;
+        for (ConvexShape::Edge& edge : form.edges) {
+          if (edge.from == to && edge.to == from) edge.against = f;
+        }
+      }
     }
-  }
-  auto direction = [&](const std::pair<int, int>& edge) { return corners[edge.second] - corners[edge.first]; };
-  for (size_t i = 0; i < form.edges.size(); ++i) {
-    auto end = form.edges.begin() + form.directions;
-    const Vector3 own = direction(form.edges[i]);
-    if (std::any_of(form.edges.begin(), end, [&](auto& edge) { return AreParallel(direction(edge), own); })) continue;
-    std::swap(form.edges[i], *end);
-    ++form.directions;
   }
 }
 
@@ -72,7 +67,7 @@ ConvexShape ConvexShape::MakeSlab(const Vector3& a, const Vector3& b, const Vect
 ConvexShape ConvexShape::MakeBody(std::vector<Vector3> corners, std::vector<std::vector<int>> faces) {
   auto form = std::make_shared<Form>();
   form->faces = std::move(faces);
-  FindEdges(corners, *form);
+  FindEdges(*form);
   ConvexShape body;
   body._corners = std::move(corners);
   body._form = std::move(form);

@@ -19,10 +19,13 @@ class ConvexShape {
     float Height(const Vector3& point) const { return Dot(normal, point) - offset; }
   };
   // How the corners of a body hang together; shared by all its copies.
+  struct Edge {
+    int from, to;             // corners
+    int along, against = -1;  // the faces beside it: which run that way round, and the other way
+  };
   struct Form {
-    std::vector<std::vector<int>> faces;     // Cross(b - a, c - a) of any three corners in a row points outwards
-    std::vector<std::pair<int, int>> edges;  // the first ones differ in direction,
-    int directions = 0;                      // so many of them; the others are parallel to one of those
+    std::vector<std::vector<int>> faces;  // Cross(b - a, c - a) of any three corners in a row points outwards
+    std::vector<Edge> edges;
   };
 
   static ConvexShape MakeSphere(const Vector3& centre, float radius);

@@ -61,44 +61,44 @@ bool SettlesIt(const Separation& widest, const ConvexShape& body, const ConvexSh
   });
 }
 
-Vector3 Direction(const ConvexShape& body, int edge) {
-  const auto& [from, to] = body.GetForm().edges[edge];
-  return body.Corners()[to] - body.Corners()[from];
-}
-
-bool AreParallel(const Vector3& a, const Vector3& b) {
-  return LengthSquared(Cross(a, b)) < 1e-4f * LengthSquared(a) * LengthSquared(b);
-}
-
-Vector3 Farthest(const ConvexShape& body, const Vector3& direction) {
-  Vector3 farthest;
-  float most = -Infinity;
-  for (const Vector3& corner : body.Corners()) {
-    const float reach = Dot(corner, direction);
-    if (reach > most) most = reach, farthest = corner;
+// Those at which the body can be nearest to the other one: a face beside them looks at its middle. All of them when the
+// two lie deep in each other.
+std::vector<int> EdgesTowards(const ConvexShape& body, const ConvexShape& other, const Vector3& shiftOfOther,
+                              float gap) {
+  const Vector3 middle = other.Centre() + shiftOfOther;
+  const bool areDeep = gap < -other.InnerRadius();
+  auto looks = [&](int face) { return areDeep || body.Planes()[face].Height(middle) > 0; };
+  std::vector<int> edges;
+  const auto& all = body.GetForm().edges;
+  for (int i = 0; i < static_cast<int>(all.size()); ++i) {
+    if (looks(all[i].along) || looks(all[i].against)) edges.push_back(i);
   }
-  return farthest;
+  return edges;
 }
 
-// Only what is wider than the faces' gap.
+// Only what is wider than the faces' gap. That can lie only between two edges that touch if the bodies are pushed
+// together: the normals of the faces beside them, as points on a sphere, are the ends of two arcs that cross.
 Separation WidestEdges(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA, float ofFaces) {
   Separation widest{ofFaces};
-  const Vector3 between = a.Centre() + shiftOfA - b.Centre();
-  auto facing = [&](const Vector3& normal) { return Farthest(a, -normal) + shiftOfA - Farthest(b, normal); };
-  // From a corner to one that faces it: along no direction is the gap wider than this. What settled the last direction
-  // mostly settles the next one too.
-  Vector3 gap = facing(between);
-  for (int i = 0; i < a.GetForm().directions; ++i) {
-    const Vector3 edgeA = Direction(a, i);
-    for (int j = 0; j < b.GetForm().directions; ++j) {
-      const Vector3 edgeB = Direction(b, j);
-      Vector3 normal = Cross(edgeA, edgeB);
-      const float length = Dot(normal, between) < 0 ? -Length(normal) : Length(normal);
-      if (Dot(normal, gap) * length <= widest.width * length * length) continue;
-      if (AreParallel(edgeA, edgeB)) continue;  // faces tell it better
-      normal /= length;
-      gap = facing(normal);
-      const float width = Dot(normal, gap);
+  const std::vector<int> edgesA = EdgesTowards(a, b, -shiftOfA, ofFaces),
+                         edgesB = EdgesTowards(b, a, shiftOfA, ofFaces);
+  std::vector<float> slopes(b.Planes().size());  // of the second one's faces, against an edge of the first one
+  for (int i : edgesA) {
+    const ConvexShape::Edge& edgeA = a.GetForm().edges[i];
+    const Vector3 &startA = a.Corners()[edgeA.from], wayA = a.Corners()[edgeA.to] - startA;
+    const Vector3 &along = a.Planes()[edgeA.along].normal, &against = a.Planes()[edgeA.against].normal;
+    for (size_t f = 0; f < slopes.size(); ++f) slopes[f] = Dot(b.Planes()[f].normal, wayA);
+    for (int j : edgesB) {
+      const ConvexShape::Edge& edgeB = b.GetForm().edges[j];
+      const float slope = slopes[edgeB.along];
+      if (slope * slopes[edgeB.against] >= 0) continue;
+      const Vector3 &startB = b.Corners()[edgeB.from], wayB = b.Corners()[edgeB.to] - startB;
+      const float slopeOfA = Dot(against, wayB);
+      if (slope * slopeOfA >= 0 || Dot(along, wayB) * slopeOfA >= 0) continue;
+      Vector3 normal = Cross(wayA, wayB);
+      if (LengthSquared(normal) < 1e-4f * LengthSquared(wayA) * LengthSquared(wayB)) continue;  // faces tell it better
+      normal /= Dot(normal, startA - a.Centre()) > 0 ? -Length(normal) : Length(normal);
+      const float width = Dot(normal, startA + shiftOfA - startB);
       if (width > widest.width) widest = {width, -1, i, j, normal};
     }
   }
@@ -107,24 +107,10 @@ Separation WidestEdges(const ConvexShape& a, const ConvexShape& b, const Vector3
 
 // ---- Points of contact
 
-// The edge parallel to the given one that reaches farthest in a direction.
-std::pair<Vector3, Vector3> FarthestEdge(const ConvexShape& body, int parallel, const Vector3& direction) {
-  const Vector3 along = Direction(body, parallel);
-  std::pair<Vector3, Vector3> farthest;
-  float most = -Infinity;
-  for (const auto& [from, to] : body.GetForm().edges) {
-    const Vector3 &start = body.Corners()[from], &end = body.Corners()[to];
-    const float reach = Dot(start, direction);
-    if (reach <= most || !AreParallel(end - start, along)) continue;
-    most = reach;
-    farthest = {start, end};
-  }
-  return farthest;
-}
-
 Touch TouchOfEdges(const ConvexShape& a, const ConvexShape& b, const Separation& edges) {
-  const auto [a0, a1] = FarthestEdge(a, edges.edgeA, -edges.normal);
-  const auto [b0, b1] = FarthestEdge(b, edges.edgeB, edges.normal);
+  const ConvexShape::Edge &edgeA = a.GetForm().edges[edges.edgeA], &edgeB = b.GetForm().edges[edges.edgeB];
+  const Vector3 &a0 = a.Corners()[edgeA.from], &a1 = a.Corners()[edgeA.to];
+  const Vector3 &b0 = b.Corners()[edgeB.from], &b1 = b.Corners()[edgeB.to];
   // Where the second edge passes the plane through the first one and the normal.
   const Vector3 plane = Cross(a1 - a0, edges.normal);
   const float speed = Dot(b1 - b0, plane);

@@ -175,7 +175,7 @@ void ScoreIndicator::Warn() { _warnedUntil = GetApp().clock.Now() + WarningTime;
 void ScoreIndicator::Accuse() { _accusedUntil = GetApp().clock.Now() + AccusationTime; }
 
 void ScoreIndicator::OnLateFrame() {
-  const Camera* camera = GetCamera();
+  const Camera* camera = GetApp().Settings().unattended ? nullptr : GetCamera();
   if (!camera || !Target() || !_trackingEnabled) return;
   const bool isInside = InsideScreen();
   _currentWorldOffset = Lerp(_currentWorldOffset, worldOffset, 10 * GetApp().clock.Delta());

@@ -272,7 +272,8 @@ void GameManager::OnConnectionStatusChange(ConnectionStatus status) {
   }
   if (status == ConnectionStatus::ForceLeave) return SceneRunner().HandleForceLeave();
   if (!isPoor) return;
-  if (NeedToTransferMasterClientBadConnection) SetMasterClientToNextPlayer();
+  const bool isNew = Now() - _connection->becameMasterAt < KeepMasterSeconds;
+  if (NeedToTransferMasterClientBadConnection && !isNew) SetMasterClientToNextPlayer();
   game.ColorPingIndicator = status == ConnectionStatus::Warning ? Colour{255, 165, 0, 1} : Red;
   if (status == ConnectionStatus::Warning) game.ConnectionNotification.Visible = false;
 }

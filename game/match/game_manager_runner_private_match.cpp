@@ -23,7 +23,7 @@ void GameManagerRunnerPrivateMatch::InitialiseGame() {
     tracker->Centre();
   }
   manager.SpawnPlayer(*manager.CarToSpawn(), Room()->LocalSlot(), false);
-  if (Client().IsMaster()) FrameTaskRunner::RunOnce(SetupBots(), this);
+  if (Client().IsMaster()) FrameTaskRunner::RunOnce(SetupBots(), this, GameManager::TASKGROUP_SPAWNERS);
   Room()->onVehicleRespawn.Add(this, &GameManagerRunnerPrivateMatch::OnVehicleRespawn);
 }
 
@@ -110,7 +110,7 @@ void GameManagerRunnerPrivateMatch::OnVehicleRespawn(int slot) {
       manager.SpawnPlayer(*manager.CarToSpawn(), slot, true);
     }
   } else if (Client().IsMaster() && !manager.GetCarByPrivateMatchSlotIndex(slot)) {
-    FrameTaskRunner::RunOnce(SpawnBotCar(slot, true), this);
+    FrameTaskRunner::RunOnce(SpawnBotCar(slot, true), this, GameManager::TASKGROUP_SPAWNERS);
   }
 }
 

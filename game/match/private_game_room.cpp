@@ -43,7 +43,7 @@ void PrivateGameRoom::ResetRoom() {
   _gamePlayed = 0;
   _startGameTime = _endGameTime = -1;
   _eventProcessedTimeSinceStart = 0;
-  _syncedInLobby = _gameStarted = false;
+  _syncedInLobby = _gameStarted = _leaveKeySet = false;
 }
 
 void PrivateGameRoom::ResetCallbacks() {
@@ -170,7 +170,10 @@ void PrivateGameRoom::LeaveRoom() {
   }
 }
 
-bool PrivateGameRoom::LeaveKeySet() const { return Client().Room() && Client().Room()->properties.Has("PGFL"); }
+// Who is about to leave begins nothing any more.
+bool PrivateGameRoom::IsIn() const {
+  return Client().GetDetail() == RelayClient::Detail::Joined && _currentRoomState != RoomState::None;
+}
 
 std::string PrivateGameRoom::RoomCode() const { return Client().Room() ? _roomCode : ""; }
 
@@ -224,6 +227,7 @@ void PrivateGameRoom::ReadRoom(const Table& properties) {
     _scores = std::move(read.slotGameDatas);
     _scores.resize(PRIVATE_ROOM_MAX_PLAYER);
   }
+  if (properties.Has("PGFL")) _leaveKeySet = true;
   if (properties.Has("PGSC") || properties.Has("PGSD")) onSlotConfigUpdated();
   bool canInteract = _canInteractInLobby;
   Read(properties, "PGCI", canInteract);
@@ -240,6 +244,7 @@ void PrivateGameRoom::ReadRoom(const Table& properties) {
 }
 
 void PrivateGameRoom::OnRoomPropertiesChanged(const Table& changed) {
+  if (!IsIn()) return;
   ReadRoom(changed);
   if (const int* state = Held<int>(changed, "PGRS"); state && *state != static_cast<int>(_currentRoomState)) {
     EnterState(static_cast<RoomState>(*state));
@@ -293,7 +298,7 @@ void PrivateGameRoom::EnterGame() {
 }
 
 void PrivateGameRoom::EndGame() {
-  if (Client().IsMaster()) Client().DestroyAll();
+  Client().IsMaster() ? Client().DestroyAll() : Client().DestroyAllHere();
   _gameManager.DestroyAllVehicle(true);
   _gameManager.OnEnd(false, false);
   onFinishGame();
@@ -301,7 +306,7 @@ void PrivateGameRoom::EndGame() {
 }
 
 void PrivateGameRoom::OnUpdate() {
-  if (!Client().Room() || _currentRoomState == RoomState::None) return;
+  if (!IsIn()) return;
   if (Client().IsMaster()) {
     KeepSeats();
     if (RealNow() - _lastRefreshPlayerCustomPropertyTime > TimeBetweenFetches) {
@@ -328,6 +333,7 @@ void PrivateGameRoom::UpdateSyncing() {
 }
 
 void PrivateGameRoom::UpdateGame() {
+  RemoveDuplicationVehicle();
   if (IsInGame()) {
     if (!std::exchange(_gameStarted, true) && _syncedInLobby) {
       onStartGame();
@@ -336,7 +342,6 @@ void PrivateGameRoom::UpdateGame() {
     if (!_syncedInLobby) return UpdateReadyToContinueGame();
     LookForMissingVehicles();
     if (IsGoalReached()) RequestEndMatchEarly();
-    RemoveDuplicationVehicle();
   } else if (Client().IsMaster() && TimeSinceGameStart() <= 0) {
     FetchPlayerCustomProperty();
     SetCanInteractInLobby(true);

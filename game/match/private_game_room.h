@@ -44,11 +44,11 @@ class PrivateGameRoom final : public GameRoom {
 
   void CreateRoom(const std::string& roomCode, const std::string& vehicleName, uint8_t skinID);
   void JoinRoom(const std::string& roomCode, const std::string& vehicleName, uint8_t skinID);
-  void LeaveRoom();  // the lobby; when its host does, everybody has to
-  bool LeaveKeySet() const;
-  std::string RoomCode() const;      // with the prefix; empty outside a room
-  Event<bool> onLeaveRoom;           // whether out of a match
-  Event<> onPlayerReadyToReconnect;  // the line broke in a match
+  void LeaveRoom();                                  // the lobby; when its host does, everybody has to
+  bool LeaveKeySet() const { return _leaveKeySet; }  // the host has sent all away; known until the next room
+  std::string RoomCode() const;                      // with the prefix; empty outside a room
+  Event<bool> onLeaveRoom;                           // whether out of a match
+  Event<> onPlayerReadyToReconnect;                  // the line broke in a match
   bool ForceDisconnectedInGame() const { return _forceDisconnectedInGame; }
 
   // ---- From the lobby into a match and back.
@@ -123,6 +123,7 @@ class PrivateGameRoom final : public GameRoom {
   void FinishJoining(bool success, int errorCode);
   void LoadCurrentRoomMap();
   bool IsMapLoaded() const;
+  bool IsIn() const;
   void ReadRoom(const Table& properties);
   void UpdateRoomCustomProperty(const char* key, const Value& value);
   void EnterState(RoomState state);
@@ -169,7 +170,7 @@ class PrivateGameRoom final : public GameRoom {
   double _waitsSince = 0;                                                                          // for a seat
   bool _forceDisconnectedInGame = false;
 
-  bool _canInteractInLobby = false;
+  bool _canInteractInLobby = false, _leaveKeySet = false;
   int _gamePlayed = 0;                            // matches in this room
   double _startGameTime = -1, _endGameTime = -1;  // on the network clock; -1: not known
   double _eventProcessedTimeSinceStart = 0;       // until when events have been seen to

@@ -98,16 +98,17 @@ void PrivateGameRoom::LookForMissingVehicles() {
   }
 }
 
-// Of a bot that still drives for a seat whose player is back.
+// Those of bots who still drive for a seat whose player is back, or has been back and is gone again.
 void PrivateGameRoom::RemoveDuplicationVehicle() {
   const std::vector<Car*> cars = _gameManager.ActiveCars();
-  for (Car* player : cars) {
-    if (!IsDrivenByPlayer(*player) || player->PrivateMatchSlotIndex() == -1) continue;
-    for (Car* bot : cars) {
-      if (bot->PrivateMatchSlotIndex() == player->PrivateMatchSlotIndex() && bot->IsLocalAI()) {
-        Client().Destroy(bot->GetObject());
-      }
-    }
+  std::array<Car*, PRIVATE_ROOM_MAX_PLAYER> kept{};
+  for (Car* car : cars) {
+    const SlotConfig* slot = SlotOf(*car);
+    if (slot && (!kept[slot->index] || IsDrivenByPlayer(*car))) kept[slot->index] = car;
+  }
+  for (Car* car : cars) {
+    const SlotConfig* slot = SlotOf(*car);
+    if (slot && kept[slot->index] != car && car->IsLocalAI()) Client().Destroy(car->GetObject());
   }
 }
 

@@ -44,6 +44,8 @@ void UIMainMenuBinding::OnCreate() {
       .SubstateOf(States::Connected)
       .Permit(Triggers::Go, States::Game)
       .OnEntry([this] {
+        VisibleFade = true;  // the way into the match clears it
+        VisibleConnecting = true;
         MainMenu.StartNetworkStateScanner();
         Utils::RunDelayedAction(this, Callback<>(&MainMenu, &UIMainMenu::OnPlayPressed), 0.1f);
       })

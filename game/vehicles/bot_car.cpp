@@ -28,8 +28,8 @@ constexpr float AtCorner = 3;  // metres
 constexpr float SamePlace = 2;
 constexpr float SteeringDelay = 0.2f;  // seconds
 constexpr float SlowSpeed = 7;         // at which any bend can be driven
-constexpr float Progress = 1.5f;       // metres: who does not get so far in that time is stuck
-constexpr double TimeUntilStuck = 1, TimeToBackOut = 0.8;
+constexpr float Progress = 2.5f;       // metres: who does not get so far in that time is stuck
+constexpr double TimeUntilStuck = 1.5, TimeToBackOut = 0.8;
 constexpr float SizeOfNook = 5;  // metres
 constexpr double TimeToLeaveNook = 4;
 constexpr float FastestBack = 3;   // metres per second
@@ -182,6 +182,9 @@ BotSteering BotCar::ChooseSteering() {
     const Vector3 way = hazard->Position() - VehicleTransform().Position();
     wish = {Dot(way, VehicleTransform().Right()) < 0 ? 1.0f : -1.0f, false};
   }
+  const bool isAiming =
+      Vehicle().CurrentPowerUpType() == PowerupType::Boost && Vehicle().CurrentPowerupState() == PowerupState::Active;
+  if (isAiming) wish = {};  // the rockets go off where it points
   if (IsStuck()) return BackOut();
   _side = Dot(wayToAim, VehicleTransform().Right()) < 0 ? -1.0f : 1.0f;
   return BotForesight(Vehicle()).Choose(wish, _side);

@@ -144,7 +144,7 @@ void Car::OnFrame() {
   _health->OnFrame();
   _motion->UpdateGroundedWheels();
   _implementation->OnFrame();
-  _lean->OnFrame();
+  if (!GetApp().Settings().unattended) _lean->OnFrame();
   if (LocalControl()) {
     _stream->Forget();
     _implementation->SteerCar();
@@ -156,7 +156,7 @@ void Car::OnFrame() {
 void Car::OnLateFrame() { _implementation->OnAfterFrame(); }
 
 void Car::OnStep() {
-  _lean->OnStep();
+  if (!GetApp().Settings().unattended) _lean->OnStep();
   _motion->lastVelocity = VelocityVector();
   if (LocalControl()) {
     if (!IsBoosting()) _motion->Accelerate();

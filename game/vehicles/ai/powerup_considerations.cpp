@@ -3,6 +3,7 @@
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
+#include "engine/physics/rigid_body.h"
 #include "game/core/space_utils.h"
 #include "game/powerups/base_powerup.h"
 #include "game/powerups/weapons/range_locker.h"
@@ -165,6 +166,7 @@ class UsePowerupConsideration final : public AimConsideration {
   // Nobody can steer a rocket: what lies ahead must be ground, and no ramp into the sky.
   static bool IsRunwayAhead(const Car& owner) {
     constexpr float Length = 36, Step = 6, Reach = 3, Steepest = 0.1f;
+    if (std::fabs(owner.RigidBody().Spin().y) > 0.6f) return false;  // who knows where it will point
     const Transform& place = owner.GetTransform();
     const Navigation& navigation = owner.GetApp().Part<Navigation>();
     for (float way = Step; way <= Length; way += Step) {

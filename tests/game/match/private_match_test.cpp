@@ -1,4 +1,6 @@
 // Private matches from the lobby to the result, and all that may come between.
+#include <algorithm>
+
 #include "engine/network/relay_client.h"
 #include "game/match/game_manager.h"
 #include "game/vehicles/car.h"
@@ -96,6 +98,25 @@ TEST(PrivateMatch, ShowsTheLastLinesOfTheChat) {
   EXPECT_EQ(ben.Room().PlayerChats().size(), 10u);
   EXPECT_EQ(anna.Room().PlayerChats().front().chatMessage, "2");
   EXPECT_EQ(anna.Room().PlayerChats().front().nickName, "ben");
+}
+
+TEST(PrivateMatch, IsOverForAllWhenTheHostLeavesItsLobby) {
+  PrivateParty party;
+  std::vector<std::string> told;
+  for (const char* name : {"anna", "ben"}) {
+    Friend& one = party.Join(name);
+    one.Do([&] {
+      one.Room().onLeaveRoom.Add(&one.Room(), [&told, &one](bool fromMatch) {
+        told.push_back(one.name + (fromMatch                  ? " left the match"
+                                   : one.Room().LeaveKeySet() ? ": the host has left"
+                                                              : ""));
+      });
+    });
+  }
+  party.Master().Do([&] { party.Master().Room().LeaveRoom(); });
+  EXPECT_TRUE(party.Until([&] { return told.size() == 2; }, 2));
+  std::sort(told.begin(), told.end());
+  EXPECT_EQ(told, (std::vector<std::string>{"anna: the host has left", "ben: the host has left"}));
 }
 
 TEST(PrivateMatch, GoesOnWhenItsMasterLeaves) {

@@ -160,7 +160,9 @@ void PrivateParty::Pass(double seconds) {
 
 void PrivateParty::UseScreens(Friend& one) {
   RelayClient& client = one.Client();
-  if (client.GetState() == RelayClient::State::Disconnected) {
+  if (client.Offline()) {
+    client.SetOffline(false);  // after a few failures the game has given up
+  } else if (client.GetState() == RelayClient::State::Disconnected) {
     one.Manager().ConnectToNetworkServer();
   } else if (client.IsReady() && !client.Room() && !one.Manager().LevelLoading()) {
     Enter(one);
@@ -187,7 +189,8 @@ std::string PrivateParty::Story() const {
     App::Scope scope(one->app);
     RelayClient& client = one->Client();
     story << "\n"
-          << one->name << ": relay " << static_cast<int>(client.GetDetail()) << (client.IsMaster() ? " master" : "");
+          << one->name << ": relay " << static_cast<int>(client.GetDetail()) << (client.IsMaster() ? " master" : "")
+          << (one->Manager().LevelLoading() ? " loads" : "");
     if (!one->Manager().IsPrivateMatch()) continue;
     const PrivateGameRoom& room = one->Room();
     story << ", state " << static_cast<int>(room.CurrentRoomState()) << (room.SyncedInLobby() ? " synced" : "")

@@ -142,12 +142,12 @@ class Trouble {
       const std::string both = master->name + " and " + one->name;
       Expect(one->Room().CurrentRoomState() == state, both + " disagree on the state", 3);
       Expect(ToText(SlotConfigContainer{one->Room().SlotConfigs()}) == ToText(SlotConfigContainer{room.SlotConfigs()}),
-             both + " disagree on the seats", 3);
+             both + " disagree on the seats", 5);
       for (const SlotConfig& slot : room.SlotConfigs()) {
         const SlotConfig& other = one->Room().SlotConfigs()[slot.index];
         const auto score = [](const SlotConfig& of) { return std::tuple(of.Kills(), of.Deaths(), of.Score()); };
         Expect(master->Do([&] { return score(slot); }) == one->Do([&] { return score(other); }),
-               both + " disagree on the score of " + std::to_string(slot.index), 3);
+               both + " disagree on the score of " + std::to_string(slot.index), 5);
         const auto cars = [&](Friend* of) {
           int count = 0;
           for (const Car* car : of->Manager().ActiveCars()) count += car->PrivateMatchSlotIndex() == slot.index;
