@@ -11,21 +11,25 @@
 //   --look-at X,Y,Z       moves the main camera, keeping its angle
 //   --height METRES       how much it shows from bottom to top
 //   --quality 0           as weak devices show it
+//   --server HOST[:PORT]  plays with whom it meets there, in real time
 //   --effect NAME         plays an effect of the particle library where the camera looks, at the strip's beginning;
 //                         several stand side by side
 //
 // --press, --touch and --effect may be given several times. Ends with 1 when the log tells of anything wrong or the
 // picture is empty.
+#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <set>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "engine/content/scenes.h"
 #include "engine/device/device.h"
 #include "engine/input/input.h"
+#include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
 #include "engine/render/camera.h"
@@ -48,7 +52,7 @@ struct Press {
 };
 
 struct Request {
-  std::string file, level;
+  std::string file, level, server;
   int width = 1280, height = 720;
   bool moves = false;
   Vector3 lookAt;
@@ -85,6 +89,7 @@ bool ReadOption(const std::string& option, const char* value, Request& request) 
   if (option == "--press") return ReadKey(value, request);
   if (option == "--touch") return ReadTouch(value, request);
   if (option == "--level") return !(request.level = value).empty();
+  if (option == "--server") return !(request.server = value).empty();
   if (option == "--effect") return request.effects.emplace_back(value), true;
   float* number = option == "--height"    ? &request.metres
                   : option == "--seconds" ? &request.seconds
@@ -184,7 +189,9 @@ std::vector<Picture> Film(App& app, const Request& request) {
   std::vector<Picture> frames;
   double next = request.every > 0 ? request.from : request.seconds;
   bool plays = !request.effects.empty();
+  auto moment = std::chrono::steady_clock::now();
   do {
+    if (!request.server.empty()) std::this_thread::sleep_until(moment += std::chrono::microseconds(16667));
     Hold(app, request);
     if (plays && app.clock.RealNow() + FrameSeconds >= request.from) {
       PlayEffects(graphics, request);
@@ -209,7 +216,8 @@ int main(int count, char** words) {
   if (!Read(count, words, request)) {
     std::fputs(
         "picture FILE.png [--size WxH] [--seconds S] [--every S] [--from S] [--press KEY:FROM-TO]\n"
-        "        [--touch X,Y:FROM-TO] [--look-at X,Y,Z] [--height METRES] [--effect NAME] SCENE... | --level NAME\n",
+        "        [--touch X,Y:FROM-TO] [--look-at X,Y,Z] [--height METRES] [--effect NAME]\n"
+        "        [--server HOST[:PORT]] SCENE... | --level NAME\n",
         stderr);
     return 2;
   }
@@ -217,6 +225,7 @@ int main(int count, char** words) {
            .offscreen = true,
            .width = request.width,
            .height = request.height});
+  if (!request.server.empty()) app.Part<RelayClient>().SetServer(request.server);
   Graphics& graphics = app.Part<Graphics>();
   if (request.quality == 0) {
     app.Part<Device>().SetFigures({.systemMemory = 512, .shaderLevel = 3, .processors = 2});

@@ -17,12 +17,15 @@ void OwnWrites::Write(const Table& written, Table& room) {
   room.Merge(written);
 }
 
-Table OwnWrites::Confirm(const Table& written) {
+Table OwnWrites::Confirm(const Table& held, Table& room) {
   Table report;
-  for (const Table::Entry& entry : written) {
+  for (const Table::Entry& entry : held) {
     auto* key = const_cast<Key*>(Find(entry.key));
-    report.Set(entry.key, key ? key->newest : entry.value);
-    if (key && --key->onTheirWay == 0) _keys.erase(_keys.begin() + (key - _keys.data()));
+    const bool isLast = !key || --key->onTheirWay == 0;
+    report.Set(entry.key, isLast ? entry.value : key->newest);
+    if (!isLast) continue;
+    room.Set(entry.key, entry.value);
+    if (key) _keys.erase(_keys.begin() + (key - _keys.data()));
   }
   return report;
 }

@@ -10,8 +10,9 @@ class OwnWrites {
  public:
   // This peer has written: the room shows it at once.
   void Write(const Table& written, Table& room);
-  // The relay reports a write of this peer: answers it with the newest value of each key.
-  Table Confirm(const Table& written);
+  // The relay reports a write of this peer, with what now holds under its keys: other than written, if it was refused.
+  // Answers with the newest value of each key.
+  Table Confirm(const Table& held, Table& room);
   // The relay reports a write of another peer. Where a write of this peer is still on its way, it will come later and
   // win: the room goes on showing it.
   void Merge(const Table& written, Table& room) const;

@@ -195,7 +195,7 @@ void RelayClient::OnProperties(ByteReader& message) {
   const bool isOwn = message.Read<int32_t>() == _local->_number;
   Table changed = message.ReadTable();
   if (isOwn) {
-    changed = _ownWrites.Confirm(changed);
+    changed = _ownWrites.Confirm(changed, _room->properties);
   } else {
     _ownWrites.Merge(changed, _room->properties);
   }

@@ -81,9 +81,12 @@ bool RawTable::Holds(const RawTable& expected, bool missingToo) const {
 }
 
 RawTable RawTable::Part(const RawTable& keys) const {
+  ByteWriter nothing;
+  nothing.WriteValue({});
   RawTable part;
-  for (auto& entry : _entries) {
-    if (keys._entries.count(entry.first)) part._entries.insert(entry);
+  for (auto& [key, value] : keys._entries) {
+    const auto found = _entries.find(key);
+    part._entries.emplace(key, found == _entries.end() ? Text(nothing.Written()) : found->second);
   }
   return part;
 }
@@ -212,18 +215,17 @@ void RelayRoom::ReceiveProperties(RelayPeer& from, ByteReader& message) {
   ByteWriter report(FromRelay::Properties);
   report.Write(isSure ? from.number : 0);
   report.Write(written);
-  const auto isMasters = [this](auto& entry) { return _settings.mastersKeys.count(entry.first) > 0; };
-  if (from.number != _master && std::any_of(changes.Entries().begin(), changes.Entries().end(), isMasters)) {
-    // It may have lost the role without knowing yet: after the report that it waits for it hears what holds.
-    ByteWriter present(FromRelay::Properties);
-    present.Write(0);
-    _settings.properties.Part(changes).Write(present);
-    if (isSure) Send(from, report);
-    return Send(from, present);
-  }
-  if (_settings.properties.Merge(changes, MostRoomProperties)) return SendToAll(report);
-  Send(from, report);  // it waits for the report; the others may have filled the room, so it is not to blame
-  Refuse("too many room properties");
+  const bool mayWrite = from.number == _master ||
+                        std::none_of(changes.Entries().begin(), changes.Entries().end(),
+                                     [this](auto& entry) { return _settings.mastersKeys.count(entry.first) > 0; });
+  if (mayWrite && _settings.properties.Merge(changes, MostRoomProperties)) return SendToAll(report);
+  // The writer waits for a report and gets what holds instead. It is not to blame: it may have lost the role, or others
+  // may have filled the room, without its knowing yet.
+  ByteWriter present(FromRelay::Properties);
+  present.Write(isSure ? from.number : 0);
+  _settings.properties.Part(changes).Write(present);
+  Send(from, present);
+  if (mayWrite) Refuse("too many room properties");
 }
 
 void RelayRoom::ReceiveMyProperties(RelayPeer& from, ByteReader& message) {

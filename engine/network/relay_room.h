@@ -23,7 +23,7 @@ class RawTable {
   // Whether each expected key holds its expected value.
   bool Holds(const RawTable& expected, bool missingToo) const;
   void Clear() { _entries.clear(); }
-  RawTable Part(const RawTable& keys) const;  // what it holds of those
+  RawTable Part(const RawTable& keys) const;  // what it holds under those; null where it has none
   const auto& Entries() const { return _entries; }
 
  private:

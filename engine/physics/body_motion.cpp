@@ -216,12 +216,12 @@ void BodyMotion::FindMass() {
   ConvexShape local;
   for (const PlacedCollider* part : parts) {
     for (const Piece& piece : part->pieces) {
-      safeMotion = std::min(safeMotion, piece.shape.InnerRadius() / 2);
-      local.Place(piece.shape, origin, back);
+      safeMotion = std::min(safeMotion, piece.Shape().InnerRadius() / 2);
+      local.Place(piece.Shape(), origin, back);
       const Box box = local.Bounds();
       const Vector3 size = box.Size();
       shares.push_back(
-          {box.centre, size.x * size.y * size.z, AcrossAxes(size) * (piece.shape.IsSphere() ? 0.1f : 1 / 12.0f)});
+          {box.centre, size.x * size.y * size.z, AcrossAxes(size) * (piece.Shape().IsSphere() ? 0.1f : 1 / 12.0f)});
       sum += shares.back().mass;
       middle += box.centre * shares.back().mass;
     }

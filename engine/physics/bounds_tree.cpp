@@ -10,6 +10,25 @@ btDbvtNode* Node(BoundsTree::Leaf leaf) { return reinterpret_cast<btDbvtNode*>(l
 
 constexpr float Margin = 0.1f;  // what moves less needs no new place in the tree
 
+// One answer from all six comparisons: no processor could guess where the first one fails.
+bool Meet(const btDbvtVolume& a, const btDbvtVolume& b) {
+  const btVector3 &minA = a.Mins(), &maxA = a.Maxs(), &minB = b.Mins(), &maxB = b.Maxs();
+  return (minA.x() <= maxB.x()) & (minB.x() <= maxA.x()) & (minA.y() <= maxB.y()) & (minB.y() <= maxA.y()) &
+         (minA.z() <= maxB.z()) & (minB.z() <= maxA.z());
+}
+
+template <class F>
+void ForEachLeaf(const btDbvtNode* node, const btDbvtVolume& box, F& call) {
+  while (node->isinternal()) {
+    const btDbvtNode *first = node->childs[0], *second = node->childs[1];
+    const bool meetsFirst = Meet(first->volume, box), meetsSecond = Meet(second->volume, box);
+    if (!meetsFirst && !meetsSecond) return;
+    if (meetsFirst && meetsSecond) ForEachLeaf(first, box, call);
+    node = meetsSecond ? second : first;
+  }
+  call(node->data);
+}
+
 }  // namespace
 
 Box Stretched(const Box& box, const Vector3& motion, float margin) {
@@ -48,8 +67,10 @@ void BoundsTree::Remove(Leaf& leaf) {
 void BoundsTree::Balance() { _nodes->tree.optimizeTopDown(); }
 
 void BoundsTree::Visit(const Box& box, Visitor visitor) const {
-  Policy policy(visitor);
-  _nodes->tree.collideTV(_nodes->tree.m_root, Volume(box), policy);
+  const btDbvtNode* root = _nodes->tree.m_root;
+  const btDbvtVolume volume = Volume(box);
+  auto call = [visitor](void* item) { visitor.call(visitor.context, item); };
+  if (root && Meet(root->volume, volume)) ForEachLeaf(root, volume, call);
 }
 
 void BoundsTree::VisitRay(const Vector3& origin, const Vector3& direction, float length, Visitor visitor) const {

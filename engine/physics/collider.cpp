@@ -75,8 +75,8 @@ const PlacedCollider& Collider::PlacedNow() const {
 Box Collider::Bounds() const {
   const auto& pieces = PlacedNow().pieces;
   if (pieces.empty()) return {GetTransform().Position(), Vector3::Zero};
-  Box bounds = pieces[0].bounds;
-  for (const Piece& piece : pieces) bounds.Grow(piece.bounds);
+  Box bounds = pieces[0].Shape().Bounds();
+  for (const Piece& piece : pieces) bounds.Grow(piece.Shape().Bounds());
   return bounds;
 }
 
@@ -84,7 +84,7 @@ Vector3 Collider::ClosestPoint(const Vector3& point) const {
   Vector3 closest = GetTransform().Position();
   float least = std::numeric_limits<float>::infinity();
   for (const Piece& piece : PlacedNow().pieces) {
-    const Vector3 candidate = piece.shape.ClosestPoint(point);
+    const Vector3 candidate = piece.Shape().ClosestPoint(point);
     const float distance = LengthSquared(candidate - point);
     if (distance < least) least = distance, closest = candidate;
   }
@@ -93,7 +93,7 @@ Vector3 Collider::ClosestPoint(const Vector3& point) const {
 
 std::vector<ConvexShape> Collider::Solids() const {
   std::vector<ConvexShape> solids;
-  for (const Piece& piece : PlacedNow().pieces) solids.push_back(piece.shape);
+  for (const Piece& piece : PlacedNow().pieces) solids.push_back(piece.Shape());
   return solids;
 }
 

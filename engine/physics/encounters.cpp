@@ -84,8 +84,8 @@ void Encounters::SeeTrigger(const Piece& own, const Piece& other) {
   const Vector3 back = seen.Travel() - trigger.Travel();
   if (!Stretched(own.bounds, back).Overlaps(other.bounds)) return;
   const bool arePassing = back != Vector3::Zero;
-  if (!Overlap(own.shape, other.shape) &&
-      !(arePassing && Sweep(own.shape, Vector3::Zero, back, other.shape, 0).part < 1)) {
+  if (!Overlap(own.Shape(), other.Shape()) &&
+      !(arePassing && Sweep(own.Shape(), Vector3::Zero, back, other.Shape(), 0).part < 1)) {
     return;
   }
   _sightings.push_back({{true, trigger.number, seen.Party()}, &trigger, &seen, trigger.number, seen.number});

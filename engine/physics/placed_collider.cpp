@@ -15,7 +15,21 @@ bool IsBeyondMeasure(const ConvexShape& shape) {
   return !(LengthSquared(box.centre) + LengthSquared(box.extents) < Largest * Largest);
 }
 
+// The straight box around a turned one; axes: of that one.
+Box Around(const Box& box, const Vector3& position, const Vector3 (&axes)[3]) {
+  const Vector3 &c = box.centre, &e = box.extents, &x = axes[0], &y = axes[1], &z = axes[2];
+  return {position + x * c.x + y * c.y + z * c.z,
+          {std::abs(x.x) * e.x + std::abs(y.x) * e.y + std::abs(z.x) * e.z,
+           std::abs(x.y) * e.x + std::abs(y.y) * e.y + std::abs(z.y) * e.z,
+           std::abs(x.z) * e.x + std::abs(y.z) * e.y + std::abs(z.z) * e.z}};
+}
+
 }  // namespace
+
+const ConvexShape& Piece::Shape() const {
+  if (!std::exchange(_isPlaced, true)) owner->Place(*this, _shape);
+  return _shape;
+}
 
 bool PlacedCollider::HasRightPieces() const {
   return _hasShapes && collider.GetTransform().Scale() == _scale && layer.Has(collider.GetObject().Layer());
@@ -31,6 +45,8 @@ void PlacedCollider::MakePieces() {
       const SceneObject& object = collider.GetObject();
       object.GetApp().log.Error("has a collider of a size with which nothing can be computed", object.Name());
     }
+    _boxes.clear();
+    for (const ConvexShape& shape : _shapes) _boxes.push_back(shape.Bounds());
     _hasShapes = true;
   }
   pieces.resize(_shapes.size());
@@ -55,12 +71,18 @@ void PlacedCollider::FindPlace() {
 
 void PlacedCollider::Place() {
   const BodyPose base = isPart ? body->pose : BodyPose();
-  const Vector3 position = base.position + base.rotation * _place.position;
-  const Quaternion rotation = base.rotation * _place.rotation;
+  _inWorld = {base.position + base.rotation * _place.position, base.rotation * _place.rotation};
+  const auto& [position, rotation] = _inWorld;
+  const Vector3 axes[] = {rotation * Vector3::Right, rotation * Vector3::Up, rotation * Vector3::Forward};
   for (size_t i = 0; i < pieces.size(); ++i) {
-    pieces[i].shape.Place(_shapes[i], position, rotation);
-    pieces[i].bounds = pieces[i].shape.Bounds();
+    pieces[i].bounds = Around(_boxes[i], position, axes);
+    if (_shapes[i].IsSphere()) pieces[i].bounds.extents = _boxes[i].extents;
+    pieces[i]._isPlaced = false;
   }
+}
+
+void PlacedCollider::Place(const Piece& piece, ConvexShape& shape) const {
+  shape.Place(_shapes[&piece - pieces.data()], _inWorld.position, _inWorld.rotation);
 }
 
 void PlacedCollider::Ignore(const PlacedCollider& other, bool ignores) {

@@ -14,12 +14,18 @@ class Placement;
 struct PlacedCollider;
 
 struct Piece {
-  ConvexShape shape;
-  Box bounds;
+  const ConvexShape& Shape() const;  // where it is now: most are moved far more often than anybody comes near
+
+  Box bounds;       // may be a little larger than the shape
   LayerMask layer;  // its only one
   int number = 0;   // never used twice
   PlacedCollider* owner = nullptr;
   BoundsTree::Leaf leaf = nullptr;  // none for the solid pieces of a body, which has one leaf for all
+
+ private:
+  friend struct PlacedCollider;
+  mutable ConvexShape _shape;
+  mutable bool _isPlaced = false;
 };
 
 struct PlacedCollider {
@@ -29,7 +35,8 @@ struct PlacedCollider {
   void MakePieces();
   void FindPlace();  // reads the transform
   const BodyPose& Where() const { return _place; }
-  void Place();              // brings the pieces to where the body is, or without one the transform
+  void Place();  // brings the pieces to where the body is, or without one the transform
+  void Place(const Piece& piece, ConvexShape& shape) const;
   bool IsSomewhere() const;  // its transform holds numbers with which anything can be computed
   void ForgetShapes() { _hasShapes = false; }
 
@@ -52,7 +59,9 @@ struct PlacedCollider {
 
  private:
   BodyPose _place;                   // of a part: on its body; else in the world
+  BodyPose _inWorld;                 // of the pieces
   std::vector<ConvexShape> _shapes;  // in the object's space, at this scale
+  std::vector<Box> _boxes;           // around them
   Vector3 _scale;
   bool _hasShapes = false;
   std::vector<int> _ignored;  // ids of colliders

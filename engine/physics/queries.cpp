@@ -8,8 +8,9 @@
 namespace {
 
 bool BeginsIn(const PlacedCollider& collider, const Vector3& origin) {
-  return std::any_of(collider.pieces.begin(), collider.pieces.end(),
-                     [&](const Piece& piece) { return piece.bounds.Contains(origin) && piece.shape.Contains(origin); });
+  return std::any_of(collider.pieces.begin(), collider.pieces.end(), [&](const Piece& piece) {
+    return piece.bounds.Contains(origin) && piece.Shape().Contains(origin);
+  });
 }
 
 // Calls for each piece that the ray meets, with the hit.
@@ -20,7 +21,7 @@ void ForEachHit(Placement& placement, const Ray& ray, F call) {
   placement.Refresh();
   placement.ForEachOnRay(ray.origin, direction, ray.length, ray.layers, ray.meetsTriggers, [&](const Piece& piece) {
     RayHit hit{.distance = ray.length, .collider = &piece.owner->collider};
-    if (!piece.shape.Raycast(ray.origin, direction, hit.distance, hit.normal)) return;
+    if (!piece.Shape().Raycast(ray.origin, direction, hit.distance, hit.normal)) return;
     hit.point = ray.origin + direction * hit.distance;
     if (!BeginsIn(*piece.owner, ray.origin)) call(hit);
   });
@@ -84,15 +85,15 @@ int Physics::SweepSphere(const Ray& ray, float radius, std::span<RayHit> hits) {
   const ConvexShape sphere = ConvexShape::MakeSphere(ray.origin, radius);
   auto test = [&](const Piece& piece) {
     RayHit hit{.collider = &piece.owner->collider};
-    const ConvexShape::Surface start = piece.shape.NearestSurface(ray.origin);
+    const ConvexShape::Surface start = piece.Shape().NearestSurface(ray.origin);
     hit.normal = start.normal;
     if (start.height > radius) {
-      const Arrival arrival = Sweep(sphere, Vector3::Zero, motion, piece.shape, 0);
+      const Arrival arrival = Sweep(sphere, Vector3::Zero, motion, piece.Shape(), 0);
       if (arrival.part >= 1) return;
       hit.distance = arrival.part * length;
       hit.normal = arrival.normal;
     }
-    hit.point = piece.shape.ClosestPoint(ray.origin + direction * hit.distance);
+    hit.point = piece.Shape().ClosestPoint(ray.origin + direction * hit.distance);
     list.Add(hit);
   };
   Placement& placement = GetPlacement();
@@ -114,7 +115,7 @@ int Physics::FindInBox(const Vector3& centre, const Vector3& extents, const Quat
     Collider* collider = &piece.owner->collider;
     const auto end = found.begin() + static_cast<ptrdiff_t>(count);
     if (count == found.size() || std::find(found.begin(), end, collider) != end) return;
-    if (Overlap(box, piece.shape)) found[count++] = collider;
+    if (Overlap(box, piece.Shape())) found[count++] = collider;
   };
   Placement& placement = GetPlacement();
   placement.Refresh();
@@ -127,7 +128,7 @@ bool Physics::IsAnyInSphere(const Vector3& centre, float radius, LayerMask layer
   Placement& placement = GetPlacement();
   placement.Refresh();
   bool isAny = false;
-  auto test = [&](const Piece& piece) { isAny = isAny || piece.shape.NearestSurface(centre).height <= radius; };
+  auto test = [&](const Piece& piece) { isAny = isAny || piece.Shape().NearestSurface(centre).height <= radius; };
   const Box box{centre, {radius, radius, radius}};
   placement.ForEachSolid(box, layers, test);
   if (meetsTriggers) placement.ForEachTrigger(box, layers, test);

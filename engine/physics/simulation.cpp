@@ -89,9 +89,9 @@ void Simulation::Meet(const Piece& own, const Piece& other) {
   // What cannot be stopped is felt before it arrives: it might pass in one step.
   const float reach = Reach + (second && !second->IsDynamic() ? Length(second->travel) : 0);
   if (!Stretched(own.bounds, Vector3::Zero, reach).Overlaps(other.bounds)) return;
-  Touch touch = FindTouch(own.shape, other.shape, reach);
+  Touch touch = FindTouch(own.Shape(), other.Shape(), reach);
   if (touch.count == 0) return;
-  if (!second || !second->IsDynamic()) IsLowEdge(own.shape, Vector3::Zero, other.shape, touch);
+  if (!second || !second->IsDynamic()) IsLowEdge(own.Shape(), Vector3::Zero, other.Shape(), touch);
 
   const Collider &a = own.owner->collider, &b = other.owner->collider;
   _meetings.push_back(
@@ -115,7 +115,7 @@ void Simulation::DropSeams(size_t begin) {
 // Whether the first touch is with a side that does not stand out above the surface of the second.
 bool Simulation::IsSeam(size_t touched, size_t surface) const {
   const Touch &side = _touching[touched].touch, &ground = _touching[surface].touch;
-  const ConvexShape &solid = _meetings[touched].second->shape, &neighbour = _meetings[surface].second->shape;
+  const ConvexShape &solid = _meetings[touched].second->Shape(), &neighbour = _meetings[surface].second->Shape();
   if (solid.IsSphere() || Dot(side.normal, ground.normal) > 0.9999f) return false;
   const Vector3 up = Normalised(ground.normal - ProjectOn(ground.normal, side.normal));
   return std::all_of(side.points, side.points + side.count, [&](const Touch::Point& point) {
@@ -248,7 +248,7 @@ Simulation::Obstacle Simulation::FirstObstacle(const BodyMotion& body, const Vec
   Obstacle first;
   for (const PlacedCollider* part : body.parts) {
     for (const Piece& own : part->pieces) {
-      const float depth = std::min(0.05f, own.shape.InnerRadius() / 2);
+      const float depth = std::min(0.05f, own.Shape().InnerRadius() / 2);
       for (const Piece* other : _near) {
         if (!part->Meets(*other)) continue;
         const BodyMotion* second = other->owner->body;
@@ -257,10 +257,10 @@ Simulation::Obstacle Simulation::FirstObstacle(const BodyMotion& body, const Vec
         Box way = Stretched(own.bounds, motion, -depth);
         way.centre += shift;
         if (!way.Overlaps(other->bounds)) continue;
-        const Arrival arrival = Sweep(own.shape, shift, motion, other->shape, depth);
+        const Arrival arrival = Sweep(own.Shape(), shift, motion, other->Shape(), depth);
         Touch touch{arrival.normal};
         if (arrival.part < first.arrival.part &&
-            !IsLowEdge(own.shape, shift + motion * arrival.part, other->shape, touch)) {
+            !IsLowEdge(own.Shape(), shift + motion * arrival.part, other->Shape(), touch)) {
           first = {arrival, otherMotion, second && second->IsDynamic() ? second : nullptr};
         }
       }

@@ -30,7 +30,8 @@ void PlayRandomAnimations::Describe(Description& d) {
   d.Operation("Play", &T::Play).Operation("Stop", &T::Stop).Operation("StopAnimations", &T::StopAnimations);
 }
 
-void PlayRandomAnimations::OnCreate() {
+// Not once alone: what is switched off for a while would stand still from then on.
+void PlayRandomAnimations::OnEnable() {
   if (_playAutomatically) Play();
 }
 

@@ -30,7 +30,7 @@ class PlayRandomAnimations : public Component {
   void PlayNextAnimation(const std::string& name);  // that one next, and then none
   void Stop();
 
-  void OnCreate() override;
+  void OnEnable() override;
 
  private:
   Routine PlayAny();

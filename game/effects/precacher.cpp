@@ -5,6 +5,8 @@
 #include "engine/render/built_in.h"
 #include "engine/render/graphics.h"
 #include "engine/render/particle_system.h"
+#include "engine/render/sheet.h"
+#include "engine/ui/image.h"
 
 REGISTER_TYPE(Precacher)
 
@@ -35,7 +37,11 @@ void Precacher::OnStart() {
   const Matrix4 nowhere = Matrix4::TRS(Vector3::Zero, Quaternion::Identity, Vector3::Zero);
   for (auto& original : _templateObjects) {
     if (!original) continue;
-    for (const Renderer* renderer : Instantiate(*original, &holder).FindAllDown<Renderer>(SceneObject::Search::All)) {
+    const SceneObject& copy = Instantiate(*original, &holder);
+    for (const Image* image : copy.FindAllDown<Image>(SceneObject::Search::All)) {
+      if (image->Picture()) GetApp().Part<Sheet>().PlaceOf(*image->Picture());
+    }
+    for (const Renderer* renderer : copy.FindAllDown<Renderer>(SceneObject::Search::All)) {
       Mesh& mesh = MeshOf(*renderer);
       for (int part = 0; part < static_cast<int>(mesh.Parts().size()); ++part) {
         graphics.DrawMesh(mesh, part, renderer->GetMaterial(), nowhere, GetObject().Layer(), renderer->Values());

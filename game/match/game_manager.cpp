@@ -176,6 +176,7 @@ void GameManager::OnFrame() {
 void GameManager::OnLateFrame() {
   if (!_isPlayerInGame) return;
   if (showKingOfHill) SceneRunner().OnUpdateCrown();
+  ShowCrown();
   _indicatorGrid->OnLateFrame();
 }
 

@@ -284,7 +284,7 @@ class GameManager : public Component, public RelayListener {
   void WatchRemote(Car& car);
   void FinishTakeBack();
   void ApplyCrown(const Table& changed);
-  void ShowCrown(Car& car, bool shown);
+  void ShowCrown();
   void ShowFinalScore(ScoreIndicator* indicator);
 
   // Set in the scene.

@@ -98,12 +98,13 @@ void GameManager::UpdateCrownRoomProperty(int carViewID) { Client().SetPropertie
 
 void GameManager::ApplyCrown(const Table& changed) {
   const Value* crowned = changed.Find("cr");
-  if (!crowned || !crowned->Is<int>()) return;
-  _lastCrownedCarID = crowned->As<int>();
-  for (Car* car : _activeCars) ShowCrown(*car, car->ViewID() == _lastCrownedCarID);
+  if (crowned && crowned->Is<int>()) _lastCrownedCarID = crowned->As<int>();
 }
 
-void GameManager::ShowCrown(Car& car, bool shown) {
-  ScoreIndicator* indicator = car.Implementation().ScoreIndicator();
-  if (indicator) indicator->Crown()->SetActive(shown);
+// Its vehicle may come later than the word of it, and gets another indicator with another driver.
+void GameManager::ShowCrown() {
+  for (const Car* car : _activeCars) {
+    ScoreIndicator* indicator = car->Implementation().ScoreIndicator();
+    if (indicator) indicator->Crown()->SetActive(car->ViewID() == _lastCrownedCarID);
+  }
 }

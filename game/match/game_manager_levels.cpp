@@ -25,6 +25,7 @@
 #include "game/match/tutorial_manager_runner.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/powerup_manager.h"
+#include "game/powerups/weapons/abstract_spawnable_weapon.h"
 #include "game/profile/social_network.h"
 #include "game/vehicles/ai/ai_library.h"
 
@@ -242,6 +243,7 @@ void GameManager::InitRoom() {
   SetMapProperties::Set();
   RenderBlobShadows::Set();
   _levels->ForgetListeners();
+  _lastCrownedCarID = 0;  // nobody has told yet
   const Table& properties = Client().Room()->properties;
   if (!Client().IsMaster()) {  // entering a room tells of no change: what is so already is shown now
     _barrelManager->OnJoinedRoom(properties);
@@ -265,6 +267,7 @@ void GameManager::ClearMapElements() {
   _powerUpManager->ClearAll(true);
   _crownManager->ClearAll(true);
   Client().DestroyAllHere();
+  for (auto* weapon : GetApp().Objects().FindAll<AbstractSpawnableWeapon>()) weapon->ReturnToPool();
 }
 
 const std::vector<Ref<AbstractRoomPropertyUpdater>>& GameManager::RoomPropertyUpdaters() {

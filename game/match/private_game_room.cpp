@@ -227,7 +227,7 @@ void PrivateGameRoom::ReadRoom(const Table& properties) {
     _scores = std::move(read.slotGameDatas);
     _scores.resize(PRIVATE_ROOM_MAX_PLAYER);
   }
-  if (properties.Has("PGFL")) _leaveKeySet = true;
+  Read(properties, "PGFL", _leaveKeySet);
   if (properties.Has("PGSC") || properties.Has("PGSD")) onSlotConfigUpdated();
   bool canInteract = _canInteractInLobby;
   Read(properties, "PGCI", canInteract);

@@ -93,6 +93,20 @@ TEST_P(Relay, WriteThatExpectsSomethingIsDroppedWhenAnotherWasFirst) {
   }
 }
 
+TEST_P(Relay, MemberGoesByWhatHoldsAfterWritingWhatIsTheMasters) {
+  Players players(GetParam());
+  Player& anna = players.AddConnected("anna");
+  Player& ben = players.AddConnected("ben");
+  anna.client.Create("castle", {.properties = {{"state", 1}}, .mastersKeys = {"state"}});
+  ASSERT_TRUE(players.Until([&] { return anna.HasHeard("joined"); }));
+  ben.client.Join("castle");
+  ASSERT_TRUE(players.Until([&] { return ben.HasHeard("joined"); }));
+  ben.client.SetProperties({{"state", 7}});
+  ASSERT_TRUE(players.Until([&] { return ben.HasHeard(R"({"state":1})"); }));
+  EXPECT_FALSE(ben.HasHeard(R"({"state":7})"));
+  EXPECT_EQ(ben.client.Room()->properties.Get<int>("state"), 1);
+}
+
 TEST_P(Relay, FirstMessageThroughTheServerDecidesARaceForAll) {
   Players players(GetParam());
   Player& anna = players.AddTo("castle", "anna");

@@ -117,10 +117,10 @@ TEST_F(Rooms, OnlyTheMasterWritesWhatIsHis) {
   const size_t before = heard[1].size();
   SetProperties(2, {{"state", 7}, {"ct", 7}});
   EXPECT_EQ(heard[1].size(), before);
-  ByteReader message(heard[2].back());  // the word that holds, after the report that the writer waits for
+  ByteReader message(heard[2].back());
   EXPECT_EQ(message.Read<FromRelay>(), FromRelay::Properties);
-  EXPECT_EQ(message.Read<int32_t>(), 0);
-  EXPECT_EQ(message.ReadTable(), (Table{{"state", 1}}));
+  EXPECT_EQ(message.Read<int32_t>(), 2) << "who wrote it waits for the report";
+  EXPECT_EQ(message.ReadTable(), (Table{{"state", 1}, {"ct", {}}}));
   SetProperties(2, {{"ct", 7}});
   EXPECT_EQ(heard[1].size(), before + 1);
 }

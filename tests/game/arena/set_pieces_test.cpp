@@ -142,6 +142,18 @@ TEST(Catapults, ThrowWhomTheyCatch) {
   EXPECT_FALSE(ben.IsCatapulting());
 }
 
+TEST(SpikeBalls, SwingAlikeForAll) {
+  TrialMatch match(R"([{ "template": "templates/arena/spike-ball", "position": [0, 0, 60] }])");
+  Car& anna = match.Join({40, 0, 0});
+  match.peers.Pass(0.7);
+  Car& ben = match.Join({-40, 0, 0});
+  for (int i = 0; i < 5; ++i, match.peers.Pass(0.5)) {
+    EXPECT_LT(Distance(match.Object(anna, "spike-ball/chain/ball").GetTransform().Position(),
+                       match.Object(ben, "spike-ball/chain/ball").GetTransform().Position()),
+              0.5f);
+  }
+}
+
 TEST(Bridges, FallUnderHeavyCars) {
   TrialMatch match(Bridge);
   Car& anna = match.Join({-1, 8.1f, 0}, "hobby-knight");

@@ -2,6 +2,7 @@
 #include "engine/content/template.h"
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
+#include "game/effects/animation_players.h"
 #include "game/effects/rotation_hinge.h"
 #include "game/effects/scale_line.h"
 #include "tests/support/content_folder.h"
@@ -37,4 +38,20 @@ TEST(ScaleLine, ReachesFromOnePointToTheOther) {
   EXPECT_EQ(beam.GetTransform().Position(), (Vector3{1, 0, 0}));
   EXPECT_NEAR(beam.GetTransform().LocalScale().z, 3, 1e-4f);
   EXPECT_GT(Dot(beam.GetTransform().Forward(), Vector3::Right), 0.999f);
+}
+
+TEST(PlayRandomAnimations, GoesOnAfterItsObjectWasSwitchedOff) {
+  ContentFolder folder{{{"nod.json", R"({"type": "AnimationClip", "length": 0.1})"}, {"sheep.json", R"({"components": [
+                             {"type": "ClipPlayer", "clips": ["nod"], "playsByItself": false},
+                             {"type": "PlayRandomAnimations", "_animation": "", "_clips": [null, "nod"], "_playAutomatically": true}]})"}}};
+  App app(folder.Options());
+  SceneObject& sheep = Instantiate(*app.Part<Assets>().Load<Template>("sheep"));
+  auto* player = sheep.Find<ClipPlayer>();
+  for (int life = 0; life < 2; ++life) {
+    int played = 0;
+    for (int frame = 0; frame < 50; ++frame, app.Step(0.02)) played += player->IsPlaying();
+    EXPECT_GT(played, 30) << life;
+    sheep.SetActive(false);
+    sheep.SetActive(true);
+  }
 }

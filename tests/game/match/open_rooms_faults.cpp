@@ -6,6 +6,7 @@
 #include "engine/object/world.h"
 #include "engine/physics/rigid_body.h"
 #include "game/arena/explosive_barrel.h"
+#include "game/hud/score_indicator.h"
 #include "game/match/coin_drop.h"
 #include "game/match/coin_manager.h"
 #include "game/match/game_manager.h"
@@ -126,6 +127,8 @@ OpenRooms::View OpenRooms::Look(const Player& player) const {
     view[name + " control"] = std::to_string((owner && owner->IsActive() ? owner : client.Master())->Number());
     view[name + " driver"] = DriverOf(*car);
     view[name + " visible"] = std::to_string(car->Visible());
+    const ScoreIndicator* indicator = car->Implementation().ScoreIndicator();
+    view[name + " crown"] = std::to_string(indicator && indicator->Crown()->IsActive());
     view[name + " power-up"] = NameOf(car->CurrentPowerUpType());
   }
   for (const CoinSpawner* crown : manager->CrownManager()->Spawners()) {
@@ -144,8 +147,6 @@ OpenRooms::View OpenRooms::Look(const Player& player) const {
       view["dropped crown " + std::to_string(object->Find<NetworkView>()->Id())] = "there";
     }
   }
-  const Value* crowned = client.Room()->properties.Find("cr");
-  view["leader"] = crowned && crowned->Is<int>() ? std::to_string(crowned->As<int>()) : "none";
   return view;
 }
 

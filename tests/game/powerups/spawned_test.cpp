@@ -116,7 +116,7 @@ TEST_F(Spawned, IceBallFreezesWhomItRollsInto) {
   while (!victim.Frozen() && frames++ < 240) Step();
   EXPECT_TRUE(victim.Frozen());
   EXPECT_FALSE(car.Frozen());
-  Pass(1.9);
+  Pass(2.9);
   EXPECT_TRUE(victim.Frozen());
   Pass(0.6);
   EXPECT_FALSE(victim.Frozen());
