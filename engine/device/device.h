@@ -71,9 +71,6 @@ class Device {
   // In the player's browser. Only pages: anything else that an address may start is refused.
   void OpenAddress(const std::string& address);
 
-  // An address that is meant for the game was opened on the device.
-  Event<std::string> onAddressOpened;
-
  private:
   App& _app;
   std::optional<DeviceLanguage> _language;

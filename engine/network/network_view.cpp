@@ -18,6 +18,8 @@ void NetworkView::OnCreate() {
 }
 void NetworkView::OnDestroy() { Client().Unregister(*this); }
 
+int NetworkView::Maker() const { return _id / IdsOfEachPlayer; }
+
 bool NetworkView::IsMine() const {
   const RelayClient& client = Client();
   if (client.Offline()) return true;

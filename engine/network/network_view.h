@@ -19,7 +19,7 @@ class RelayClient;
 
 enum class NetworkTargets {
   All,           // here at once, inside the call; elsewhere through the relay
-  Others,        //
+  Others,        // but for this peer
   MasterClient,  // here at once when this peer is the master
   AllViaServer   // everybody, this peer too, in the order that the relay gives to all
 };

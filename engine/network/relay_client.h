@@ -126,7 +126,7 @@ class RelayClient final {
   const std::vector<NetworkPlayer*>& Players() const;
   std::vector<NetworkPlayer*> Others() const;
   NetworkPlayer* Master() const;
-  bool IsMaster() const;
+  bool IsMaster() const;  // never outside a room
   // The master names anybody. Another member names only itself, and has success only when nothing was heard of the
   // master, or of an object that it owns, for 2 s.
   void SetMaster(const NetworkPlayer& player);
@@ -179,7 +179,7 @@ class RelayClient final {
   std::string Address();
 
   // Rooms and players: relay_client_room.cpp.
-  bool Ask(const ByteWriter& message, ToRelay request);
+  bool AskForRoom(const ByteWriter& message, ToRelay request);
   void OnRefused(ByteReader& message);
   void OnRoom(ByteReader& message);
   void OnJoined(ByteReader& message);

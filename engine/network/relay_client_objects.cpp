@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr int IdsOfEachPlayer = 1000;       // below it lie the views of scenes
 constexpr double TimeBetweenStates = 0.05;  // seconds of real time
 constexpr size_t LongestName = 200;         // of templates and calls
 
@@ -64,8 +63,6 @@ int RelayClient::NewId() {
   }
   return 0;
 }
-
-int NetworkView::Maker() const { return _id / IdsOfEachPlayer; }
 
 // ---- Making
 

@@ -6,7 +6,7 @@
 
 // ---- Asking for a room
 
-bool RelayClient::Ask(const ByteWriter& message, ToRelay request) {
+bool RelayClient::AskForRoom(const ByteWriter& message, ToRelay request) {
   _detail = Detail::Joining;
   _request = request;
   if (Send(message)) return true;
@@ -19,7 +19,7 @@ bool RelayClient::JoinRandom(const Table& expectedProperties, uint8_t mostPlayer
   if (GetDetail() != Detail::ConnectedToMaster) return false;
   ByteWriter message(ToRelay::JoinRandom);
   message.Write(mostPlayers);
-  return Write([&] { message.WriteTable(expectedProperties); }) && Ask(message, ToRelay::JoinRandom);
+  return Write([&] { message.WriteTable(expectedProperties); }) && AskForRoom(message, ToRelay::JoinRandom);
 }
 
 bool RelayClient::Join(const std::string& name) {
@@ -27,7 +27,7 @@ bool RelayClient::Join(const std::string& name) {
   if (GetDetail() != Detail::ConnectedToMaster) return false;
   ByteWriter message(ToRelay::Join);
   message.WriteText(name);
-  return Ask(message, ToRelay::Join);
+  return AskForRoom(message, ToRelay::Join);
 }
 
 bool RelayClient::Create(const std::string& name, const RoomOptions& options) {
@@ -41,7 +41,7 @@ bool RelayClient::Create(const std::string& name, const RoomOptions& options) {
     message.WriteCount(keys.size());
     for (const Table::Key& key : keys) message.WriteKey(key);
   }
-  return Ask(message, ToRelay::Create);
+  return AskForRoom(message, ToRelay::Create);
 }
 
 void RelayClient::OnRefused(ByteReader& message) {

@@ -12,6 +12,9 @@ inline constexpr uint16_t RelayPort = 5055;  // unless an address names another
 inline constexpr size_t MostRoomProperties = 60 * 1024;
 inline constexpr size_t MostPlayerProperties = 8 * 1024;
 
+// Player 3 makes the objects 3001 to 3999. Below 1000 lie the views of scenes, which belong to the room.
+inline constexpr int IdsOfEachPlayer = 1000;
+
 enum class ToRelay : uint8_t {
   Hello,          // u16 protocol, text version, text user id, u64 proof, text nick name
   AskTime,        // u32 any number; not reliable

@@ -16,8 +16,6 @@ constexpr int TimeForEach = 500;  // ms; as many as that may come at once
 constexpr int Silence = 2000;          // ms after which anybody may take over
 constexpr int MostNumber = 2'000'000;  // ids of objects are made of it
 
-constexpr int IdsOfEachPlayer = 1000;  // below it lie the views of scenes, which belong to the room
-
 std::string Text(std::span<const uint8_t> bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
 std::span<const uint8_t> Span(const std::string& text) {
   return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};

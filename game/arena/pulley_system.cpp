@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/physics/collider.h"
@@ -97,12 +96,11 @@ void PulleySystem::UpdateMovingState() {
 }
 
 void PulleySystem::ShareMovingState() {
-  auto& client = GetApp().Part<RelayClient>();
-  const auto told = Read<MovingState>(client.Room()->properties, MovingStateKey());
-  if (!client.IsMaster()) {
+  const auto told = Read<MovingState>(Client().Room()->properties, MovingStateKey());
+  if (!Client().IsMaster()) {
     _movingState = told.value_or(_movingState);
   } else if (told != _movingState) {
-    client.SetProperties({{MovingStateKey(), _movingState}});
+    Client().SetProperties({{MovingStateKey(), _movingState}});
   }
 }
 
@@ -114,7 +112,7 @@ void PulleySystem::SetInMoving(bool moving) {
 }
 
 void PulleySystem::OnFrame() {
-  if (!GetApp().Part<RelayClient>().Room()) return;
+  if (!Client().Room()) return;
   ShareMovingState();
   const float left = _leftPlatform->RelativeMovement(), right = _rightPlatform->RelativeMovement();
   const float rising = _movingState == MovingState::LiftingLeft ? left : right;

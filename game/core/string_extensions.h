@@ -1,6 +1,7 @@
 // Comparisons of names, keys and paths, by character codes and whatever the player's language.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 bool FastCompare(std::string_view myString, std::string_view otherString);  // equal, ignoring case
@@ -12,3 +13,5 @@ inline bool FastEqualCaseSensitive(std::string_view a, std::string_view b) { ret
 // One of the two is a prefix, or a suffix, of the other. Case counts.
 inline bool FastStartsWith(std::string_view a, std::string_view b) { return a.starts_with(b) || b.starts_with(a); }
 inline bool FastEndsWith(std::string_view a, std::string_view b) { return a.ends_with(b) || b.ends_with(a); }
+
+std::string BeginningOf(const std::string& text, size_t mostBytes);  // whole letters

@@ -40,10 +40,9 @@ Box DecalCollider::CellAt(int x, int y, int z) const {
   return {bounds.Min() + Scale(cell, place), cell / 2};
 }
 
-DecalCollider::Buckets DecalCollider::ReturnBucket(const Box& box) const {
-  Buckets found;
-  const int count = _xDensity * _yDensity * _zDensity;
-  if (!decalMeshInfo || static_cast<int>(decalMeshInfo->_meshBucket.size()) < count) return found;
+// Those that the box may meet, and their neighbours.
+template <class F>
+void DecalCollider::ForCells(const Box& box, F visit) const {
   struct Range {
     int low, high;
   };
@@ -58,11 +57,18 @@ DecalCollider::Buckets DecalCollider::ReturnBucket(const Box& box) const {
               z = range(min.z, max.z, first.z, size.z, _zDensity);
   for (int i = x.low; i <= x.high; ++i) {
     for (int j = y.low; j <= y.high; ++j) {
-      for (int k = z.low; k <= z.high; ++k) {
-        if (CellAt(i, j, k).Overlaps(box)) found.push_back(&decalMeshInfo->_meshBucket[IndexOf(i, j, k)]);
-      }
+      for (int k = z.low; k <= z.high; ++k) visit(i, j, k);
     }
   }
+}
+
+DecalCollider::Buckets DecalCollider::ReturnBucket(const Box& box) const {
+  Buckets found;
+  const int count = _xDensity * _yDensity * _zDensity;
+  if (!decalMeshInfo || static_cast<int>(decalMeshInfo->_meshBucket.size()) < count) return found;
+  ForCells(box, [&](int x, int y, int z) {
+    if (CellAt(x, y, z).Overlaps(box)) found.push_back(&decalMeshInfo->_meshBucket[IndexOf(x, y, z)]);
+  });
   return found;
 }
 
@@ -99,6 +105,7 @@ bool DecalCollider::Bake() {
     TriAABBOverlap::BoundHierarchy thing{renderer->Bounds(), {}, {}};
     const Matrix4 matrix = renderer->GetTransform().LocalToWorld();
     const auto& indices = mesh->Indices();
+    thing.subBounds.reserve(indices.size() / 3);
     auto corner = [&](size_t index) { return TransformPoint(matrix, mesh->Vertices()[indices[index]].position); };
     for (size_t i = 0; i + 2 < indices.size(); i += 3) {
       const Vector3 a = corner(i), b = corner(i + 1), c = corner(i + 2);
@@ -114,23 +121,21 @@ void DecalCollider::GenerateVoxelData(const TriAABBOverlap::BoundHierarchy& root
   if (!decalMeshInfo) return;
   auto& buckets = decalMeshInfo->_meshBucket;
   buckets.resize(static_cast<size_t>(std::max(_xDensity * _yDensity * _zDensity, 0)));
-  for (int x = 0; x < _xDensity; ++x) {
-    for (int y = 0; y < _yDensity; ++y) {
-      for (int z = 0; z < _zDensity; ++z) {
+  for (const auto& group : root.subBounds) {
+    for (const auto& leaf : group.subBounds) {
+      const auto& [a, b, c, normal] = leaf.triList;
+      Box around{a, {}};
+      around.Grow(b);
+      around.Grow(c);
+      ForCells(around, [&](int x, int y, int z) {
         Box cell = CellAt(x, y, z);
         cell.extents = cell.extents * 1.001f;  // else what lies between two cells may be in neither
+        if (!cell.Overlaps(group.bound) || !TriAABBOverlap::Check(cell, leaf.triList)) return;
         DecalMeshInfo::MeshBucket& bucket = buckets[IndexOf(x, y, z)];
-        for (const auto& group : root.subBounds) {
-          if (!cell.Overlaps(group.bound)) continue;
-          for (const auto& leaf : group.subBounds) {
-            if (!TriAABBOverlap::Check(cell, leaf.triList)) continue;
-            const int first = static_cast<int>(bucket.vertices.size());
-            bucket.triangles.insert(bucket.triangles.end(), {first, first + 1, first + 2});
-            const auto& triangle = leaf.triList;
-            bucket.vertices.insert(bucket.vertices.end(), {triangle.vertA, triangle.vertB, triangle.vertC});
-          }
-        }
-      }
+        const int first = static_cast<int>(bucket.vertices.size());
+        bucket.triangles.insert(bucket.triangles.end(), {first, first + 1, first + 2});
+        bucket.vertices.insert(bucket.vertices.end(), {a, b, c});
+      });
     }
   }
 }

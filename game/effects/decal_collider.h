@@ -50,6 +50,8 @@ class DecalCollider : public Component {
   Ref<DecalMeshInfo> decalMeshInfo;
 
  private:
+  template <class F>
+  void ForCells(const Box& box, F visit) const;
   Box CellAt(int x, int y, int z) const;
   size_t IndexOf(int x, int y, int z) const { return x + static_cast<size_t>(_xDensity) * (y + _yDensity * z); }
 

@@ -12,6 +12,7 @@
 #include "engine/render/world_text.h"
 #include "engine/time/tween.h"
 #include "game/core/game_settings.h"
+#include "game/core/space_utils.h"
 #include "game/core/transform_animator.h"
 
 REGISTER_TYPE(ScoreIndicator)
@@ -19,9 +20,10 @@ REGISTER_TYPE(ScoreIndicator)
 namespace {
 
 constexpr float BarLength = 2.15f;  // metres
-constexpr float BarTime = 1;        // seconds of a change
-constexpr float WarningTime = 0.6f, AccusationTime = 5;
-constexpr float NearArrow = 25, FarArrow = 70;  // metres from the middle of the screen: arrows to near cars are larger
+constexpr float HalfDigit = 0.6f;
+constexpr float BarTime = 1;  // seconds of a change
+constexpr float WarningTime = 0.6f, AccusationTime = 5, PointingTime = 3.5f;
+constexpr float NearArrow = 25, FarArrow = 70;  // metres from the middle of the screen: arrows to far cars are faint
 constexpr float UsualView = 13;  // metres from the middle of the screen to its top: marks look as large in all others
 
 void Tint(const SceneObject& part, const Colour& colour) {
@@ -55,7 +57,13 @@ void ScoreIndicator::OnCreate() {
 void ScoreIndicator::Init(Transform& target, bool self) {
   SetTarget(&target);
   _ownMark->Object().SetActive(self);
-  _hereMark->SetActive(self);
+  // In a crowd the player's own numbers lie over all others.
+  constexpr int Above = 100;
+  for (auto* part : _scoreAnimationRoot->Parent()->Object().FindAllDown<Renderer>(SceneObject::Search::All)) {
+    part->order = part->order % Above + (self ? Above : 0);
+  }
+  _pointedOutUntil = 0;
+  if (self) PointOut();
   worldOffset = _currentWorldOffset = {};
   _flashAmount = 0;
   SetScore(0);
@@ -79,15 +87,18 @@ void ScoreIndicator::ShowFacebookFriend() { _photoAnimator->Play(false); }
 void ScoreIndicator::SetScore(int score) {
   if (std::exchange(_scoreValue, score) != score) {
     lastScoreChangeTime = GetApp().Part<RelayClient>().Time();
+    _pointedOutUntil = 0;  // it would hide the number
     Punch(*_scoreAnimationRoot);
   }
   auto settings = GameSettings::Instance();
   const IntRange& range = settings->ScoreScaleRange();
   const float part = static_cast<float>(score - range.minInclusive) / static_cast<float>(range.maxExclusive);
   const Vector2& scales = settings->ScoreScaleRangeAmount();
-  _scoreText->GetTransform().SetLocalScale(Vector3::One * Lerp(scales.x, scales.y, part));
+  const float scale = Lerp(scales.x, scales.y, part);
+  Transform& text = _scoreText->GetTransform();
+  text.SetLocalScale(Vector3::One * scale);
+  text.SetLocalPosition({text.LocalPosition().x, (scale - 1) * HalfDigit, 0});  // it grows upwards, clear of the name
   _scoreText->SetText(score < 1 ? "" : std::to_string(score));
-  _scoreIcon->SetActive(score > 0);
 }
 
 void ScoreIndicator::Punch(Transform& part) const {
@@ -111,13 +122,6 @@ void ScoreIndicator::SetHealth(int current, int max, bool snap) {
 void ScoreIndicator::SetColour(const Colour& colour) {
   _colour = colour;
   Tint(*_lifeBar, colour);
-  const float flash = _flashAmount;
-  Tint(*_arrow, {colour.r + flash, colour.g + flash, colour.b + flash, colour.a});
-}
-
-void ScoreIndicator::SetFlashAmount(float amount) {
-  _flashAmount = amount;
-  SetColour(_colour);
 }
 
 // Armour goes first, then life.
@@ -161,7 +165,7 @@ void ScoreIndicator::ShowNotches(int max, float part) const {
 void ScoreIndicator::Show(const Ref<SceneObject>& part, bool visible) const {
   SetLayerOfTree(*part, visible ? _shownLayer : _hiddenLayer);
 }
-void ScoreIndicator::SetVisibleScore(bool visible) { Show(&_scoreText->GetObject(), visible); }
+void ScoreIndicator::SetVisibleScore(bool visible) { Show(&_scoreAnimationRoot->Object(), visible); }
 void ScoreIndicator::SetVisibleUserName(bool visible) { _userNameText->GetObject().SetActive(visible); }
 
 void ScoreIndicator::SetVisible(bool visible) {
@@ -172,6 +176,7 @@ void ScoreIndicator::SetVisible(bool visible) {
 }
 
 void ScoreIndicator::Warn() { _warnedUntil = GetApp().clock.Now() + WarningTime; }
+void ScoreIndicator::PointOut() { _pointedOutUntil = GetApp().clock.Now() + PointingTime; }
 void ScoreIndicator::Accuse() { _accusedUntil = GetApp().clock.Now() + AccusationTime; }
 
 void ScoreIndicator::OnLateFrame() {
@@ -181,22 +186,38 @@ void ScoreIndicator::OnLateFrame() {
   _currentWorldOffset = Lerp(_currentWorldOffset, worldOffset, 10 * GetApp().clock.Delta());
   _indicator->SetPosition(GetClampedWorldPos() + _currentWorldOffset);
   const Vector3 inwards = GetWorldCentrePoint() - GetObjectPointOnPlane();
-  const float part = isInside ? 1 : Lerp(1.2f, 0.5f, (Length(inwards) - NearArrow) / (FarArrow - NearArrow));
-  _indicator->SetLocalScale(Vector3::One * (camera->size / UsualView * part));
+  const float distance = Clamp01((Length(inwards) - NearArrow) / (FarArrow - NearArrow));
+  _indicator->SetLocalScale(Vector3::One * (camera->size / UsualView * (isInside ? 1 : Lerp(1.2f, 0.5f, distance))));
   _arrow->SetActive(!isInside);
   _scoreAnimationRoot->Object().SetActive(isInside);
+  _scoreIcon->SetActive(_scoreValue > 0 && !_crown->IsActive());  // the leader's crown takes its place
   _lifeBarRoot->SetActive(isInside);
   _userNameText->SetEnabled(isInside);  // at the edge names would hide each other
   const double now = GetApp().clock.Now();
+  _hereMark->SetActive(isInside && now < _pointedOutUntil);
   _skull->SetActive(now < _accusedUntil);
   _exclamation->SetActive(now < _warnedUntil && now >= _accusedUntil);
-  if (!isInside && inwards != Vector3::Zero) _arrow->GetTransform().SetRotation(Quaternion::LookRotation(inwards));
+  if (!isInside) {
+    const float flash = _flashAmount;
+    Tint(*_arrow, {_colour.r + flash, _colour.g + flash, _colour.b + flash, Lerp(1.0f, 0.3f, distance)});
+    if (inwards != Vector3::Zero) _arrow->GetTransform().SetRotation(Quaternion::LookRotation(inwards));
+  }
   if (_ownMark->Object().IsActive()) PlaceOwnMark();
 }
 
 void ScoreIndicator::PlaceOwnMark() {
-  constexpr float Height = 0.15f;  // above the ground, or it would sink into slopes
-  _ownMark->SetPosition(Target()->Position() + Target()->Up() * Height);
+  constexpr float Height = 0.15f;    // above the ground, or it would sink into slopes
+  constexpr float SightLength = 25;  // no cover is higher
+  constexpr float NearCamera = 6;
+  Vector3 place = Target()->Position() + Target()->Up() * Height;
+  // Under a bridge only the mark tells where the car is: it comes so near to the camera that nothing hides it.
+  const Transform& eye = GetCamera()->GetTransform();
+  const Ray sight{Target()->Position() + Vector3::Up, -eye.Forward(), SightLength, PhysicsUtility::GroundMask()};
+  RayHit cover;
+  if (GetApp().Part<Physics>().Raycast(sight, cover)) {
+    place -= eye.Forward() * (Dot(place - eye.Position(), eye.Forward()) - NearCamera);
+  }
+  _ownMark->SetPosition(place);
   _ownMark->SetRotation(Target()->Rotation());
   _ownMark->SetLocalScale(Vector3::One / _indicator->LocalScale().x);
 }

@@ -26,11 +26,13 @@ class ScoreIndicator final : public ScreenIndicator {
   void SetInitHealth(int health) { _health = health; }  // from which the bar sets out
   // With more than the most it has armour. snap: without an animation.
   void SetHealth(int current, int max, bool snap);
-  void SetFlashAmount(float amount);
-  SceneObject* Crown() const { return _crown.Get(); }  // of who leads
+  void SetFlashAmount(float amount) { _flashAmount = amount; }  // of the arrow: the car is being hurt
+  SceneObject* Crown() const { return _crown.Get(); }           // of who leads
   void DoIndicatorPunch();
-  void Warn();    // for a moment: this one is about to hit the player
-  void Accuse();  // for some seconds: this one has destroyed him
+  // For some seconds.
+  void PointOut();  // this one is the player's
+  void Warn();      // this one is about to hit it
+  void Accuse();    // this one has destroyed it
 
   void SetProfilePhoto(Texture* photo);  // none: it has none
   void ShowFacebookFriend();             // a friend of the player's
@@ -59,9 +61,8 @@ class ScoreIndicator final : public ScreenIndicator {
   // Set in its template.
   Ref<Transform> _scoreAnimationRoot;
   Ref<WorldText> _scoreText, _userNameText;
-  Ref<SceneObject> _scoreIcon, _crown, _arrow, _exclamation, _skull;
+  Ref<SceneObject> _scoreIcon, _crown, _arrow, _hereMark, _exclamation, _skull;
   Ref<Transform> _ownMark;                             // lies under the player's own car
-  Ref<SceneObject> _hereMark;                          // points at it when a life begins
   Ref<SceneObject> _lifeBarRoot, _lifeBar, _armorBar;  // bars are as long as their x scale says
   std::vector<Ref<SceneObject>> _notches;
   Colour _healthy{0.37f, 0.9f, 0.29f}, _wounded{1, 0.82f, 0.2f}, _dying{1, 0.25f, 0.2f};
@@ -74,5 +75,5 @@ class ScoreIndicator final : public ScreenIndicator {
   Vector3 _currentWorldOffset;
   Colour _colour = Colour::White;
   float _flashAmount = 0;
-  double _warnedUntil = 0, _accusedUntil = 0;
+  double _pointedOutUntil = 0, _warnedUntil = 0, _accusedUntil = 0;
 };

@@ -306,7 +306,7 @@ void GameManager::OnConnectionFail(DisconnectCause cause) {
   }
   connectionFailEvent();
   resetConnectionCounter = false;
-  if (_isPlayerInGame) return;
+  if (_isPlayerInGame || _isSpawning) return;
   SetNumberOfForceToSwitchToSinglePlayer(_connection->forcedToSinglePlayer + 1);
   if (!AutoReconnect) Client().SetOffline(true);
 }
@@ -338,6 +338,14 @@ void GameManager::OnPeerConnected(NetworkPlayer& player) {
 void GameManager::OnPeerDisconnected(NetworkPlayer& player) {
   UI()->Game.AddMessage("Player left.");
   CurrentGameRoom().OnPeerDisconnected(player);
+}
+
+void GameManager::RepeatChanges() {
+  if (Now() - _connection->lastRepeat < 1) return;
+  _connection->lastRepeat = Now();
+  _barrelManager->RepeatChanges();
+  _powerUpManager->RepeatChanges();
+  _crownManager->RepeatChanges();
 }
 
 void GameManager::OnRoomPropertiesChanged(const Table& changed) {

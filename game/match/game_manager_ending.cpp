@@ -164,7 +164,10 @@ void GameManager::MoveScoreToFinalPosition(bool showBestScore, int score) {
 void GameManager::OnEnd(bool disconnect, bool leaveRoom) {
   _isPlayerInGame = false;
   PowerupsCollected = 0;
-  auto leave = [this, disconnect, leaveRoom] {
+  const std::string name = Client().Room() ? Client().Room()->name : "";
+  auto leave = [this, disconnect, leaveRoom, name] {
+    if (!disconnect && (!Client().Room() || Client().Room()->name != name))
+      return;  // the line broke: it is the next one
     if (disconnect && Client().IsConnected()) {
       SetMasterClientToNextPlayer();
       Client().SendNow();

@@ -105,12 +105,16 @@ void IOStyleRoom::OnJoinedRoom() {
 }
 
 void IOStyleRoom::InitRoom() {
-  _inJoiningRoom = false;
   if (!Client().Room()) return;  // it was lost while the level was loaded; the game is on its way to another one
+  _inJoiningRoom = false;
   InvokeJoinRoomFinished(true, -1);
   SetRoomExpireTime();
   _gameManager.InitRoom();
   _gameManager.StartGame();
+}
+
+void IOStyleRoom::OnLeaveRoom() {
+  if (_inJoiningRoom) TryJoinRoom(true);  // it was lost before its match began
 }
 
 void IOStyleRoom::SetRoomExpireTime() {

@@ -21,7 +21,7 @@ class IOStyleRoom final : public GameRoom {
   void OnJoinRoomFailed(const Value::Array& codeAndMsg) override;
   void OnJoinedRoom() override;
   void OnRoomPropertiesChanged(const Table&) override {}
-  void OnLeaveRoom() override {}
+  void OnLeaveRoom() override;
   void OnUpdate() override;
   void OnPeerConnected(NetworkPlayer& newPlayer) override;
   void OnPeerDisconnected(NetworkPlayer& otherPlayer) override;

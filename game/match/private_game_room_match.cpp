@@ -5,6 +5,7 @@
 
 #include "engine/object/record_text.h"
 #include "game/core/frame_task_runner.h"
+#include "game/core/string_extensions.h"
 #include "game/match/game_manager_sections.h"
 #include "game/match/private_game_room.h"
 
@@ -132,8 +133,8 @@ void PrivateGameRoom::SendChatMessage(const std::string& message, bool generalBr
 
 void PrivateGameRoom::AddToChat(const NetworkPlayer& sender, const std::string& message, bool generalBroadcast) {
   if (!Client().IsMaster()) return;
-  _chats.push_back({.nickName = sender.NickName().substr(0, LongestLine),
-                    .chatMessage = message.substr(0, LongestLine),
+  _chats.push_back({.nickName = BeginningOf(sender.NickName(), LongestLine),
+                    .chatMessage = BeginningOf(message, LongestLine),
                     .userID = sender.UserId(),
                     .generalBroadcast = generalBroadcast});
   if (_chats.size() > MAX_CHAT_HISTORY) _chats.erase(_chats.begin());

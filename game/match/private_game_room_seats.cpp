@@ -13,7 +13,7 @@ constexpr size_t LongestText = 64;  // of what members tell of themselves: six o
 
 std::string TextOf(const Table& properties, const char* key) {
   const auto* text = Held<std::string>(properties, key);
-  return text ? text->substr(0, LongestText) : "";
+  return text ? BeginningOf(*text, LongestText) : "";
 }
 
 }  // namespace
@@ -79,7 +79,7 @@ void PrivateGameRoom::SeatNewcomer(const NetworkPlayer& player) {
   SlotConfig* slot = GetCandidateReplaceSlot(device, isReturning);
   if (!slot) return;
   slot->Reset();
-  slot->TakenByPlayer(player.UserId(), *skin, TextOf(properties, "PGSV"), player.NickName().substr(0, LongestText));
+  slot->TakenByPlayer(player.UserId(), *skin, TextOf(properties, "PGSV"), BeginningOf(player.NickName(), LongestText));
   slot->deviceID = device;
   Car* bot = _gameManager.GetCarByPrivateMatchSlotIndex(slot->index);
   if (isReturning) {

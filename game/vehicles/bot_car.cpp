@@ -16,6 +16,7 @@
 #include "game/vehicles/ai/ai_library.h"
 #include "game/vehicles/ai/poolable_bot_brain.h"
 #include "game/vehicles/car.h"
+#include "game/vehicles/car_spawn_data.h"
 #include "game/vehicles/vehicle_settings.h"
 
 namespace {
@@ -35,16 +36,12 @@ constexpr double TimeToLeaveNook = 4;
 constexpr float FastestBack = 3;   // metres per second
 constexpr float FullBrake = 0.5f;  // holding the brake for longer only makes it last
 
-std::string NameOfBot(const Car& car, std::string otherwise) {
-  const Value::Array& data = car.NetworkView()->CreationData();
-  return data.size() > 3 && data[3].Is<std::string>() ? data[3].As<std::string>() : otherwise;
-}
-
 }  // namespace
 
-BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, std::string oldUserName)
+BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, const std::string& oldUserName)
     : AbstractVehicleController(vehicle) {
-  _userName = hasSwappedImplementation ? std::move(oldUserName) : NameOfBot(vehicle, std::move(oldUserName));
+  _userName =
+      hasSwappedImplementation ? oldUserName : CarSpawnData::Of(*vehicle.NetworkView()).name.value_or(oldUserName);
   CreateScore();
   UpdateName();
   if (AILibrary* library = vehicle.GameManager()->AILibrary()) {
@@ -254,11 +251,14 @@ bool BotCar::IsStuck() {
   return true;
 }
 
-// Backwards where there is ground, turning to one side and, if that was no good, farther and to the other.
+// Backwards where there is ground: straight, as between walls it cannot turn, and if that was no good, farther and to
+// one side or the other. Who cannot go back has to turn on the spot.
 BotSteering BotCar::BackOut() const {
   const bool isSlow = Dot(Vehicle().VelocityVector(), VehicleTransform().Forward()) > -FastestBack;
   const bool isDesperate = _tries > 5;  // better wet than here for ever
-  return {_tries % 2 == 0 ? _side : -_side, isSlow && (isDesperate || BotForesight(Vehicle()).IsGroundBehind())};
+  const bool mayReverse = isDesperate || BotForesight(Vehicle()).IsGroundBehind();
+  const float direction = _tries % 3 == 0 && mayReverse ? 0 : _tries % 3 == 1 ? _side : -_side;
+  return {direction, isSlow && mayReverse};
 }
 
 // Braking straight on and braking in a bend are told apart by what was held before.

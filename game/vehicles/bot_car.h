@@ -13,7 +13,7 @@ class PoolableBotBrain;
 
 class BotCar final : public AbstractVehicleController, public IAICar {
  public:
-  BotCar(Car& vehicle, bool hasSwappedImplementation, std::string oldUserName);
+  BotCar(Car& vehicle, bool hasSwappedImplementation, const std::string& oldUserName);
 
   void UpdateName();  // on its indicator
 

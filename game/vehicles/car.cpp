@@ -23,6 +23,7 @@
 #include "game/vehicles/car_looks.h"
 #include "game/vehicles/car_motion.h"
 #include "game/vehicles/car_powerups.h"
+#include "game/vehicles/car_spawn_data.h"
 #include "game/vehicles/car_stream.h"
 #include "game/vehicles/car_timed_states.h"
 #include "game/vehicles/demo_car.h"
@@ -112,8 +113,7 @@ void Car::OnEnable() {
 
 void Car::OnNetworkInstantiate(const NetworkMessageInfo&) {
   if (_precaching) return;
-  const Value::Array& data = _networkView->CreationData();
-  if (data.size() > 2 && data[0].As<bool>()) TakeInfo(data[2].As<int64_t>());
+  if (const auto info = CarSpawnData::Of(*_networkView).info) TakeInfo(*info);
   if (IsLocalPlayer()) {
     if (auto audio = AudioManager::Instance()) audio->UpdateSkidSurface(false, {}, GetTransform(), {});
     GameManager()->CheckSpawnAndFix(*this);
@@ -265,8 +265,10 @@ void Car::SetImplementation(std::unique_ptr<IVehicleController> driver) {
 }
 
 void Car::CacheLocalControlFlag() { _isLocalControl = _networkView && _networkView->IsMine(); }
-bool Car::IsLocalPlayer() const { return LocalControl() && dynamic_cast<IPlayerCar*>(_implementation.get()); }
-bool Car::IsLocalAI() const { return LocalControl() && dynamic_cast<IAICar*>(_implementation.get()); }
+bool Car::IsDrivenByPlayer() const { return dynamic_cast<IPlayerCar*>(_implementation.get()); }
+bool Car::IsDrivenByBot() const { return dynamic_cast<IAICar*>(_implementation.get()); }
+bool Car::IsLocalPlayer() const { return LocalControl() && IsDrivenByPlayer(); }
+bool Car::IsLocalAI() const { return LocalControl() && IsDrivenByBot(); }
 void Car::OnHitProp() {
   if (LocalControl()) _implementation->OnHitProp();
 }
@@ -277,6 +279,7 @@ void Car::AddLife(int value, int viewID, DamageContext damageContext, bool doFla
                   bool alwaysDamage) {
   if (LocalControl()) _health->AddLife(value, viewID, damageContext, doFlash, powerupType, alwaysDamage);
 }
+void Car::Perish(DamageContext cause) { AddLife(-Health(), -1, cause, false, PowerupType::None, true); }
 void Car::ForceKill() { _health->ForceKill(); }
 int Car::Health() const { return _health->Health(); }
 void Car::SetHealth(int health) { _health->SetHealth(health); }

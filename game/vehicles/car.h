@@ -80,6 +80,8 @@ class Car final : public Component, public NetworkSerialized, public NetworkInst
   IVehicleController& Implementation() const { return *_implementation; }
   bool LocalControl() const { return _isLocalControl; }  // this peer simulates it
   void CacheLocalControlFlag();
+  bool IsDrivenByPlayer() const;  // at this machine or another one
+  bool IsDrivenByBot() const;
   bool IsLocalPlayer() const;
   bool IsLocalAI() const;
   void OnHitProp();
@@ -89,7 +91,8 @@ class Car final : public Component, public NetworkSerialized, public NetworkInst
   // alwaysDamage passes every protection.
   void AddLife(int value, int viewID, DamageContext damageContext, bool doFlash, PowerupType powerupType,
                bool alwaysDamage);
-  void ForceKill();
+  void Perish(DamageContext cause);  // at once, whatever protects it, and by no other car
+  void ForceKill();                  // likewise, and it drops no crowns
   int Health() const;
   void SetHealth(int health);
   int BaseHealth() const;  // the most that it can have

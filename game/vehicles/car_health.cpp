@@ -218,8 +218,7 @@ void CarHealth::PlayDeath(DamageContext context) {
     const Vector3 towardsCamera = tracker ? -tracker->GetTransform().Forward() : Vector3::Zero;
     ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::EXPLOSIONS_EXPLOSION_ID, place + towardsCamera * 3);
   }
-  const bool isPlayerCar = dynamic_cast<IPlayerCar*>(&_car.Implementation());
-  if (auto audio = AudioManager::Instance(); audio && sound) audio->CarDeath(place, *sound, isPlayerCar);
+  if (auto audio = AudioManager::Instance(); audio && sound) audio->CarDeath(place, *sound, _car.IsDrivenByPlayer());
   _car.Implementation().OnPlayDeath(context);
 }
 

@@ -156,7 +156,7 @@ void CarMotion::HopWhenHung() {
   constexpr float Patience = 1.5f, Hop = 5;  // seconds, metres per second
   const auto down = std::count_if(_wheels.begin(), _wheels.end(), [](const Wheel& one) { return one.isDown; });
   const bool isLeaning = _car.GetTransform().Up().y < 0.8f;
-  const bool isWedged = std::fabs(steerAmount) > 0.5f && !killForwardForce && Length(_car.RigidBody().Spin()) < 0.1f;
+  const bool isWedged = std::fabs(steerAmount) > 0.2f && !killForwardForce && Length(_car.RigidBody().Spin()) < 0.1f;
   const bool mayDrive = _car.PhysicsSimulate() && !_car.Frozen();
   const bool isHung = mayDrive && (down < 2 || isLeaning || isWedged) && _car.Velocity() < 0.5f;
   constexpr float Step = static_cast<float>(Clock::StepLength);

@@ -3,7 +3,6 @@
 
 #include "engine/object/ref.h"
 #include "game/core/powerup_type.h"
-#include "game/powerups/powerup_state.h"
 
 class BasePowerup;
 class Car;
@@ -16,7 +15,6 @@ class CarPowerups {
   void Create(PowerupType type, int level, int modifierConfiguration);
   void Queue(PowerupType type);
   void Clear();
-  PowerupState State() const;
 
   Ref<BasePowerup> held;
   PowerupType type = PowerupType::None;  // as other peers are told

@@ -22,7 +22,9 @@
 #include "game/profile/mission_runner.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/social_network.h"
+#include "game/vehicles/bot_foresight.h"
 #include "game/vehicles/car.h"
+#include "game/vehicles/car_spawn_data.h"
 #include "game/vehicles/player_missions.h"
 #include "game/vehicles/tap_to_steer_test.h"
 #include "game/vehicles/vehicle_settings.h"
@@ -59,8 +61,7 @@ PlayerCar::PlayerCar(Car& vehicle)
     tracker->SetZoomOffset(0);
   }
   Arm();
-  const Value::Array& data = vehicle.NetworkView()->CreationData();
-  if (data.size() > 2 && data[1].As<bool>()) RunRoutine(AutoPlay());
+  if (CarSpawnData::Of(*vehicle.NetworkView()).autoPlay) RunRoutine(AutoPlay());
 }
 
 PlayerCar::~PlayerCar() = default;
@@ -115,15 +116,22 @@ void PlayerCar::OnFrame() {
   Engine()->Update(delta);
 }
 
-// New players don't know yet how to drive backwards.
+// New players don't know yet how to drive backwards: the car does it for them, and they are told.
 void PlayerCar::HelpWhenStuck() {
-  constexpr float SlowestDriving = 1, Patience = 1.5f;  // metres a second, seconds
-  const bool canDrive = IsSteerable() && Vehicle().PhysicsSimulate() && !Vehicle().Frozen();
-  const bool isStuck = _hasButtons && canDrive && Vehicle().Velocity() < SlowestDriving;
-  _stuckTime = isStuck ? _stuckTime + Vehicle().GetApp().clock.Delta() : 0;
+  constexpr float SlowestDriving = 1, Patience = 1, TimeToBackOut = 0.7f;  // metres a second, seconds
+  constexpr int MostHints = 3;
+  const float delta = Vehicle().GetApp().clock.Delta();
+  _backOutTime -= delta;
+  const bool canDrive = IsSteerable() && Vehicle().PhysicsSimulate() && !Vehicle().KillForwardForce();
+  const bool isStuck = canDrive && _backOutTime <= 0 && Vehicle().Velocity() < SlowestDriving;
+  _stuckTime = isStuck ? _stuckTime + delta : 0;
   if (_stuckTime < Patience) return;
   _stuckTime = 0;
-  if (UIGame* hud = Hud()) hud->ShowControlsNotification();
+  const bool isDesperate = ++_timesStuck % 4 == 0;  // better to fall than to stay here for ever
+  if (isDesperate || BotForesight(Vehicle()).IsGroundBehind()) _backOutTime = TimeToBackOut;
+  _backOutSide = Vehicle().GetApp().random.Value() < 0.5f ? -1 : 1;  // one of them leads out in the end
+  UIGame* hud = _hasButtons && _timesStuck <= MostHints ? Hud() : nullptr;
+  if (hud) hud->ShowControlsNotification();
 }
 
 void PlayerCar::FeelLanding(bool isGrounded) {
@@ -157,7 +165,13 @@ void PlayerCar::SteerCar() {
                            : left  ? ButtonState::Left
                            : right ? ButtonState::Right
                                    : ButtonState::None;
-  SteerBy(held, 8 * clock.UnscaledDelta());
+  if (_backOutTime > 0 && !both) {
+    _lastDirection = _backOutSide;
+    _inputTimer = car.Settings().straightBrakeLimit;  // as braking in a bend
+    SteerBy(ButtonState::Both, 8 * clock.Delta());
+  } else {
+    SteerBy(held, 8 * clock.UnscaledDelta());
+  }
   const bool isSteering = left || right || both;
   if (_missions && isSteering) _missions->OnSteered(both && _lastDirection == 0);
   if (isSteering && (_hasButtons || HoldsKeys()))
@@ -327,9 +341,9 @@ void PlayerCar::ShowFriends() {
     };
     return SocialNetworkFacade::GetPhoto({this, show});
   }
-  const Value::Array& data = Vehicle().NetworkView()->CreationData();
-  if (data.size() < 4) return;
-  if (data[3].Is<std::string>()) _facebookID = data[3].As<std::string>();
+  const auto id = CarSpawnData::Of(*Vehicle().NetworkView()).name;
+  if (!id) return;
+  _facebookID = *id;
   SocialNetworkFacade::GetProfilePic(_facebookID, {this, &PlayerCar::OnFriendsPicture});
 }
 

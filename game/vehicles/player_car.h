@@ -88,6 +88,9 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   bool _isGrounded = true;
   double _leftGroundAt = 0;
   float _stuckTime = 0;
+  int _timesStuck = 0;
+  float _backOutTime = 0;            // seconds for which the car still drives backwards by itself
+  float _backOutSide = 1;            // to which it turns meanwhile: -1 left, 1 right
   Ref<ObjectTracker> _pickUpEffect;  // the last text that told of a power-up
   std::unique_ptr<CarEngine> _engine;
   std::unique_ptr<PlayerMissions> _missions;  // none but on the player's own machine

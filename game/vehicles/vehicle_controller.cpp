@@ -90,7 +90,7 @@ void AbstractVehicleController::RightWhenFlipped() {
 void AbstractVehicleController::EndInPit() {
   if (VehicleTransform().Position().y >= LowestHeight) return;
   Vehicle().SetShieldEnabled(false);
-  Vehicle().AddLife(-Vehicle().Health(), -1, DamageContext::Pit, false, PowerupType::None, true);
+  Vehicle().Perish(DamageContext::Pit);
 }
 
 // ---- Steering.

@@ -16,6 +16,7 @@
 #include "game/arena/secrets/hidden_vehicle_logic.h"
 #include "game/match/coin_spawner.h"
 #include "game/match/scene_library.h"
+#include "game/powerups/power_up_spawner.h"
 #include "game/vehicles/vehicle_library.h"
 
 namespace {
@@ -87,20 +88,23 @@ TEST(Arenas, EachHasANameAndAPicture) {
   ForEachLevel(check, {.offscreen = true, .width = 160, .height = 90});
 }
 
-TEST(Arenas, EveryCrownCanBeReached) {
+TEST(Arenas, EveryCrownAndBoxCanBeReached) {
   ForEachLevel([](App& app, const SceneSetupObject& level) {
     const auto crowns = app.Objects().FindAll<CoinSpawner>();
     EXPECT_GE(crowns.size(), level.isInRotation ? 6u : 0u);
+    std::vector<SceneObject*> things;
+    for (CoinSpawner* crown : crowns) things.push_back(&crown->Place().Object());
+    for (PowerUpSpawner* box : app.Objects().FindAll<PowerUpSpawner>()) things.push_back(&box->GetObject());
+    const Vector3 start = app.Objects().FindTagged("playerspawn")->GetTransform().Position();
     NavPath path;
-    for (CoinSpawner* crown : crowns) {
-      const Vector3 place = crown->Place().Position();
+    for (SceneObject* thing : things) {
+      SCOPED_TRACE(thing->Name());
+      const Vector3 place = thing->GetTransform().Position();
       const auto ground = app.Part<Navigation>().Nearest(place, 3);
-      ASSERT_TRUE(ground) << crown->GetObject().Name();
-      EXPECT_LT(Distance(*ground, place), 1)
-          << crown->GetObject().Name() << " ground " << ground->x << ", " << ground->y << ", " << ground->z;
-      const Vector3 start = app.Objects().FindTagged("playerspawn")->GetTransform().Position();
+      ASSERT_TRUE(ground);
+      EXPECT_LT(Distance(*ground, place), 1) << "ground " << ground->x << ", " << ground->y << ", " << ground->z;
       app.Part<Navigation>().FindPath(start, place, AllAreas, path);
-      EXPECT_EQ(path.GetState(), NavPath::State::Complete) << crown->GetObject().Name();
+      EXPECT_EQ(path.GetState(), NavPath::State::Complete);
     }
   });
 }

@@ -52,7 +52,7 @@ void CollapsingArea::BeginCountdown() {
 void CollapsingArea::Collapse() {
   const auto cars = _vehicleInsideArea;
   for (const Ref<Car>& car : cars) {
-    if (car) car->AddLife(-car->Health(), -1, DamageContext::Collision, false, PowerupType::None, true);
+    if (car) car->Perish(DamageContext::Collision);
   }
   _state = State::Collapsed;
   if (auto audio = AudioManager::Instance()) audio->PlaySoundAtTransformAndForget("EnvRoofCollapse", GetTransform());

@@ -25,6 +25,6 @@ void KillBounds::KillOutside() const {
     if (!dynamic_cast<AbstractVehicleController*>(&car->Implementation())) continue;
     const Vector3 place = car->GetTransform().Position();
     if (LengthSquared(place - Bounds().ClosestPoint(place)) <= _killDistanceBufferSquared) continue;
-    car->AddLife(-car->Health(), -1, DamageContext::Pit, false, PowerupType::None, true);
+    car->Perish(DamageContext::Pit);
   }
 }

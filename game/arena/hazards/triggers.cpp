@@ -6,7 +6,6 @@
 #include "engine/physics/rigid_body.h"
 #include "game/match/game_manager.h"
 #include "game/vehicles/car.h"
-#include "game/vehicles/vehicle_controller.h"
 
 REGISTER_TYPE(TriggerColliderDispatcher)
 REGISTER_TYPE(SwitchToSinglePlayerArea)
@@ -20,7 +19,7 @@ void TriggerColliderDispatcher::Describe(Description& d) {
 void SwitchToSinglePlayerArea::OnTriggerBegin(Collider& other) {
   Car* car = other.GetObject().FindUp<Car>();
   GameManager* manager = GameManager::Instance();
-  if (!car || !manager || !dynamic_cast<IPlayerCar*>(&car->Implementation())) return;
+  if (!car || !manager || !car->IsDrivenByPlayer()) return;
   if (car == manager->CurrentPlayerCar()) {
     manager->SwitchToSinglePlayerMode(true);
   } else {

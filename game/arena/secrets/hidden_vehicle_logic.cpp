@@ -99,9 +99,7 @@ void HiddenVehicleLogicTrigger::Describe(Description& d) {
 void HiddenVehicleLogicTrigger::OnTriggerBegin(Collider& other) {
   if (!_readyToUnlock) return;
   Car* car = other.GetObject().FindUp<Car>();
-  if (_destroyWhenUnlocked && IsVehicleUnlocked && car) {
-    car->AddLife(-car->Health(), -1, DamageContext::None, false, PowerupType::None, true);
-  }
+  if (_destroyWhenUnlocked && IsVehicleUnlocked && car) car->Perish(DamageContext::None);
   if (!IsSolvedBy(other)) return;
   _readyToUnlock = false;
   Unlock();

@@ -76,7 +76,7 @@ void WaterZone::TryToResetCar(Car& car) {
     PutBack(car, land);
   } else {
     GetApp().log.Warning("Failed to find valid reset position for water", GetObject().Name());
-    car.AddLife(-car.Health(), -1, _damageContext, false, PowerupType::None, true);
+    car.Perish(_damageContext);
   }
 }
 

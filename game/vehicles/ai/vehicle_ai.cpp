@@ -25,7 +25,7 @@ const std::vector<DecisionContext*>& VehicleAIMainContextFactory::AllContexts() 
   if (!_owner) return _contexts;
   const std::vector<Car*>& cars = _gameManager->ActiveCars();
   for (size_t i = 0; i < cars.size() && i < MAX_PLAYER; ++i) {
-    if (_owner == cars[i] || (_playerOnly && !dynamic_cast<IPlayerCar*>(&cars[i]->Implementation()))) continue;
+    if (_owner == cars[i] || (_playerOnly && !cars[i]->IsDrivenByPlayer())) continue;
     _vehicleAIContexts[i].Setup(*_owner, *cars[i]);
     _contexts.push_back(&_vehicleAIContexts[i]);
   }

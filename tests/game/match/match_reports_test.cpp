@@ -41,6 +41,8 @@ TEST(MatchReports, TellOfALifeAndItsScore) {
   state.nickName = "Anna";
   const auto car = [] { return GameManager::Instance() ? GameManager::Instance()->CurrentPlayerCar() : nullptr; };
   ASSERT_TRUE(peers.Until([&] { return car() != nullptr; }, 30));
+  car()->SetMaxVelocityMultipler(0);
+  car()->SetShieldEnabled(true);
   peers.Pass(20);  // so many crowns in less time would not be believed
   ASSERT_TRUE(car());
 

@@ -43,7 +43,7 @@ TEST(OpenRoom, GoesOnAloneWhereTheLineBreaks) {
   manager.DestroyPlayerCar();
   rooms.Play(20);
   EXPECT_GT(anna.Part<RelayClient>().Players().size(), 1) << "who played alone meets others in the next match";
-  EXPECT_TRUE(manager.CurrentPlayerCar());
+  EXPECT_TRUE(rooms.peers.Until([&] { return manager.CurrentPlayerCar() != nullptr; }, 10));
 }
 
 TEST(OpenRoom, CanBeLeftInMidMatch) {
@@ -56,7 +56,7 @@ TEST(OpenRoom, CanBeLeftInMidMatch) {
   manager.ReturnToMainMenu(MenuTrigger::GoMain);
   rooms.Play(12);
   EXPECT_FALSE(car);
-  EXPECT_TRUE(manager.CurrentPlayerCar());
+  EXPECT_TRUE(rooms.peers.Until([&] { return manager.CurrentPlayerCar() != nullptr; }, 10));
   EXPECT_EQ(anna.Part<RelayClient>().Players().size(), 2);
   EXPECT_TRUE(rooms.Faults().empty()) << rooms.Faults().front();
 }

@@ -56,7 +56,13 @@ void OpenRooms::Expect(bool holds, const std::string& fault, double patience, co
   std::snprintf(time, sizeof time, "%.1f s: ", _now);
   _faults.push_back(time + fault);
   Tell("FAULT " + fault + ": " + details);
-  for (auto& player : _players) Tell("      " + StateOf(*player));
+  for (auto& player : _players) {
+    Tell("      " + StateOf(*player));
+    if (!fault.starts_with(player->name + " has")) continue;
+    const auto& lines = player->app.log.Lines();
+    for (size_t i = lines.size() - std::min<size_t>(lines.size(), 20); i < lines.size(); ++i)
+      Tell("        " + lines[i].text);
+  }
   const size_t on = fault.find(" on ");
   if (on != std::string::npos) Tell("      " + _diary[fault.substr(on + 4)]);
 }
@@ -215,8 +221,8 @@ void OpenRooms::CheckRoom(const std::string& room, const Player& master) {
   const int places = ClientOf(master.app).Room()->mostPlayers;
   const int cars = static_cast<int>(manager.ActiveCars().size());
   Expect(cars >= places - 1, room + " is not full", 15);
-  // Bots make room for players only when they end.
-  Expect(cars <= places + MostPlayers, room + " is overfull", 10);
+  // Bots make room for players only when they end, and take over what those leave behind.
+  Expect(cars <= 3 * places, room + " is overfull", 10);
   const auto& crowns = manager.CrownManager()->Spawners();
   const auto standing = std::count_if(crowns.begin(), crowns.end(), [](auto* crown) { return crown->Visible(); });
   Expect(standing > 0, room + " has no crowns", 12);

@@ -1,4 +1,6 @@
 // The first start of the game, as new players of all kinds go through it.
+#include <gtest/gtest.h>
+
 #include "engine/input/input.h"
 #include "engine/render/screen.h"
 #include "game/match/game_manager.h"
@@ -7,7 +9,7 @@
 #include "game/match/tutorial_radar.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/vehicles/car.h"
-#include "tests/support/app_test.h"
+#include "tests/support/content_folder.h"
 
 namespace {
 
@@ -20,10 +22,18 @@ struct Place {
 constexpr Place Left{Key::Left, {0.09f, 0.15f}}, Right{Key::Right, {0.91f, 0.15f}};
 constexpr Place Fire{Key::Space, {0.91f, 0.45f}}, Continue{Key::Space, {0.5f, 0.27f}};
 
-class Tutorial : public AppTest, public testing::WithParamInterface<Controls> {
+class Tutorial : public testing::TestWithParam<Controls> {
  protected:
-  Tutorial() : AppTest({}, {.scene = "level loader"}) {}
-
+  Tutorial() { Start(); }
+  void Start() {  // as it was left
+    app.reset();
+    _steers = nullptr;
+    app = std::make_unique<App>(App::Options{.scene = "level loader", .preferences = _profile.Options().content});
+  }
+  void Step(int frames = 1) {
+    while (frames-- > 0) app->Step(1.0 / 60);
+  }
+  void Pass(double seconds) { Step(static_cast<int>(seconds * 60 + 0.5)); }
   template <class F>
   bool Await(F holds, double seconds) {
     for (int left = static_cast<int>(seconds * 60); left > 0 && !holds(); --left) Step();
@@ -39,10 +49,10 @@ class Tutorial : public AppTest, public testing::WithParamInterface<Controls> {
 
   // ---- What the player does.
   void Hold(const Place& place, bool held) {
-    Input& input = app.Part<Input>();
+    Input& input = app->Part<Input>();
     if (controls == Controls::Keys) return input.SetKey(place.key, held);
     const int64_t source = controls == Controls::Mouse ? Input::Mouse : static_cast<int64_t>(place.key);
-    const Screen& screen = app.Part<Screen>();
+    const Screen& screen = app->Part<Screen>();
     const Vector2 point{place.button.x * screen.Width(), place.button.y * screen.Height()};
     input.SetTouch(source, held ? TouchPhase::Began : TouchPhase::Ended, point);
   }
@@ -81,8 +91,10 @@ class Tutorial : public AppTest, public testing::WithParamInterface<Controls> {
   }
 
   Controls controls = Controls::Keys;
+  std::unique_ptr<App> app;
 
  private:
+  ContentFolder _profile{{}};
   const Place* _steers = nullptr;
 };
 
@@ -98,7 +110,7 @@ TEST_P(Tutorial, LeadsFromTheFirstStartIntoADesertMatch) {
   EXPECT_EQ(Player()->Score(), 4);
   ASSERT_TRUE(DriveTo(PowerUpTargetFinder(), TutorialState::CollectPowerup));
   Pass(5);
-  EXPECT_EQ(app.clock.TimeScale(), 0);  // so does the world
+  EXPECT_EQ(app->clock.TimeScale(), 0);  // so does the world
   ASSERT_TRUE(Tap(Fire, TutorialState::PowerupUsed, 1));
   ASSERT_TRUE(Tap(Continue, TutorialState::CollectedPowerup, 20));
   EXPECT_FALSE(PlayerPersistentState::Load().completeTutorial);
@@ -131,7 +143,7 @@ TEST_P(Tutorial, GoesOnForWhoLosesHisCar) {
   lose();
   ASSERT_TRUE(DriveTo(CrownTargetFinder(), TutorialState::CollectMoreTrophies));
   lose();
-  EXPECT_EQ(app.clock.TimeScale(), 1);
+  EXPECT_EQ(app->clock.TimeScale(), 1);
   ASSERT_TRUE(DriveTo(CrownTargetFinder(), TutorialState::CollectingPowerup));
   lose();
   ASSERT_TRUE(DriveTo(PowerUpTargetFinder(), TutorialState::CollectPowerup));
@@ -148,6 +160,36 @@ TEST_P(Tutorial, GoesOnForWhoLosesHisCar) {
     return !Player() || Player()->Score() > 0;
   };
   EXPECT_TRUE(Await(scores, 20));
+}
+
+// He never looks at what happens, and presses whatever there is.
+TEST_F(Tutorial, LetsEverybodyThrough) {
+  Random random(7);
+  for (int second = 0; second < 300 && State() != TutorialState::WarmupGame; ++second) {
+    const Place* places[] = {&Left, &Right, nullptr};
+    Steer(places[random.Range(0, 3)]);
+    Tap(Fire);
+    Pass(1);
+  }
+  EXPECT_EQ(State(), TutorialState::WarmupGame);
+}
+
+TEST_F(Tutorial, BeginsAnewForWhoClosedTheGameBeforeItsEnd) {
+  ASSERT_TRUE(Tap(Continue, TutorialState::ControlDemo, 15));
+  ASSERT_TRUE(Tap(Right, TutorialState::Controls, 3));
+  ASSERT_TRUE(DriveTo(CrownTargetFinder(), TutorialState::CollectingPowerup));
+  Start();
+  ASSERT_TRUE(Tap(Continue, TutorialState::ControlDemo, 15));
+  EXPECT_EQ(Player()->Score(), 0);
+  ASSERT_TRUE(Tap(Right, TutorialState::Controls, 3));
+  ASSERT_TRUE(DriveTo(CrownTargetFinder(), TutorialState::CollectingPowerup));
+  ASSERT_TRUE(DriveTo(PowerUpTargetFinder(), TutorialState::CollectPowerup));
+  ASSERT_TRUE(Tap(Fire, TutorialState::PowerupUsed, 1));
+  ASSERT_TRUE(Tap(Continue, TutorialState::CollectedPowerup, 20));
+  ASSERT_TRUE(Tap(Right, TutorialState::WarmupGame, 1));
+  Start();  // he has learnt all
+  ASSERT_TRUE(Await([&] { return GameManager::Instance() && Player(); }, 30));
+  EXPECT_NE(SceneLibrary::GetLevelName(), "tutorial");
 }
 
 INSTANTIATE_TEST_SUITE_P(By, Tutorial, testing::Values(Controls::Keys, Controls::Fingers, Controls::Mouse));

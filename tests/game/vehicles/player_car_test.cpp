@@ -95,6 +95,15 @@ TEST_F(PlayersCar, ObeysTheButtonsOnTheScreen) {
   press(screens.onLeftButtonPressed, true);  // nobody is there any more
 }
 
+TEST_F(PlayersCar, GetsAwayFromAWallByItself) {
+  Begin(true);
+  MakeObject(R"({ "position": [0, 2, 15], "components": [{ "type": "BoxCollider", "size": [60, 4, 1] }] })");
+  Pass(2);
+  EXPECT_LT(car->Velocity(), 1);
+  Pass(8);
+  EXPECT_GT(car->Velocity(), 10);
+}
+
 TEST_F(PlayersCar, TurnsSharplyWhereItIsPressedHard) {
   float turned[2];
   for (const bool isHard : {false, true}) {
