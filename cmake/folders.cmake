@@ -95,7 +95,7 @@ endfunction()
 
 # A folder with many files runs as several processes side by side, each with its share of the tests.
 function(add_shards name)
-  math(EXPR shards "(${ARGC} + 6) / 8")
+  math(EXPR shards "(${ARGC} + 2) / 4")
   foreach(shard RANGE 1 ${shards})
     math(EXPR index "${shard} - 1")
     set(test ${name})
