@@ -57,6 +57,11 @@ void ScoreIndicator::OnCreate() {
 void ScoreIndicator::Init(Transform& target, bool self) {
   SetTarget(&target);
   _ownMark->Object().SetActive(self);
+  // In a crowd the player's own numbers lie over all others.
+  constexpr int Above = 100;
+  for (auto* part : _scoreAnimationRoot->Parent()->Object().FindAllDown<Renderer>(SceneObject::Search::All)) {
+    part->order = part->order % Above + (self ? Above : 0);
+  }
   _pointedOutUntil = 0;
   if (self) PointOut();
   worldOffset = _currentWorldOffset = {};
@@ -160,7 +165,7 @@ void ScoreIndicator::ShowNotches(int max, float part) const {
 void ScoreIndicator::Show(const Ref<SceneObject>& part, bool visible) const {
   SetLayerOfTree(*part, visible ? _shownLayer : _hiddenLayer);
 }
-void ScoreIndicator::SetVisibleScore(bool visible) { Show(&_scoreText->GetObject(), visible); }
+void ScoreIndicator::SetVisibleScore(bool visible) { Show(&_scoreAnimationRoot->Object(), visible); }
 void ScoreIndicator::SetVisibleUserName(bool visible) { _userNameText->GetObject().SetActive(visible); }
 
 void ScoreIndicator::SetVisible(bool visible) {

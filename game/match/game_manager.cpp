@@ -167,6 +167,7 @@ void GameManager::OnFrame() {
     UpdateVehicleControllerByOwnership();
     CheckReachability();
     FinishTakeBack();
+    RepeatChanges();
   }
   if (_levels->room) _levels->room->OnUpdate();
   PlayerPersistentState& state = PlayerPersistentState::Load();

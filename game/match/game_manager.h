@@ -283,6 +283,7 @@ class GameManager : public Component, public RelayListener {
   void LookAfter(Car& car);
   void WatchRemote(Car& car);
   void FinishTakeBack();
+  void RepeatChanges();
   void ApplyCrown(const Table& changed);
   void ShowCrown();
   void ShowFinalScore(ScoreIndicator* indicator);

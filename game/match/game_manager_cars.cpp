@@ -32,6 +32,17 @@ void TakeAllHealth(Car& car, int dealer, DamageContext context, PowerupType powe
   car.AddLife(-car.Health(), dealer, context, true, powerup, alwaysDamage);
 }
 
+// A point near which nobody could ram the player at once. None where cars are everywhere.
+SceneObject* QuietSpawnPoint(const GameManager& manager, int first) {
+  constexpr float QuietRadius = 12;
+  const auto& points = manager.SpawnPositions();
+  for (size_t i = 0; i < points.size(); ++i) {
+    SceneObject* point = points[(first + i) % points.size()].Get();
+    if (point && !manager.CheckSphereCars(point->GetTransform().Position(), QuietRadius)) return point;
+  }
+  return nullptr;
+}
+
 }  // namespace
 
 void GameManager::AddCar(Car& car) {
@@ -137,7 +148,8 @@ Routine GameManager::SpawnPlayerOnOpenSpot(const VehicleLibrary::Definition* car
   }
   while (!point) {
     co_await Seconds(SpawnPause);
-    point = FreeSpawnPoint(index);
+    if (Client().Room()) point = QuietSpawnPoint(*this, index);
+    if (!point) point = FreeSpawnPoint(index);
   }
   PlacePlayer(*carToSpawn, privateMatchSlotIndex, *point);
 }

@@ -340,6 +340,14 @@ void GameManager::OnPeerDisconnected(NetworkPlayer& player) {
   CurrentGameRoom().OnPeerDisconnected(player);
 }
 
+void GameManager::RepeatChanges() {
+  if (Now() - _connection->lastRepeat < 1) return;
+  _connection->lastRepeat = Now();
+  _barrelManager->RepeatChanges();
+  _powerUpManager->RepeatChanges();
+  _crownManager->RepeatChanges();
+}
+
 void GameManager::OnRoomPropertiesChanged(const Table& changed) {
   _barrelManager->ApplyStateChange(changed);
   _powerUpManager->ApplyStateChange(changed);

@@ -36,7 +36,8 @@ struct GameManager::Connection {
   std::string randomizedName;
   bool takingBackPlayerCar = false;  // its ownership was asked for
   // On the clock of real time.
-  double lastOwnershipRequest = 0, lastMasterRequest = 0, lastFindFriends = 0, pausedAt = 0, lastReachabilityCheck = 0;
+  double lastOwnershipRequest = 0, lastMasterRequest = 0, lastFindFriends = 0, pausedAt = 0, lastReachabilityCheck = 0,
+         lastRepeat = 0;
   double becameMasterAt = -1e9;
   Reachability reachability = Reachability::None;
 };

@@ -18,6 +18,10 @@ class AbstractNetworkedSceneObjectManager {
   virtual void UpdateState(int index, bool state, bool pushState);
   void OnJoinedRoom(const Table& properties);  // whose master is somebody else
   void ApplyStateChange(const Table& changed);
+  // Now and then: a change of this peer's may have come to nothing, and no later one has told it so.
+  void RepeatChanges() {
+    if (_flags.HasChanges()) PushNewState();
+  }
 
  protected:
   virtual void Show() = 0;  // the flags

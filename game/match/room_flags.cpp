@@ -31,7 +31,12 @@ bool RoomFlags::AreInRoom() const {
 
 void RoomFlags::Write() const {
   auto& client = App::Current().Part<RelayClient>();
-  if (client.Room()) client.SetProperties(ToTable(_flags), ToTable(_told));
+  if (!client.Room()) return;
+  Table expected = ToTable(_told);
+  for (auto& key : _keys) {  // newer after WriteAll
+    if (const Value* word = client.Room()->properties.Find(key)) expected.Set(key, *word);
+  }
+  client.SetProperties(ToTable(_flags), expected);
 }
 
 void RoomFlags::WriteAll() const {

@@ -208,6 +208,7 @@ Routine TutorialManagerRunner::RunEnemyDemo() {
   if (_playerCar) camera.SetTarget(&_playerCar->VehicleTransform());
   co_await Seconds(settings.SequenceTime(4));
   _manager.showKingOfHill = true;
+  ShowIndicator();
   co_await Seconds(settings.SequenceTime(5));
   auto goOn = [this] {
     SetState(State::CollectedPowerup);
@@ -281,14 +282,19 @@ void TutorialManagerRunner::ReleasePlayer() {
   _playerCar->ResetInputState();
   _playerCar->SetIsSteerable(true);
   _playerCar->Vehicle().SetMaxVelocityMultipler(Settings().StartSpeedMultipler());
-  if (ScoreIndicator* indicator = _playerCar->ScoreIndicator()) {
-    indicator->SetVisible(true);
-    indicator->SetVisibleLifeBar(_wasDamaged);
-    indicator->SetVisibleUserName(false);
-  }
+  ShowIndicator();
   UI().Game.SetVisible(true);
   UI().Game.SetVisibleSteering(PlayerPersistentState::Load().buttonControls);
   FollowPlayer();
+}
+
+// He needs no life bar before he was hurt.
+void TutorialManagerRunner::ShowIndicator() {
+  ScoreIndicator* indicator = _playerCar ? _playerCar->ScoreIndicator() : nullptr;
+  if (!indicator) return;
+  indicator->SetVisible(true);
+  indicator->SetVisibleLifeBar(_wasDamaged);
+  indicator->SetVisibleUserName(false);
 }
 
 void TutorialManagerRunner::LookFor(std::unique_ptr<ITargetFinder> finder) {

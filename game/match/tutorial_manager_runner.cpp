@@ -100,10 +100,7 @@ void TutorialManagerRunner::OnPlayerSpawned(Car& vehicle) {
   _playerCar->onPowerupUsed = {this, [this](PowerupType, int) { OnPowerupUsed(); }};
   _playerCar->onCollectedPowerup = {this, [this](PowerupType) { OnCollectedPowerup(); }};
   _playerCar->onCollectedCoin = {this, &TutorialManagerRunner::OnCollectedTrophy};
-  if (ScoreIndicator* indicator = _playerCar->ScoreIndicator()) {
-    indicator->SetVisibleLifeBar(_wasDamaged);
-    indicator->SetVisibleUserName(false);
-  }
+  ShowIndicator();
   vehicle.CoinAIWeight = 255;
   _radar = Instantiate(Settings().Radar(), &vehicle.GetObject()).Find<BaseRadar>();
   Events().OnPlayerCarSpawned(vehicle);

@@ -80,6 +80,7 @@ class TutorialManagerRunner final : public IGameManagerRunnable, public Referabl
   void FollowPlayer();
   void HoldPlayer();
   void ReleasePlayer();
+  void ShowIndicator();  // over his car
   void LookFor(std::unique_ptr<ITargetFinder> finder);
   void PointToScore(Ref<SceneObject>& pointer, const Template& original, const Car& car);
 

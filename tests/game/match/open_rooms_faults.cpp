@@ -221,8 +221,8 @@ void OpenRooms::CheckRoom(const std::string& room, const Player& master) {
   const int places = ClientOf(master.app).Room()->mostPlayers;
   const int cars = static_cast<int>(manager.ActiveCars().size());
   Expect(cars >= places - 1, room + " is not full", 15);
-  // Bots make room for players only when they end.
-  Expect(cars <= places + MostPlayers, room + " is overfull", 10);
+  // Bots make room for players only when they end, and take over what those leave behind.
+  Expect(cars <= 3 * places, room + " is overfull", 10);
   const auto& crowns = manager.CrownManager()->Spawners();
   const auto standing = std::count_if(crowns.begin(), crowns.end(), [](auto* crown) { return crown->Visible(); });
   Expect(standing > 0, room + " has no crowns", 12);

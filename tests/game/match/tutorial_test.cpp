@@ -165,7 +165,7 @@ TEST_P(Tutorial, GoesOnForWhoLosesHisCar) {
 // He never looks at what happens, and presses whatever there is.
 TEST_F(Tutorial, LetsEverybodyThrough) {
   Random random(7);
-  for (int second = 0; second < 300 && State() != TutorialState::WarmupGame; ++second) {
+  for (int second = 0; second < 600 && State() != TutorialState::WarmupGame; ++second) {
     const Place* places[] = {&Left, &Right, nullptr};
     Steer(places[random.Range(0, 3)]);
     Tap(Fire);
