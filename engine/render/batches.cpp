@@ -1,6 +1,7 @@
 #include "engine/render/batches.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/render/gpu_store.h"
 #include "engine/render/mesh.h"
@@ -77,6 +78,46 @@ bool TakeFromSheet(Instance& instance, const Mesh& mesh, const Texture* picture,
   return true;
 }
 
+// Its textures. All that shows a picture from the sheet is of one shader.
+void SetTextures(Batch& batch, Instance& instance, const Drawing& item, const Values& values, GpuStore& store,
+                 Sheet& sheet) {
+  const Texture* picture = values.Picture(TheNames().texture);
+  if (UsesSheet(batch.shader)) {
+    instance.shadows = batch.shader == Shader::Glow;
+    instance.decal = 0;
+    batch.shader = Shader::Clear;
+    if (!TakeFromSheet(instance, *item.mesh, picture, sheet)) batch.texture = store.SlotOf(picture);
+  } else {
+    const Texture* decal = values.Picture(TheNames().decal);
+    instance.decal = decal && decal->Width() > 0;
+    batch.texture = store.SlotOf(picture);
+    batch.decal = store.SlotOf(decal);
+  }
+}
+
+bool CanBeJoined(const Drawing& item, Shader shader, const Instance& instance) {
+  return UsesSheet(shader) && item.facing == Facing::Own && item.copies.empty() && instance.flash == 0 &&
+         item.mesh->Vertices().size() <= MostJoined;
+}
+
+// Things of one key are drawn together. By mesh before all that only colours need: passes without them join what
+// follows each other.
+uint64_t KeyOf(const Batch& batch) {
+  return static_cast<uint64_t>(batch.shader) << 60 | static_cast<uint64_t>(batch.mesh) << 44 |
+         static_cast<uint64_t>(batch.part) << 36 | static_cast<uint64_t>(batch.outline) << 32 |
+         static_cast<uint64_t>(batch.texture) << 16 | batch.decal;
+}
+uint64_t MeshAndPart(uint64_t key) { return key >> 36 & 0xffffff; }
+constexpr uint64_t NoKey = ~0ull;
+
+Box BoundsOf(const Drawing& item) {
+  Box bounds = item.copies.empty() ? Around(item.mesh->Bounds(), item.matrix) : item.bounds;
+  if (item.facing == Facing::Own) return bounds;
+  const Vector3& e = bounds.extents;
+  bounds.extents += Vector3::One * std::max({e.x, e.y, e.z, 0.5f});  // may reach as far in any direction
+  return bounds;
+}
+
 // How far a box reaches along a row of a matrix: the centre's value and what the extents add or take.
 struct Reach {
   float middle, spread;
@@ -96,6 +137,26 @@ bool IsInside(const Matrix4& viewProjection, const Box& box) {
     if (reach.middle - reach.spread > widest || reach.middle + reach.spread < -widest) return false;
   }
   return true;
+}
+
+// With its corners where they are in the world, in its own colours.
+void AddVertices(const Mesh& mesh, const Batch& part, const Instance& instance, BatchList& chosen) {
+  const auto first = static_cast<uint32_t>(chosen.vertices.size());
+  const Vector4& place = instance.place;
+  const Colour& tint = instance.colour;
+  for (const Vertex& vertex : mesh.Vertices()) {
+    Vertex& copy = chosen.vertices.emplace_back(vertex);
+    const Vector3& p = vertex.position;
+    auto along = [&](const Vector4& row) { return row.x * p.x + row.y * p.y + row.z * p.z + row.w; };
+    copy.position = {along(instance.rows[0]), along(instance.rows[1]), along(instance.rows[2])};
+    const uint8_t* own = vertex.colour;
+    copy.SetColour({tint.r * own[0] / 255, tint.g * own[1] / 255, tint.b * own[2] / 255, tint.a * own[3] / 255});
+    if (vertex.page) continue;
+    copy.uv = {vertex.uv.x * place.x + place.z, vertex.uv.y * place.y + place.w};
+    copy.page = static_cast<uint8_t>(instance.decal);
+  }
+  const auto& indices = mesh.Indices();
+  for (int i = 0; i < part.indexCount; ++i) chosen.indices.push_back(first + indices[part.firstIndex + i]);
 }
 
 }  // namespace
@@ -120,91 +181,66 @@ void PreparedFrame::Prepare(std::span<const Drawing> items, const ValueSet& glob
     if (item.part >= static_cast<int>(parts.size())) continue;
     const Material& material = item.material ? *item.material : plain;
     const Values values{item.own, &material.values, &globals};
-    const Texture* picture = values.Picture(TheNames().texture);
     Instance instance = MakeInstance(item, values);
-    Thing thing;
+    Thing thing{};
     Batch& batch = thing.batch;
-    batch = {material.shader,        Batch::Joined,         item.part, 0, 0, static_cast<int>(_instances.size()), 1,
-             parts[item.part].first, parts[item.part].count};
-    thing.joined = nullptr;
-    if (UsesSheet(material.shader)) {
-      batch.shader = Shader::Clear;
-      instance.shadows = material.shader == Shader::Glow;
-      instance.decal = 0;
-      if (!TakeFromSheet(instance, *item.mesh, picture, sheet)) batch.texture = store.SlotOf(picture);
-      const bool isSmall = item.mesh->Vertices().size() <= MostJoined;
-      if (item.facing == Facing::Own && item.copies.empty() && isSmall && instance.flash == 0) thing.joined = item.mesh;
+    batch.shader = material.shader;
+    batch.part = item.part;
+    batch.firstIndex = parts[item.part].first;
+    batch.indexCount = parts[item.part].count;
+    SetTextures(batch, instance, item, values, store, sheet);
+    if (CanBeJoined(item, batch.shader, instance)) {
+      thing.joined = item.mesh;
     } else {
-      const Texture* decal = values.Picture(TheNames().decal);
-      instance.decal = decal && decal->Width() > 0;
-      batch.texture = store.SlotOf(picture);
-      batch.decal = store.SlotOf(decal);
+      batch.mesh = store.SlotOf(*item.mesh);
     }
-    if (!thing.joined) batch.mesh = store.SlotOf(*item.mesh);
     if (!IsSeeThrough(material.shader)) batch.outline = item.outline;
-    // By mesh before all that only colours need: passes without them join what follows each other.
-    thing.key = static_cast<uint64_t>(batch.shader) << 60 | static_cast<uint64_t>(batch.mesh) << 44 |
-                static_cast<uint64_t>(batch.part) << 36 | static_cast<uint64_t>(batch.outline) << 32 |
-                static_cast<uint64_t>(batch.texture) << 16 | batch.decal;
-    thing.bounds = item.copies.empty() ? Around(item.mesh->Bounds(), item.matrix) : item.bounds;
-    if (item.facing != Facing::Own) {  // may reach as far in any direction
-      const Vector3& e = thing.bounds.extents;
-      thing.bounds.extents += Vector3::One * std::max({e.x, e.y, e.z, 0.5f});
-    }
+    thing.key = KeyOf(batch);
+    thing.bounds = BoundsOf(item);
     thing.anchor = item.anchor.value_or(thing.bounds.centre);
     thing.layer = item.layer;
     thing.order = item.order;
     const bool isFlat = thing.bounds.extents.y < FlatBelow;
     thing.castsShadows = item.castsShadows && material.shader == Shader::Solid && !isFlat;
-    if (IsLit(material.shader)) {
-      if (_litLayers) _litBounds.Grow(thing.bounds);
-      if (!_litLayers) _litBounds = thing.bounds;
-      _litLayers |= 1u << item.layer;
-    }
-    if (item.copies.empty()) _instances.push_back(instance);
-    const Colour tint = instance.colour;
-    for (const Copy& copy : item.copies) {
-      std::copy(copy.rows, copy.rows + 3, instance.rows);
-      instance.colour = tint * copy.colour;
-      _instances.push_back(instance);
-    }
-    batch.count = static_cast<int>(_instances.size()) - batch.first;
+    if (IsLit(material.shader)) AddToLit(thing);
+    AddInstances(batch, instance, item.copies);
     _things.push_back(thing);
   }
 }
 
-// With its corners where they are in the world, in its own colours.
-void PreparedFrame::Join(const Thing& thing, BatchList& chosen) const {
-  const Instance& instance = _instances[thing.batch.first];
-  const auto first = static_cast<uint32_t>(chosen.vertices.size());
-  const Vector4& place = instance.place;
-  const Colour& tint = instance.colour;
-  for (const Vertex& vertex : thing.joined->Vertices()) {
-    Vertex& copy = chosen.vertices.emplace_back(vertex);
-    const Vector3& p = vertex.position;
-    auto along = [&](const Vector4& row) { return row.x * p.x + row.y * p.y + row.z * p.z + row.w; };
-    copy.position = {along(instance.rows[0]), along(instance.rows[1]), along(instance.rows[2])};
-    const uint8_t* own = vertex.colour;
-    copy.SetColour({tint.r * own[0] / 255, tint.g * own[1] / 255, tint.b * own[2] / 255, tint.a * own[3] / 255});
-    if (vertex.page) continue;
-    copy.uv = {vertex.uv.x * place.x + place.z, vertex.uv.y * place.y + place.w};
-    copy.page = static_cast<uint8_t>(instance.decal);
+void PreparedFrame::AddToLit(const Thing& thing) {
+  if (_litLayers) {
+    _litBounds.Grow(thing.bounds);
+  } else {
+    _litBounds = thing.bounds;
   }
-  const auto& indices = thing.joined->Indices();
-  for (int i = 0; i < thing.batch.indexCount; ++i) {
-    chosen.indices.push_back(first + indices[thing.batch.firstIndex + i]);
-  }
+  _litLayers |= 1u << thing.layer;
 }
 
-void PreparedFrame::Choose(Kind kind, const Matrix4& viewProjection, uint32_t mask, BatchList& chosen) const {
-  struct Entry {
-    int64_t order;
-    uint64_t key;
-    uint32_t thing;
-    bool operator<(const Entry& b) const {
-      return order != b.order ? order < b.order : key != b.key ? key < b.key : thing < b.thing;
-    }
-  };
+void PreparedFrame::AddInstances(Batch& batch, Instance instance, std::span<const Copy> copies) {
+  batch.first = static_cast<int>(_instances.size());
+  if (copies.empty()) _instances.push_back(instance);
+  const Colour tint = instance.colour;
+  for (const Copy& copy : copies) {
+    std::copy(copy.rows, copy.rows + 3, instance.rows);
+    instance.colour = tint * copy.colour;
+    _instances.push_back(instance);
+  }
+  batch.count = static_cast<int>(_instances.size()) - batch.first;
+}
+
+// ---- What one camera sees
+
+struct PreparedFrame::Entry {
+  int64_t order;
+  uint64_t key;
+  uint32_t thing;
+  bool operator<(const Entry& b) const {
+    return order != b.order ? order < b.order : key != b.key ? key < b.key : thing < b.thing;
+  }
+};
+
+std::vector<PreparedFrame::Entry> PreparedFrame::Seen(Kind kind, const Matrix4& viewProjection, uint32_t mask) const {
   const bool isShadow = kind == Kind::Shadow || kind == Kind::LastingShadow;
   std::vector<Entry> entries;
   entries.reserve(_things.size());
@@ -220,45 +256,52 @@ void PreparedFrame::Choose(Kind kind, const Matrix4& viewProjection, uint32_t ma
       const float depth = clip.w != 0 ? clip.z / clip.w : 0;
       order = (static_cast<int64_t>(thing.order) << 32) - static_cast<int64_t>(depth * 1e6f);
     }
-    // Shadows need no textures.
-    entries.push_back({order, isShadow ? thing.key >> 36 & 0xffffff : thing.key, i});
+    entries.push_back({order, isShadow ? MeshAndPart(thing.key) : thing.key, i});
   }
   std::sort(entries.begin(), entries.end());
+  return entries;
+}
 
+void PreparedFrame::Choose(Kind kind, const Matrix4& viewProjection, uint32_t mask, BatchList& chosen) const {
   chosen.batches.clear();
   chosen.instances.clear();
   chosen.vertices.clear();
   chosen.indices.clear();
-  uint64_t last = ~0ull;
-  for (const Entry& entry : entries) {
+  uint64_t last = NoKey;
+  for (const Entry& entry : Seen(kind, viewProjection, mask)) {
     const Thing& thing = _things[entry.thing];
-    const Instance* first = &_instances[thing.batch.first];
     if (thing.joined) {
-      Batch* open = chosen.batches.empty() ? nullptr : &chosen.batches.back();
-      const bool goesOn = open && open->mesh == Batch::Joined && chosen.instances.back().shadows == first->shadows &&
-                          (!open->texture || !thing.batch.texture || open->texture == thing.batch.texture);
-      if (!goesOn) {
-        open = &chosen.batches.emplace_back(thing.batch);
-        open->first = static_cast<int>(chosen.instances.size());
-        open->firstIndex = static_cast<int>(chosen.indices.size());
-        Instance& plain = chosen.instances.emplace_back();
-        SetRows(plain, Matrix4());
-        plain.colour = Colour::White;
-        plain.shadows = first->shadows;
-      }
-      open->texture = std::max(open->texture, thing.batch.texture);
       Join(thing, chosen);
-      open->indexCount = static_cast<int>(chosen.indices.size()) - open->firstIndex;
-      last = ~0ull;
+      last = NoKey;
       continue;
     }
-    if (entry.key != last) {
-      chosen.batches.push_back(thing.batch);
-      chosen.batches.back().first = static_cast<int>(chosen.instances.size());
-      chosen.batches.back().count = 0;
-      last = entry.key;
+    if (std::exchange(last, entry.key) != entry.key) {
+      Batch& batch = chosen.batches.emplace_back(thing.batch);
+      batch.first = static_cast<int>(chosen.instances.size());
+      batch.count = 0;
     }
     chosen.batches.back().count += thing.batch.count;
+    const auto first = _instances.begin() + thing.batch.first;
     chosen.instances.insert(chosen.instances.end(), first, first + thing.batch.count);
   }
+}
+
+// Into the last batch, or a new one where that one's looks don't fit.
+void PreparedFrame::Join(const Thing& thing, BatchList& chosen) const {
+  const Instance& instance = _instances[thing.batch.first];
+  Batch* open = chosen.batches.empty() ? nullptr : &chosen.batches.back();
+  const bool goesOn = open && open->mesh == Batch::Joined && chosen.instances.back().shadows == instance.shadows &&
+                      (!open->texture || !thing.batch.texture || open->texture == thing.batch.texture);
+  if (!goesOn) {
+    open = &chosen.batches.emplace_back(thing.batch);
+    open->first = static_cast<int>(chosen.instances.size());
+    open->firstIndex = static_cast<int>(chosen.indices.size());
+    Instance& plain = chosen.instances.emplace_back();
+    SetRows(plain, Matrix4());
+    plain.colour = Colour::White;
+    plain.shadows = instance.shadows;
+  }
+  open->texture = std::max(open->texture, thing.batch.texture);
+  AddVertices(*thing.joined, thing.batch, instance, chosen);
+  open->indexCount = static_cast<int>(chosen.indices.size()) - open->firstIndex;
 }

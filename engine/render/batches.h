@@ -64,6 +64,10 @@ class PreparedFrame {
     int layer, order;
     bool castsShadows;
   };
+  struct Entry;
+  void AddToLit(const Thing& thing);
+  void AddInstances(Batch& batch, Instance instance, std::span<const Copy> copies);
+  std::vector<Entry> Seen(Kind kind, const Matrix4& viewProjection, uint32_t mask) const;  // in the order of drawing
   void Join(const Thing& thing, BatchList& chosen) const;
 
   std::vector<Thing> _things;

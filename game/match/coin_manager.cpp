@@ -16,7 +16,7 @@ void CoinManager::StopTimers() { App::Current().Part<Tweens>().Kill(TWEEN_ID); }
 
 std::vector<int> CoinManager::PointsOfGroup() const {
   std::vector<int> points;
-  for (const CoinSpawner* spawner : _spawners) {
+  for (const CoinSpawner* spawner : _things) {
     if (spawner->Group() == _activeGroup) points.push_back(spawner->Index());
   }
   return points;
@@ -76,7 +76,7 @@ void CoinManager::ClearAll(bool respawn) {
 }
 
 void CoinManager::Show() {
-  for (CoinSpawner* spawner : _spawners) spawner->Collect(_flags[spawner->Index()], _synchronise);
+  for (CoinSpawner* spawner : _things) spawner->Collect(_flags[spawner->Index()], _synchronise);
 }
 
 void CoinManager::Collect(CoinSpawner& spawner, Car& car) {
@@ -106,7 +106,7 @@ void CoinManager::OnMasterClientSwitched() {
   if (!_flags.AreInRoom()) return SpawnInitialCrowns(_activeGroup);
   PushNewState();  // with what was taken while nobody was the master
   _activeSpawners.clear();
-  for (const CoinSpawner* spawner : _spawners) {
+  for (const CoinSpawner* spawner : _things) {
     if (_flags[spawner->Index()]) _activeSpawners.push_back(spawner->Index());
   }
   const int missing = GameSettings::Instance()->MaxCoinsInMap() - static_cast<int>(_activeSpawners.size());

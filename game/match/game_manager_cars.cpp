@@ -15,6 +15,7 @@
 #include "game/profile/achievements.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/vehicles/car.h"
+#include "game/vehicles/car_spawn_data.h"
 #include "game/vehicles/vehicle_controller.h"
 
 namespace {
@@ -80,9 +81,8 @@ Car* GameManager::GetLocalPlayerCar() const {
 }
 
 int GameManager::NumOfAI() const {
-  return static_cast<int>(std::count_if(_activeCars.begin(), _activeCars.end(), [](Car* car) {
-    return dynamic_cast<IAICar*>(&car->Implementation()) != nullptr;
-  }));
+  return static_cast<int>(
+      std::count_if(_activeCars.begin(), _activeCars.end(), [](Car* car) { return car->IsDrivenByBot(); }));
 }
 
 int GameManager::OverlapSphereCarsNoAlloc(const Car* without, const Vector3& position, float distance, CarBuffer& cars,
@@ -157,12 +157,12 @@ Routine GameManager::SpawnPlayerOnOpenSpot(const VehicleLibrary::Definition* car
 void GameManager::PlacePlayer(const VehicleLibrary::Definition& carToSpawn, int privateMatchSlotIndex,
                               SceneObject& point) {
   PlayerPersistentState& state = PlayerPersistentState::Load();
-  Value::Array data{true, UI()->AutoPlay(),
-                    state.GetPlayerInfo(carToSpawn.name, VehicleController::Player, state.PrestigePoints(), 0,
-                                        privateMatchSlotIndex, 255)};
-  if (!state.facebookID.empty()) data.push_back(state.facebookID);
+  CarSpawnData data{.info = state.GetPlayerInfo(carToSpawn.name, VehicleController::Player, state.PrestigePoints(), 0,
+                                                privateMatchSlotIndex, 255),
+                    .autoPlay = UI()->AutoPlay()};
+  if (!state.facebookID.empty()) data.name = state.facebookID;
   SceneObject* object = Client().CreateOwned(carToSpawn.vehicleTemplate->Name(), point.GetTransform().Position(),
-                                             point.GetTransform().Rotation(), data);
+                                             point.GetTransform().Rotation(), data.Packed());
   Car* car = object ? object->Find<Car>() : nullptr;
   if (!car) return;
   _currentPlayerCar = car;
@@ -201,7 +201,7 @@ Routine GameManager::SpawnBots() {
   const int most = MaxPlayersInRoom();
   double poorSince = -1;
   for (;;) {
-    if (!Client().IsMaster() || !Client().Room()) co_return;  // the next master has a spawner of its own
+    if (!Client().IsMaster()) co_return;  // the next master has a spawner of its own
     const int free = most - NumOfAI() - Client().Room()->playerCount;
     const ConnectionStatus status = _connectionMonitor->Status();
     const bool isLineGood = status == ConnectionStatus::Healthy || status == ConnectionStatus::ForceLeave;
@@ -263,7 +263,7 @@ void GameManager::DestroyAllVehicle(bool showExplosion) {
   const std::vector<Car*> cars = _activeCars;
   for (Car* car : cars) {
     const Vector3 position = car->GetTransform().Position();
-    const bool isPlayers = !dynamic_cast<IAICar*>(&car->Implementation());
+    const bool isPlayers = !car->IsDrivenByBot();
     car->ReturnToPool();
     if (!showExplosion) continue;
     ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::EXPLOSIONS_EXPLOSION_ID, position);

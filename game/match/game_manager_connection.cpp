@@ -112,11 +112,11 @@ void GameManager::SwitchCurrentRoomForSinglePlayer() {
   _powerUpManager->PushNewState();
   const std::vector<Car*> cars = _activeCars;
   for (Car* car : cars) {
-    if (IsDrivenByPlayer(*car) && car != _currentPlayerCar.Get()) car->SetImplementation(VehicleController::AI, true);
+    if (car->IsDrivenByPlayer() && car != _currentPlayerCar.Get()) car->SetImplementation(VehicleController::AI, true);
     car->Implementation().RefreshLocalControlCache();
   }
   if (_currentPlayerCar) {  // else it has just been destroyed, and the others go on behind the end screen
-    if (!IsDrivenByPlayer(*_currentPlayerCar)) _currentPlayerCar->SetImplementation(VehicleController::Player, true);
+    if (!_currentPlayerCar->IsDrivenByPlayer()) _currentPlayerCar->SetImplementation(VehicleController::Player, true);
     _currentPlayerCar->SwitchedToSinglePlayer();
   }
   SceneRunner().HandleSwitchedToSinglePlayer();
@@ -200,26 +200,26 @@ void GameManager::UpdateVehicleControllerByOwnership() {
 
 // A vehicle that this peer controls, and not the player's own.
 void GameManager::LookAfter(Car& car) {
-  if (IsDrivenByPlayer(car)) {  // who is gone or silent
+  if (car.IsDrivenByPlayer()) {  // who is gone or silent
     car.SetImplementation(VehicleController::AI, true);
     car.Implementation().SetAutoDestroyWhenStuck(false);
-  } else if (Client().IsMaster() && dynamic_cast<IAICar*>(&car.Implementation())) {
+  } else if (Client().IsMaster() && car.IsDrivenByBot()) {
     if (car.Health() <= 0) {
       car.AddLife(-1, -1, DamageContext::None, false, PowerupType::None, true);
     } else if (car.AutoDestroyWhenTakeOver) {
-      car.AddLife(-car.Health(), -1, DamageContext::None, false, PowerupType::None, true);
+      car.Perish(DamageContext::None);
     }
   }
 }
 
 void GameManager::WatchRemote(Car& car) {
   const bool isPlayers = car.WasInitialControlledByPlayer && IsWithItsPlayer(car);
-  if (car.WasInitialControlledByPlayer && isPlayers != IsDrivenByPlayer(car)) {
+  if (car.WasInitialControlledByPlayer && isPlayers != car.IsDrivenByPlayer()) {
     car.SetImplementation(isPlayers ? VehicleController::Player : VehicleController::AI, true);
   }
   if (Client().IsMaster()) {
     const bool isLineGood = _connectionMonitor->Status() == ConnectionStatus::Healthy;
-    if (isPlayers ? IsSilent(car) && isLineGood : dynamic_cast<IAICar*>(&car.Implementation()) != nullptr) {
+    if (isPlayers ? IsSilent(car) && isLineGood : car.IsDrivenByBot()) {
       TakeVehicleOwnership(car);
     }
   } else if (isPlayers && IsSilent(car) && car.NetworkView()->Owner() == Client().Master() &&

@@ -26,13 +26,13 @@
 #include "game/vehicles/vehicle_controller.h"
 
 void GameManager::OnVehicleDestroyed(Car& vehicle, DamageContext damageContext) {
-  const bool isPlayers = IsDrivenByPlayer(vehicle);
+  const bool isPlayers = vehicle.IsDrivenByPlayer();
   if (isPlayers && &vehicle == _currentPlayerCar.Get()) {
     _currentPlayerCar = nullptr;
     if (!HasUnlockHiddenVehicle()) return SceneRunner().CurrentPlayerDeath(vehicle, 1, damageContext);
     const std::string unlocked = std::exchange(_unlockedHiddenVehicle, "");
     SceneRunner().UnlockHiddenVehicle(vehicle, unlocked, _unlockedAnimationGO.Get());
-  } else if (dynamic_cast<IAICar*>(&vehicle.Implementation())) {
+  } else if (vehicle.IsDrivenByBot()) {
     SceneRunner().EnemyDeath(vehicle, damageContext);
   }
 }

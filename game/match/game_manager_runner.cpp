@@ -21,6 +21,7 @@
 #include "game/profile/prestige_map.h"
 #include "game/vehicles/ai/ai_collection.h"
 #include "game/vehicles/car.h"
+#include "game/vehicles/car_spawn_data.h"
 
 UIMainMenuBinding& GameManagerRunner::UI() const { return *manager.UI(); }
 
@@ -89,7 +90,7 @@ void GameManagerRunner::UnlockHiddenVehicle(Car& car, const std::string& unlocke
 void GameManagerRunner::OnPlayerSpawned(Car& vehicle) {
   vehicle.GetObject().Add<HiddenVehicleUnlock>();
   MissionRunner& missions = manager.MissionRunner();
-  if (MissionsAreActive() && IsDrivenByPlayer(vehicle)) {
+  if (MissionsAreActive() && vehicle.IsDrivenByPlayer()) {
     missions.OnStart(vehicle.GetObject());
   } else {
     missions.MissionList().clear();
@@ -119,9 +120,9 @@ Value::Array GameManagerRunner::GetAISpawnParameters(bool randomScore, int slotI
   const int row = static_cast<int>(std::max(0, map->PrestigeLevelCap() - 3) * (1 - x));
   const int points = random.Range(map->Levels().at(2).points, map->Levels().at(row + 2).points);
   const int score = randomScore ? manager.GetRandomAIScore() : 0;
-  return {true, false,
-          PlayerPersistentState::Load().GetPlayerInfo("", VehicleController::AI, points, score, slotIndex, skinID),
-          botName};
+  const int64_t info =
+      PlayerPersistentState::Load().GetPlayerInfo("", VehicleController::AI, points, score, slotIndex, skinID);
+  return CarSpawnData{.info = info, .name = botName}.Packed();
 }
 
 void GameManagerRunner::SwitchToSinglePlayerMode(bool intentionallyFromGameplay) {

@@ -41,5 +41,3 @@ struct GameManager::Connection {
   double becameMasterAt = -1e9;
   Reachability reachability = Reachability::None;
 };
-
-inline bool IsDrivenByPlayer(const Car& car) { return dynamic_cast<IPlayerCar*>(&car.Implementation()); }

@@ -35,7 +35,7 @@ void GameRoom::SwitchLeftPlayerVehicleToAI(const NetworkPlayer& otherPlayer) {
   if (!client.IsMaster()) return;
   const std::vector<Car*> cars = _gameManager.ActiveCars();
   for (Car* car : cars) {
-    if (!IsDrivenByPlayer(*car) || car == _gameManager.CurrentPlayerCar() ||
+    if (!car->IsDrivenByPlayer() || car == _gameManager.CurrentPlayerCar() ||
         car->NetworkView()->Owner() != &otherPlayer) {
       continue;
     }

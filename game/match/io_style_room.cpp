@@ -129,7 +129,7 @@ void IOStyleRoom::SetRoomExpireTime() {
 
 void IOStyleRoom::OnUpdate() {
   RelayClient& client = Client();
-  if (!_gameManager.IsPlayerInGame() || client.Offline() || !client.Room() || !client.IsMaster()) return;
+  if (!_gameManager.IsPlayerInGame() || client.Offline() || !client.IsMaster()) return;
   if (client.Room()->isVisible && Utils::ComputeServerTimeDifference(_timeToExpireRoom) > 0) {
     client.SetVisible(false);
   }

@@ -6,11 +6,8 @@
 #include <vector>
 
 #include "engine/network/relay_client.h"
-#include "engine/object/app.h"
 #include "engine/object/ref.h"
-#include "game/core/grid_area.h"
-#include "game/core/space_utils.h"
-#include "game/match/networked_scene_object_manager.h"
+#include "game/match/scene_object_manager.h"
 
 class Car;
 struct NetworkMessageInfo;
@@ -32,31 +29,18 @@ class PickupClaims {
 };
 
 template <class Spawner>
-class PickupManager : public AbstractNetworkedSceneObjectManager {
+class PickupManager : public SceneObjectManager<Spawner> {
+  using Base = SceneObjectManager<Spawner>;
+
  public:
-  const std::vector<Spawner*>& Spawners() const { return _spawners; }
-  template <class Buffer>
-  int GetInRange(const Vector3& position, float radius, Buffer& buffer) const {
-    return _gridArea.GetElementsNoAlloc(position, radius, buffer);
-  }
+  const std::vector<Spawner*>& Spawners() const { return _things; }
   void ForgetRequests() {  // the relay will not answer any more
-    for (int place : _claims.Forget()) _spawners[place]->Restore();
+    for (int place : _claims.Forget()) _things[place]->Restore();
   }
 
   void CollectItemsInScene() override {
     _claims.Forget();
-    _spawners = Utils::SpatialSort<Spawner>();
-    if (std::ssize(_spawners) > _flags.Count()) {
-      App::Current().log.Warning("The level has more such places than a room can tell of; the last ones stay empty",
-                                 _spawners.front()->GetObject().Name());
-      for (int i = _flags.Count(); i < std::ssize(_spawners); ++i) _spawners[i]->GetObject().SetActive(false);
-      _spawners.resize(_flags.Count());
-    }
-    _gridArea = NewGrid();
-    for (int i = 0; i < std::ssize(_spawners); ++i) {
-      _spawners[i]->Init(i, _gameManager);
-      _gridArea.InjectIntoGrid(_spawners[i], _spawners[i]->GetTransform().Position(), 1, i);
-    }
+    Base::CollectItemsInScene();
   }
   void PushNewState() override {
     if (IsMaster()) return _flags.Write();
@@ -64,25 +48,21 @@ class PickupManager : public AbstractNetworkedSceneObjectManager {
   }
   // Every peer hears in the same order what is taken; only the master brings things back.
   void UpdateState(int index, bool state, bool pushState) override {
-    if (state && !IsMaster()) return;
-    AbstractNetworkedSceneObjectManager::UpdateState(index, state, pushState);
+    if (!state || IsMaster()) Base::UpdateState(index, state, pushState);
   }
 
  protected:
   PickupManager(GameManager& gameManager, const char* firstKey, const char* secondKey)
-      : AbstractNetworkedSceneObjectManager(gameManager, {firstKey, secondKey}) {}
+      : Base(gameManager, {firstKey, secondKey}) {}
   static bool IsMaster() { return App::Current().Part<RelayClient>().IsMaster(); }
   // Other peers may tell anything.
   bool HasPlace(int index) const {
-    if (index >= 0 && index < std::ssize(_spawners)) return true;
+    if (index >= 0 && index < std::ssize(_things)) return true;
     App::Current().log.Warning("Somebody took a thing that this level does not have");
     return false;
   }
 
-  std::vector<Spawner*> _spawners;
+  using Base::_flags;
+  using Base::_things;
   PickupClaims _claims;
-
- private:
-  static GridArea<Spawner*> NewGrid() { return {10, Box{Vector3::Zero, {100, 100, 100}}}; }
-  GridArea<Spawner*> _gridArea = NewGrid();
 };

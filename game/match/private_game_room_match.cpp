@@ -12,8 +12,7 @@
 namespace {
 
 constexpr double VEHICLE_RESPAWN_COUNT_DOWN = 3;
-constexpr double LongestWait =
-    5;  // for a vehicle, before it is asked for again: whoever heard the first call may be gone
+constexpr double LongestWait = 5;  // for a vehicle: whoever was to bring it may be gone, so it is asked for again
 constexpr double TimeBetweenRequests = 1;
 constexpr size_t MAX_CHAT_HISTORY = 10;
 constexpr size_t LongestLine = 300;
@@ -105,7 +104,7 @@ void PrivateGameRoom::RemoveDuplicationVehicle() {
   std::array<Car*, PRIVATE_ROOM_MAX_PLAYER> kept{};
   for (Car* car : cars) {
     const SlotConfig* slot = SlotOf(*car);
-    if (slot && (!kept[slot->index] || IsDrivenByPlayer(*car))) kept[slot->index] = car;
+    if (slot && (!kept[slot->index] || car->IsDrivenByPlayer())) kept[slot->index] = car;
   }
   for (Car* car : cars) {
     const SlotConfig* slot = SlotOf(*car);

@@ -20,6 +20,7 @@
 #include "game/profile/analytics_tracker_new.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/vehicles/ai/ai_collection.h"
+#include "game/vehicles/car_spawn_data.h"
 #include "game/vehicles/player_car.h"
 
 namespace {
@@ -32,7 +33,8 @@ void Weaken(Car& bot) {
 }
 
 Value::Array SpawnData(VehicleController driver, int slotIndex, const std::string& name) {
-  return {true, false, PlayerPersistentState::Load().GetPlayerInfo("", driver, 0, 0, slotIndex, 255), name};
+  const int64_t info = PlayerPersistentState::Load().GetPlayerInfo("", driver, 0, 0, slotIndex, 255);
+  return CarSpawnData{.info = info, .name = name}.Packed();
 }
 
 }  // namespace

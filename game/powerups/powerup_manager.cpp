@@ -4,21 +4,14 @@
 #include "game/match/game_manager.h"
 #include "game/vehicles/car.h"
 
-void PowerupManager::InitRoomState() {
-  _synchronise = false;
-  _flags.Clear();
-  for (const PowerUpSpawner* spawner : _spawners) _flags.Set(spawner->Index(), true);
-  _flags.WriteAll();
-}
-
 void PowerupManager::ClearAll(bool respawn) {
   _flags.Clear();
-  for (PowerUpSpawner* spawner : _spawners) spawner->SetRespawn(respawn);
+  for (PowerUpSpawner* spawner : _things) spawner->SetRespawn(respawn);
   PushNewState();
 }
 
 void PowerupManager::SpawnGroup(int group, bool respawn) {
-  for (PowerUpSpawner* spawner : _spawners) {
+  for (PowerUpSpawner* spawner : _things) {
     if (spawner->Group() != group) continue;
     spawner->SetRespawn(respawn);
     _flags.Set(spawner->Index(), true);
@@ -27,7 +20,7 @@ void PowerupManager::SpawnGroup(int group, bool respawn) {
 }
 
 void PowerupManager::Show() {
-  for (PowerUpSpawner* spawner : _spawners) spawner->CollectPowerup(_flags[spawner->Index()], _synchronise);
+  for (PowerUpSpawner* spawner : _things) spawner->CollectPowerup(_flags[spawner->Index()], _synchronise);
 }
 
 void PowerupManager::Collect(PowerUpSpawner& spawner, Car& car, PowerupType powerupType) {
@@ -45,7 +38,7 @@ void PowerupManager::Collected(PowerupType powerupType, int spawnerIndex, const 
 void PowerupManager::OnMasterClientSwitched() {
   if (!_flags.AreInRoom()) return InitRoomState();
   PushNewState();  // with what was taken while nobody was the master
-  for (PowerUpSpawner* spawner : _spawners) {
+  for (PowerUpSpawner* spawner : _things) {
     if (!spawner->Visible()) spawner->DoRespawn();
   }
 }

@@ -9,7 +9,6 @@ class PowerupManager : public PickupManager<PowerUpSpawner> {
  public:
   explicit PowerupManager(GameManager& gameManager) : PickupManager(gameManager, "pA", "pB") {}
 
-  void InitRoomState();  // by the master: all boxes stand
   // All vanish; with respawn they come back after what is left of their time.
   void ClearAll(bool respawn);
   void SpawnGroup(int group, bool respawn);

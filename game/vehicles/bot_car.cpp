@@ -29,17 +29,12 @@ constexpr float AtCorner = 3;  // metres
 constexpr float SamePlace = 2;
 constexpr float SteeringDelay = 0.2f;  // seconds
 constexpr float SlowSpeed = 7;         // at which any bend can be driven
-constexpr float Progress = 2.5f;       // metres: who does not get so far in that time is stuck
-constexpr double TimeUntilStuck = 1.5, TimeToBackOut = 0.8;
-constexpr float SizeOfNook = 5;  // metres
-constexpr double TimeToLeaveNook = 4;
-constexpr float FastestBack = 3;   // metres per second
-constexpr float FullBrake = 0.5f;  // holding the brake for longer only makes it last
+constexpr float FullBrake = 0.5f;      // holding the brake for longer only makes it last
 
 }  // namespace
 
 BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, const std::string& oldUserName)
-    : AbstractVehicleController(vehicle) {
+    : AbstractVehicleController(vehicle), _rescue(vehicle) {
   _userName =
       hasSwappedImplementation ? oldUserName : CarSpawnData::Of(*vehicle.NetworkView()).name.value_or(oldUserName);
   CreateScore();
@@ -182,7 +177,7 @@ BotSteering BotCar::ChooseSteering() {
   const bool isAiming =
       Vehicle().CurrentPowerUpType() == PowerupType::Boost && Vehicle().CurrentPowerupState() == PowerupState::Active;
   if (isAiming) wish = {};  // the rockets go off where it points
-  if (IsStuck()) return BackOut();
+  if (_rescue.IsNeeded(IsSteerable() && !Vehicle().KillForwardForce())) return _rescue.BackOut(_side);
   _side = Dot(wayToAim, VehicleTransform().Right()) < 0 ? -1.0f : 1.0f;
   return BotForesight(Vehicle()).Choose(wish, _side);
 }
@@ -232,33 +227,6 @@ Transform* BotCar::HazardAhead() const {
     if (LengthSquared(way) - ahead * ahead <= radius * radius) found = hazards[i].Get();
   }
   return found;
-}
-
-bool BotCar::IsStuck() {
-  const double now = Vehicle().GetApp().clock.Now();
-  if (now < _backsUntil) return true;
-  const Vector3 position = VehicleTransform().Position();
-  const bool isFree = IsSteerable() && !Vehicle().KillForwardForce();
-  if (!isFree || Distance(position, _lastSpot) > Progress) {
-    _lastSpot = position;
-    _lastProgressTime = now;
-  }
-  if (now - _lastProgressTime < TimeUntilStuck) return false;
-  const bool isAgain = Distance(position, _nook) < SizeOfNook && now - _backsUntil < TimeToLeaveNook;
-  _tries = isAgain ? _tries + 1 : 0;
-  _nook = position;
-  _backsUntil = _lastProgressTime = now + TimeToBackOut * (1 + 0.5 * std::min(_tries, 4));
-  return true;
-}
-
-// Backwards where there is ground: straight, as between walls it cannot turn, and if that was no good, farther and to
-// one side or the other. Who cannot go back has to turn on the spot.
-BotSteering BotCar::BackOut() const {
-  const bool isSlow = Dot(Vehicle().VelocityVector(), VehicleTransform().Forward()) > -FastestBack;
-  const bool isDesperate = _tries > 5;  // better wet than here for ever
-  const bool mayReverse = isDesperate || BotForesight(Vehicle()).IsGroundBehind();
-  const float direction = _tries % 3 == 0 && mayReverse ? 0 : _tries % 3 == 1 ? _side : -_side;
-  return {direction, isSlow && mayReverse};
 }
 
 // Braking straight on and braking in a bend are told apart by what was held before.

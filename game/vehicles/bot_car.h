@@ -6,7 +6,7 @@
 
 #include "engine/math/vector.h"
 #include "engine/navigation/navigation.h"
-#include "game/vehicles/bot_foresight.h"
+#include "game/vehicles/bot_rescue.h"
 #include "game/vehicles/vehicle_controller.h"
 
 class PoolableBotBrain;
@@ -40,8 +40,6 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   Vector3 AimPoint() const;
   BotSteering SteeringTo(const Vector3& aim) const;
   Transform* HazardAhead() const;
-  bool IsStuck();  // for as long as it should back out
-  BotSteering BackOut() const;
   ButtonState ButtonsFor(const BotSteering& steering) const;
 
   Ref<Car> _target;  // of the chase
@@ -59,11 +57,7 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   double _givenUpUntil = 0;
   BotSteering _steering;
   double _lastSteeringTime = 0;
-  float _side = 1;    // where it wants to go in the end: -1 left, 1 right
-  Vector3 _lastSpot;  // where it last got ahead, and when
-  double _lastProgressTime = 0;
-  Vector3 _nook;  // where it was stuck last, until when it backs out, and how often it had to
-  double _backsUntil = 0;
-  int _tries = 0;
+  float _side = 1;  // where it wants to go in the end: -1 left, 1 right
+  BotRescue _rescue;
   Ref<PoolableBotBrain> _poolableBotBrain;
 };

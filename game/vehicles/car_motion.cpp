@@ -17,6 +17,7 @@
 
 namespace {
 
+constexpr float Step = static_cast<float>(Clock::StepLength);
 constexpr float SpringReach = 0.6f;     // metres below a car that stands
 constexpr float SteepestGround = 0.6f;  // upward part of its normal
 constexpr float SpringGrip = 0.25f;     // part of the rising speed that each step takes away
@@ -76,7 +77,7 @@ void CarMotion::Accelerate() {
   // Too steep to climb.
   const float limit = std::cos(VehicleSharedSettings::Instance()->maxClimbAngle * DegreesToRadians);
   const bool climbs = 1 - std::fabs(forward.y) >= limit;
-  if (!killForwardForce && climbs) Drive(forward * (force * static_cast<float>(Clock::StepLength)));
+  if (!killForwardForce && climbs) Drive(forward * (force * Step));
   Steer(force, forwardSpeed);
   if (wheelsGrounded) Grip();
   KeepUpright();
@@ -126,7 +127,7 @@ void CarMotion::Grip() {
     body.SetVelocity(ClampLength(velocity, currentMaxVelocity));
   }
   const float pressure = _car.Settings().downForceMultiplier * Length(velocity);
-  body.Accelerate(-place.Up() * (pressure * static_cast<float>(Clock::StepLength)));
+  body.Accelerate(-place.Up() * (pressure * Step));
 }
 
 // ---- Staying on the wheels.
@@ -151,26 +152,34 @@ void CarMotion::KeepUpright() {
   }
 }
 
-// Who lies on a railing or leans against a post has no wheels to get away with, and who is wedged in turns in vain.
+// The last help for any car, after a bot's own (BotRescue) and a player's (PlayerCar::HelpWhenStuck).
 void CarMotion::HopWhenHung() {
-  constexpr float Patience = 1.5f, Hop = 5;  // seconds, metres per second
+  constexpr float Patience = 1.5f;  // seconds
+  _hungTime = IsHung() ? _hungTime + Step : std::max(0.0f, _hungTime - Step);
+  if (_hungTime < Patience) return;
+  _hungTime = 0;
+  Hop();
+}
+
+// Who lies on a railing or leans against a post has no wheels to get away with, and who is wedged in turns in vain.
+bool CarMotion::IsHung() const {
+  if (!_car.PhysicsSimulate() || _car.Frozen() || _car.Velocity() >= 0.5f) return false;
   const auto down = std::count_if(_wheels.begin(), _wheels.end(), [](const Wheel& one) { return one.isDown; });
   const bool isLeaning = _car.GetTransform().Up().y < 0.8f;
   const bool isWedged = std::fabs(steerAmount) > 0.2f && !killForwardForce && Length(_car.RigidBody().Spin()) < 0.1f;
-  const bool mayDrive = _car.PhysicsSimulate() && !_car.Frozen();
-  const bool isHung = mayDrive && (down < 2 || isLeaning || isWedged) && _car.Velocity() < 0.5f;
-  constexpr float Step = static_cast<float>(Clock::StepLength);
-  _hungTime = isHung ? _hungTime + Step : std::max(0.0f, _hungTime - Step);
-  if (_hungTime < Patience) return;
-  _hungTime = 0;
+  return down < 2 || isLeaning || isWedged;
+}
+
+// Towards the nearest ground to drive on. When the last hop was in vain, it is put there.
+void CarMotion::Hop() {
+  constexpr float Speed = 5;  // metres per second, upwards as well as sideways
   Transform& own = _car.GetTransform();
   const Vector3 place = own.Position();
   const auto ground = _car.GetApp().Part<Navigation>().Nearest(place, 5);
-  if (Distance(place, std::exchange(_hungAt, place)) < 0.5f && ground) {  // the last hop was in vain
-    return own.SetPosition(*ground + Vector3::Up);
-  }
+  const bool wasInVain = Distance(place, std::exchange(_hungAt, place)) < 0.5f;
+  if (wasInVain && ground) return own.SetPosition(*ground + Vector3::Up);
   const Vector3 way = ground.value_or(place + own.Right()) - place;
-  _car.RigidBody().AddVelocity(Vector3::Up * Hop + Normalised(VectorExtensions::GetXZ(way)) * Hop);
+  _car.RigidBody().AddVelocity((Vector3::Up + Normalised(VectorExtensions::GetXZ(way))) * Speed);
 }
 
 // ---- Skidding.

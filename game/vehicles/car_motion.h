@@ -43,6 +43,8 @@ class CarMotion {
   void Grip();
   void KeepUpright();
   void HopWhenHung();
+  bool IsHung() const;
+  void Hop();
   bool FrontWheelsDown() const;
 
   Car& _car;

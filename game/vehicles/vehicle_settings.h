@@ -49,7 +49,6 @@ class VehicleSettings : public Asset {
   float powerRatio = 0.4f;
   float maxVelocity = 30;  // metres per second
   float forceMultipler = 1;
-  float reverseForce = 1000;
   float downForceMultiplier = 20;
   float wheelGrip = 2;
   float turningCircle = 2;
@@ -58,12 +57,6 @@ class VehicleSettings : public Asset {
   Curve accelerationCurve;
   Curve reverseAccelerationCurve;
   Curve slipCurve;
-  Curve impactFalloff;
-  float artificialTorqueForce = 1;
-  float artificialImpactForce = 2;
-  float damageFrontToBody = 1;
-  float damageFrontToFront = 0.5f;
-  float damageBodyToBody = 0;
   int collisionDamage = 20;            // dealt by this vehicle
   float collisionDamageDeduction = 0;  // fraction that this vehicle is spared
   float impluseCalculationMass = 10;
@@ -71,12 +64,17 @@ class VehicleSettings : public Asset {
   float dragOverrideWhenCollision = 0.125f;
   std::vector<PowerupType> powerupImmunisationTypes;
   float unresponsiveTimeAfterCollision = 0.7f;  // seconds
-  float reverseLimit = 2.5f;
-  std::vector<DamageTier> damageTiers{{0.29f, 0}, {0.79f, 10}, {1, 20}};
   std::vector<PowerupSubstitution> powerupSubstitutions;
   std::vector<PowerupType> powerupProbabilityBoost;
   float vehicleMassTag = 1;        // weight class, for set pieces
   float landMineAlertRadius = 10;  // metres at which hidden mines show
+
+  // Files may hold these, but they change nothing.
+  float reverseForce = 1000, reverseLimit = 2.5f;
+  Curve impactFalloff;
+  float artificialTorqueForce = 1, artificialImpactForce = 2;
+  float damageFrontToBody = 1, damageFrontToFront = 0.5f, damageBodyToBody = 0;
+  std::vector<DamageTier> damageTiers{{0.29f, 0}, {0.79f, 10}, {1, 20}};
 
  private:
   int _maxHealth = 100;

@@ -20,31 +20,29 @@ class VehicleSharedSettings : public ScriptLibrary<VehicleSharedSettings> {
   float fearKillTime = 10;  // seconds after the last damage in which its dealer is credited with the death
   // Metres within which a rammer is credited with a later death by barrel, pit, water or wall.
   float fearKillDistance = 20;
-  float damageFlashLength = 0.5f;
-  Ease damageFlashEase = Ease::OutBounce;
   float spawnInvincibilityTime = 5;  // seconds
   float maxClimbAngle = 60;          // degrees
   float touchPressureLimit = 2;
   float touchPressureStart = 2;
-  Vector3 localFlipForce{0, 0, -10};
-  float minCollisionForce = 300;
-  float minHeadOnDistance = 1;
-  float minHeadOnAngle = 10;
   float stillCollisionVelocity = 6;
   float speedDifferenceThresholdCausingCollision = 9;
   float relaviteVelocityThresholdCausingCollision = 6;
   int drownDamage = 50;
-  int wallCollisionDamageWhenSliding = 35;
   float invincibleTime = 1;            // seconds after a hit
   float unresponsiveTimeSpike = 0.7f;  // seconds without control after spikes
   float originRigidBodyAngularDrag = 0.25f;
   float originRigidBodyDrag = 0.125f;
-  float stopRigidBodyDrag = 0.7f;
-  LayerMask wallLayerMask;
   float pushBackScale = 5;
-  float bumpScale = 2.5f;
   FlashingSettings flashingSettingsForInvincibility;
   FlashingSettings flashingSettingsForCollisionDamage;
   FlashingSettings flashingSettingsForPowerUpDamage;
-  int spikeCollisionDamageScale = 2;
+
+  // Files may hold these, but they change nothing.
+  float damageFlashLength = 0.5f;
+  Ease damageFlashEase = Ease::OutBounce;
+  Vector3 localFlipForce{0, 0, -10};
+  float minCollisionForce = 300, minHeadOnDistance = 1, minHeadOnAngle = 10;
+  int wallCollisionDamageWhenSliding = 35, spikeCollisionDamageScale = 2;
+  float stopRigidBodyDrag = 0.7f, bumpScale = 2.5f;
+  LayerMask wallLayerMask;
 };

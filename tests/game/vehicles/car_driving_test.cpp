@@ -5,18 +5,15 @@
 #include "engine/physics/rigid_body.h"
 #include "game/vehicles/vehicle_library.h"
 #include "tests/game/vehicles/cars.h"
+#include "tests/support/app_test.h"
 
 namespace {
 
-class CarDriving : public testing::Test {
+class CarDriving : public AppTest {
  protected:
-  void Pass(double seconds) {
-    for (double time = 0; time < seconds; time += 1.0 / 60) app.Step(1.0 / 60);
-  }
   // In degrees; how far the car is from standing upright.
   static float LeanOf(const Car& car) { return Angle(car.GetTransform().Up(), Vector3::Up); }
 
-  App app;
   bool plain = (MakePlain(app), true);
 };
 

@@ -3,14 +3,12 @@
 #include "game/match/game_manager.h"
 #include "game/vehicles/vehicle_settings.h"
 #include "tests/game/vehicles/cars.h"
+#include "tests/support/app_test.h"
 
 namespace {
 
-class CarHealthTest : public testing::Test {
+class CarHealthTest : public AppTest {
  protected:
-  void Pass(double seconds) {
-    for (double time = 0; time < seconds; time += 1.0 / 60) app.Step(1.0 / 60);
-  }
   // With the same health, whatever its family has.
   Car& CarOf100(const Vector3& position = {}, VehicleController driver = VehicleController::Tester) {
     Car& spawned = SpawnCar(app, "chuck", position, 0, driver);
@@ -18,7 +16,6 @@ class CarHealthTest : public testing::Test {
     spawned.SetHealth(100);
     return spawned;
   }
-  App app;
   Car& car = (MakePlain(app), CarOf100());
 };
 

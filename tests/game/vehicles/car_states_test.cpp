@@ -5,17 +5,14 @@
 #include "game/vehicles/car_timed_states.h"
 #include "game/vehicles/vehicle_shared_settings.h"
 #include "tests/game/vehicles/cars.h"
+#include "tests/support/app_test.h"
 
 namespace {
 
-class CarStates : public testing::Test {
+class CarStates : public AppTest {
  protected:
-  void Pass(double seconds) {
-    for (double time = 0; time < seconds; time += 1.0 / 60) app.Step(1.0 / 60);
-  }
   double Now() { return app.Part<RelayClient>().Time(); }
 
-  App app;
   Car& car = (MakePlain(app), SpawnCar(app, "chuck"));
   TestDriver& driver = Drive(car);
 };

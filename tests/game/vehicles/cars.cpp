@@ -5,6 +5,7 @@
 #include "engine/physics/collider.h"
 #include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu_binding.h"
+#include "game/vehicles/car_spawn_data.h"
 
 void MakePlain(App& app) {
   App::Scope scope(app);
@@ -24,9 +25,8 @@ Car& SpawnCar(App& app, const std::string& vehicle, const Vector3& position, flo
   App::Scope scope(app);
   auto& client = app.Part<RelayClient>();
   const int64_t info = int64_t{prestige} << 16 | static_cast<int64_t>(driver) << 24 | 255LL << 40;  // no private match
-  const Value::Array data{true, false, info};
   const Quaternion rotation = Quaternion::FromEuler({0, yaw, 0});
-  return *client.CreateOwned(vehicle, position, rotation, data)->Find<Car>();
+  return *client.CreateOwned(vehicle, position, rotation, CarSpawnData{.info = info}.Packed())->Find<Car>();
 }
 
 TestDriver& Drive(Car& car, TestDriver::Steering steering) {
