@@ -114,7 +114,7 @@ void IOStyleRoom::InitRoom() {
 }
 
 void IOStyleRoom::OnLeaveRoom() {
-  if (_inJoiningRoom) TryJoinRoom(true);  // it was lost before its match began
+  if (_inJoiningRoom && !App::Current().IsQuitting()) TryJoinRoom(true);  // it was lost before its match began
 }
 
 void IOStyleRoom::SetRoomExpireTime() {
