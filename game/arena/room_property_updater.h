@@ -6,8 +6,8 @@
 #include <optional>
 #include <string>
 
-#include "engine/network/relay_client.h"
 #include "engine/object/component.h"
+#include "game/core/relay.h"
 #include "game/core/space_utils.h"
 
 class AbstractRoomPropertyUpdater : public Component {
@@ -35,8 +35,6 @@ class AbstractRoomPropertyUpdater : public Component {
     const Value* value = properties.Find(key);
     return value && value->Is<T>() ? std::optional<T>(value->As<T>()) : std::nullopt;
   }
-
-  static RelayClient& Client() { return App::Current().Part<RelayClient>(); }
 
   int _uid = -1;  // -1: not numbered yet
 };

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/physics/rigid_body.h"
+#include "game/core/relay.h"
 #include "game/core/space_utils.h"
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
@@ -29,8 +29,6 @@ struct Ways {
   std::vector<Ref<SubmarineEntry>> entries;
 };
 PerApp<Ways> _ways;
-
-RelayClient& Client() { return App::Current().Part<RelayClient>(); }
 
 void Splash(const ParticleMap& effect, const Vector3& position) {
   ParticleLibrary::OneShotInstantiate(effect.HashID(), position, SplashTime, {}, false);

@@ -4,7 +4,8 @@
 
 #include "engine/object/describe.h"
 #include "game/core/game_settings.h"
-#include "game/match/game_manager_sections.h"
+#include "game/core/relay.h"
+#include "game/match/game_manager.h"
 #include "game/match/private_game_room.h"
 
 REGISTER_TYPE(CoinDropManager)

@@ -4,11 +4,13 @@
 
 #include "engine/time/tween.h"
 #include "game/core/game_settings.h"
+#include "game/core/relay.h"
 #include "game/core/space_utils.h"
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
 #include "game/match/coin_spawner.h"
-#include "game/match/game_manager_sections.h"
+#include "game/match/game_manager.h"
+#include "game/vehicles/car.h"
 
 CoinManager::~CoinManager() { StopTimers(); }
 

@@ -3,18 +3,16 @@
 #include <algorithm>
 #include <numeric>
 
-#include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "game/core/frame_task_runner.h"
+#include "game/core/relay.h"
 #include "game/match/network_settings.h"
 #include "game/profile/analytics_tracker_new.h"
 
 REGISTER_TYPE(ConnectionMonitor)
 
 namespace {
-
-RelayClient& Client() { return App::Current().Part<RelayClient>(); }
 
 int GradeOf(float ping) {
   const auto& limits = NetworkSettings::Instance()->ConnectionQualityThreshold();

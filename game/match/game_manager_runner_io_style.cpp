@@ -1,10 +1,11 @@
 #include "game/match/game_manager_runner_io_style.h"
 
 #include "game/core/frame_task_runner.h"
+#include "game/core/relay.h"
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
 #include "game/effects/camera_tracker.h"
-#include "game/match/game_manager_sections.h"
+#include "game/match/game_manager.h"
 #include "game/match/scene_library.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/powerup_manager.h"

@@ -3,14 +3,17 @@
 #include <algorithm>
 
 #include "game/core/frame_task_runner.h"
+#include "game/core/relay.h"
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
 #include "game/effects/camera_tracker.h"
 #include "game/hud/score_indicator.h"
-#include "game/match/game_manager_sections.h"
+#include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/analytics_tracker_new.h"
 #include "game/profile/player_persistent_state.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_controller.h"
 
 bool GameManagerRunnerPrivateMatch::SpawnMapCrowns() const { return Room()->IsCrownMode(); }
 

@@ -4,14 +4,12 @@
 #include <optional>
 
 #include "engine/device/device.h"
-#include "engine/network/relay_client.h"
+#include "game/core/relay.h"
 #include "game/match/game_manager.h"
 #include "game/match/game_manager_runnable.h"
 #include "game/match/game_room.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
-
-inline RelayClient& Client() { return App::Current().Part<RelayClient>(); }
 
 struct GameManager::Levels {
   std::vector<Ref<SceneSetupObject>> inRotation, all;  // the rotation in random order

@@ -2,9 +2,9 @@
 
 #include <cctype>
 
-#include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "game/core/frame_task_runner.h"
+#include "game/core/relay.h"
 #include "game/core/string_extensions.h"
 #include "game/core/utils.h"
 #include "game/match/connection_monitor.h"
@@ -19,8 +19,6 @@ bool IsNewPlayer() {
   auto map = PrestigeMap::Instance();
   return map && map->GetLevel(PlayerPersistentState::Load().PrestigePoints()) == 1;
 }
-
-RelayClient& Client() { return App::Current().Part<RelayClient>(); }
 
 }  // namespace
 

@@ -2,10 +2,12 @@
 #include <algorithm>
 
 #include "engine/object/record_text.h"
+#include "game/core/relay.h"
 #include "game/core/string_extensions.h"
 #include "game/core/string_library.h"
-#include "game/match/game_manager_sections.h"
+#include "game/match/game_manager.h"
 #include "game/match/private_game_room.h"
+#include "game/vehicles/car.h"
 
 namespace {
 

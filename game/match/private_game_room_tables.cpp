@@ -2,14 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
+#include "game/core/relay.h"
 #include "game/core/string_extensions.h"
-
-namespace {
-RelayClient& Client() { return App::Current().Part<RelayClient>(); }
-}  // namespace
 
 void SlotConfig::Describe(Description& d) {
   d.Field("networkUserID", &SlotConfig::networkUserID)

@@ -4,6 +4,7 @@
 #include "engine/object/world.h"
 #include "game/core/drag_touch_detector.h"
 #include "game/core/frame_task_runner.h"
+#include "game/core/relay.h"
 #include "game/core/string_library.h"
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
@@ -12,7 +13,7 @@
 #include "game/match/barrel_manager.h"
 #include "game/match/coin_drop_manager.h"
 #include "game/match/coin_manager.h"
-#include "game/match/game_manager_sections.h"
+#include "game/match/game_manager.h"
 #include "game/match/tutorial_radar.h"
 #include "game/match/tutorial_scene_events.h"
 #include "game/menu/ui_main_menu_binding.h"
@@ -20,8 +21,10 @@
 #include "game/profile/analytics_tracker_new.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/vehicles/ai/ai_collection.h"
+#include "game/vehicles/car.h"
 #include "game/vehicles/car_spawn_data.h"
 #include "game/vehicles/player_car.h"
+#include "game/vehicles/vehicle_controller.h"
 
 namespace {
 
