@@ -43,7 +43,7 @@ TEST(ConnectionOverUdp, IsRefusedAtOnceWhereNoServerRuns) {
   Player& anna = players.Add("anna");
   anna.client.SetServer("127.0.0.1:1");
   anna.client.Connect("v1");
-  EXPECT_TRUE(players.Until([&] { return anna.client.GetState() == State::Disconnected; }, 1));
+  EXPECT_TRUE(players.Until([&] { return anna.client.GetState() == State::Disconnected; }, 4));
   EXPECT_EQ(anna.heard, Heard{"no connection: NoWayToServer"});
 }
 

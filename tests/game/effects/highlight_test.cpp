@@ -52,7 +52,7 @@ struct Highlights : testing::Test {
     const int before = results;
     recorder->ShareHighlight({recorder, [this](float now) { progress = now; }},
                              {recorder, [this](bool isGood) { results += isGood ? 1 : 100; }});
-    for (int i = 0; i < 500 && results == before; ++i) {
+    for (int i = 0; i < 10000 && results == before; ++i) {  // it is written in real time, by a thread of its own
       app.Step(0.001);
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
