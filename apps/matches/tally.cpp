@@ -18,7 +18,16 @@ void PrintLives(const char* title, const std::map<std::string, Tally::Lives>& ta
 }  // namespace
 
 void Tally::Print() const {
-  const double minutes = all.seconds / 60;
+  PrintLife();
+  if (leader.ends > 0) PrintLeader();
+  PrintWeapons();
+  if (arenas.size() > 1) PrintLives("arena", arenas);
+  PrintLives("family", families);
+  PrintLives("vehicle", vehicles);
+  PrintLives("character", characters);
+}
+
+void Tally::PrintLife() const {
   std::printf("%d lives have ended after %.0f s on average\ndeaths:", all.ends, all.seconds / std::max(all.ends, 1));
   for (auto& [cause, count] : ends) std::printf("  %s %d", cause.c_str(), count);
   std::vector<int> crowns = crownsOfLives;
@@ -27,18 +36,21 @@ void Tally::Print() const {
     return crowns.empty() ? 0 : crowns[static_cast<size_t>(share * static_cast<double>(crowns.size() - 1))];
   };
   std::printf("\ncrowns per car and minute %.1f; of a life %d or less in half of them, more than %d in a tenth\n",
-              all.crowns / minutes, part(0.5), part(0.9));
+              60 * all.crowns / all.seconds, part(0.5), part(0.9));
   std::printf("speed %.1f m/s; standing still: %.1f %% of the time, %d times for long, at most %.0f s\n",
               metres / all.seconds, 100 * still / all.seconds, longStands, longestStand);
   std::printf("hit by another every %.0f s, and in %.1f %% of lives at once\n", all.seconds / std::max(touches, 1),
               100.0 * ambushes / std::max(all.ends, 1));
-  if (leader.ends > 0) {
-    std::printf("the crown goes over every %.0f s; who wears it ends after %.0f s, by", leader.seconds / leader.changes,
-                leader.seconds / leader.ends);
-    for (auto& [weapon, count] : leaderEnds) std::printf("  %s %d", weapon.c_str(), count);
-    std::printf("\n");
-  }
+}
 
+void Tally::PrintLeader() const {
+  std::printf("the crown goes over every %.0f s; who wears it ends after %.0f s, by", leader.seconds / leader.changes,
+              leader.seconds / leader.ends);
+  for (auto& [weapon, count] : leaderEnds) std::printf("  %s %d", weapon.c_str(), count);
+  std::printf("\n");
+}
+
+void Tally::PrintWeapons() const {
   int damage = 0, shots = 0, luck = 0;
   for (auto& [name, weapon] : weapons) {
     damage += weapon.damage;
@@ -58,8 +70,4 @@ void Tally::Print() const {
     std::printf(" %14.0f %7d %18.1f %7.0f\n", weapon.damage / uses, weapon.kills, 10 * weapon.kills / uses,
                 (weapon.damage + weapon.helped - weapon.suffered) / uses - usual);
   }
-  if (arenas.size() > 1) PrintLives("arena", arenas);
-  PrintLives("family", families);
-  PrintLives("vehicle", vehicles);
-  PrintLives("character", characters);
 }

@@ -39,4 +39,9 @@ struct Tally {
   std::vector<int> crownsOfLives;
   double metres = 0, still = 0, longestStand = 0;
   int longStands = 0;
+
+ private:
+  void PrintLife() const;
+  void PrintLeader() const;
+  void PrintWeapons() const;
 };

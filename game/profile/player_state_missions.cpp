@@ -29,6 +29,13 @@ bool Contains(const List& list, const T& wanted) {
   return std::find(list.begin(), list.end(), wanted) != list.end();
 }
 
+// Tomorrow, at the same hour for everybody.
+double TimeOfNextMissions() {
+  const double now = Utils::CurrentUtcTime();
+  const double tomorrow = now - 60 * std::floor(std::fmod(now, 3600) / 60) + 24 * 3600;
+  return tomorrow + 3600.0 * (GameSettings::Instance()->NewMissionTime() - LocalHour(tomorrow));
+}
+
 }  // namespace
 
 bool PlayerPersistentState::MissionsUnlocked() const {
@@ -97,10 +104,7 @@ void PlayerPersistentState::UpdateDailyMissions() {
   std::stable_sort(queuedMissions.begin(), queuedMissions.end(),
                    [](auto& a, auto& b) { return a->GetDef()->tag < b->GetDef()->tag; });
 
-  // Tomorrow, at the same hour for everybody.
-  const double now = Utils::CurrentUtcTime();
-  const double tomorrow = now - 60 * std::floor(std::fmod(now, 3600) / 60) + 24 * 3600;
-  const double next = tomorrow + 3600.0 * (settings->NewMissionTime() - LocalHour(tomorrow));
+  const double next = TimeOfNextMissions();
   nextMissionUpdateTime = Utils::GetEpochSeconds(next);
   App::Current().log.Info("Updated daily missions. Next update should be around " + LocalTimeText(next));
 }
