@@ -65,7 +65,7 @@ class Client {
       message.ReadBool();
       _number = message.Read<int32_t>();
       ByteWriter object(ToRelay::NewObject);
-      object.Write(_number * 1000 + 1);
+      object.Write(_number * IdsOfEachPlayer + 1);
       object.Write(false);
       object.Write(false);
       object.Write(uint32_t{0});
@@ -85,7 +85,7 @@ class Client {
     if (now >= _nextState) {
       while (_nextState <= now) _nextState += 1.0 / StatesPerSecond;
       ByteWriter state(ToRelay::State);
-      state.Write(_number * 1000 + 1);
+      state.Write(_number * IdsOfEachPlayer + 1);
       state.Write(uint32_t{0});
       state.Write(now);
       state.Write(Bytes(StateSize - sizeof now));
@@ -96,7 +96,7 @@ class Client {
       ByteWriter call(ToRelay::Call);
       call.Write(CallTarget::Others);
       call.Write(0);
-      call.Write(_number * 1000 + 1);
+      call.Write(_number * IdsOfEachPlayer + 1);
       call.Write(uint32_t{0});
       call.Write(now);
       Send(call);

@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/device/letters.h"
+
 namespace {
 
 constexpr int64_t Hour = 3600;
@@ -46,13 +48,6 @@ std::string Text(const Value& value, size_t longest = LongestName) {
 
 int64_t Number(const Value& value) { return value.As<int32_t>(); }
 int64_t Count(const Value& value) { return std::clamp<int64_t>(Number(value), 0, MostRows); }
-
-// Ends between two letters.
-std::string Shortened(const std::string& name) {
-  size_t length = std::min(name.size(), LongestName);
-  while (length < name.size() && length > 0 && (name[length] & 0xC0) == 0x80) --length;
-  return name.substr(0, length);
-}
 
 Value::Array Keys(const Value& value) {
   Value::Array keys = value.As<Value::Array>();
@@ -138,7 +133,7 @@ Value Accounts::Answer(const RelayRooms::Asker& asker, const std::string& subjec
   // Not written for each question of one who asks often. Who has just come may have no name yet.
   Run("INSERT INTO accounts (id, name, seen) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET "
       "name = COALESCE(NULLIF(?2, ''), name), seen = ?3 WHERE (?2 <> '' AND name <> ?2) OR seen < ?3 - 60",
-      {id, Shortened(asker.nickName), Now()});
+      {id, BeginningOf(asker.nickName, LongestName), Now()});
   if (isNew) {
     Run("DELETE FROM accounts WHERE id IN (SELECT id FROM accounts ORDER BY seen DESC LIMIT -1 OFFSET ?)",
         {MostAccounts});

@@ -56,3 +56,10 @@ std::string UpperCase(std::string_view text) {
   }
   return upper;
 }
+
+std::string BeginningOf(const std::string& text, size_t mostBytes) {
+  if (text.size() <= mostBytes) return text;
+  const auto isInsideLetter = [](char byte) { return (byte & 0xC0) == 0x80; };  // UTF-8
+  while (mostBytes > 0 && isInsideLetter(text[mostBytes])) --mostBytes;
+  return text.substr(0, mostBytes);
+}

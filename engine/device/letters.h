@@ -6,3 +6,6 @@
 
 // Of any script, and the same whatever language the player speaks. For comparisons that ignore case.
 std::string UpperCase(std::string_view text);
+
+// As many whole letters as fit into so many bytes.
+std::string BeginningOf(const std::string& text, size_t mostBytes);

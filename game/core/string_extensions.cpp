@@ -11,10 +11,3 @@ bool FastCompare(std::string_view myString, std::string_view otherString) {
 bool FastContains(std::string_view myString, std::string_view otherString) {
   return UpperCase(myString).find(UpperCase(otherString)) != std::string::npos;
 }
-
-std::string BeginningOf(const std::string& text, size_t mostBytes) {
-  if (text.size() <= mostBytes) return text;
-  const auto isInsideLetter = [](char byte) { return (byte & 0xC0) == 0x80; };  // UTF-8
-  while (mostBytes > 0 && isInsideLetter(text[mostBytes])) --mostBytes;
-  return text.substr(0, mostBytes);
-}

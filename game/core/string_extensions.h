@@ -13,5 +13,3 @@ inline bool FastEqualCaseSensitive(std::string_view a, std::string_view b) { ret
 // One of the two is a prefix, or a suffix, of the other. Case counts.
 inline bool FastStartsWith(std::string_view a, std::string_view b) { return a.starts_with(b) || b.starts_with(a); }
 inline bool FastEndsWith(std::string_view a, std::string_view b) { return a.ends_with(b) || b.ends_with(a); }
-
-std::string BeginningOf(const std::string& text, size_t mostBytes);  // whole letters

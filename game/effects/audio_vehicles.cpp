@@ -78,9 +78,7 @@ void AudioManager::StopAllGameplaySounds() {
 // ---- Tyres
 
 void AudioManager::StartSkid(Transform& tf) {
-  for (const char* group : {"CarSkidDirt", "CarSkidRoad", "CarSkidGrass", "CarSkidWater", "CarSkidWood"}) {
-    PlayWith(group, tf);
-  }
+  for (const Skid& skid : Skids) PlayWith(skid.group, tf);
   isSkidding = true;
 }
 

@@ -3,10 +3,10 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "engine/device/letters.h"
 #include "engine/object/record_text.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/relay.h"
-#include "game/core/string_extensions.h"
 #include "game/match/game_manager.h"
 #include "game/match/private_game_room.h"
 #include "game/vehicles/car.h"

@@ -1,6 +1,7 @@
 // The seats of a private room: who gets which, and the score of each.
 #include <algorithm>
 
+#include "engine/device/letters.h"
 #include "engine/object/record_text.h"
 #include "game/core/relay.h"
 #include "game/core/string_extensions.h"

@@ -3,6 +3,7 @@
 #include "engine/object/scene_object.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/generic_pool.h"
+#include "tests/support/app_test.h"
 
 namespace {
 
@@ -48,14 +49,10 @@ class LateStarter : public Component {
   int task = -1, steps = 0;
 };
 
-class FrameTasks : public testing::Test {
+class FrameTasks : public AppTest {
  protected:
-  void Step(int frames = 1) {
-    while (frames-- > 0) app.Step(1.0 / 60);
-  }
   int Hosts() { return FrameTaskRunner::HostPool().ActiveCount(); }
 
-  App app;
   std::unique_ptr<Owner> owner = std::make_unique<Owner>();
   Callback<> onStop{owner.get(), &Owner::OnStop};
 };

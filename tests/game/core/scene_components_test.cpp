@@ -17,10 +17,11 @@
 #include "game/core/material_modifier.h"
 #include "game/core/object_tracker.h"
 #include "game/core/touch_input.h"
+#include "tests/support/app_test.h"
 
 namespace {
 
-class SceneComponents : public testing::Test {
+class SceneComponents : public AppTest {
  protected:
   template <class T>
   T& Make(const char* name, const char* fields = "{}") {
@@ -31,10 +32,6 @@ class SceneComponents : public testing::Test {
     object.SetActive(true);
     return component;
   }
-  void Step(int frames = 1) {
-    while (frames-- > 0) app.Step(1.0 / 60);
-  }
-  App app;
 };
 
 }  // namespace
