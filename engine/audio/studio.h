@@ -27,7 +27,6 @@ class Studio {
   std::shared_ptr<const Recording> Record(int64_t length, Recipe recipe);
   void Hurry(const Recording& recording);  // somebody waits for it
   void SetListening() { _isListening = true; }
-  bool IsListening() const { return _isListening; }
 
  private:
   struct Job {

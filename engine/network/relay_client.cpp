@@ -249,11 +249,6 @@ void RelayClient::Hold(bool on) {
   if (on) std::erase_if(_inbox, [](const Bytes& message) { return FromRelay{message.front()} == FromRelay::State; });
 }
 
-void RelayClient::KeepAlive() {
-  if (_link) Serve();
-  SendNow();
-}
-
 // ---- Connecting
 
 RelayClient::State RelayClient::GetState() {

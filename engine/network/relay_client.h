@@ -76,9 +76,8 @@ class RelayClient final {
   bool Offline() const;
 
   // While held, no message is delivered; a handler that holds keeps back the very next one. States of objects are
-  // dropped meanwhile, and the connection stays alive as long as KeepAlive comes once a second.
+  // dropped meanwhile. The connection stays alive as long as there are frames.
   void Hold(bool on);
-  void KeepAlive();
 
   void SetUserId(std::string userId);  // from the next connection on; without one the relay gives one
   const std::string& UserId() const;

@@ -10,6 +10,8 @@
 namespace {
 
 constexpr int ShadowSize = 2048;
+constexpr int FirstOfInstance = 5;  // of the shaders' attributes; those before it are the vertex's
+constexpr int InstanceAttributes = sizeof(Instance) / sizeof(Vector4);
 enum Unit {
   MainUnit,
   DecalUnit,
@@ -306,11 +308,12 @@ void Painter::Draw(const BatchList& list, Pass pass) {
       batch.count += list.batches[++i].count;
     }
     _store.BindMesh(batch.mesh);
-    for (int attribute = 0; attribute < 6; ++attribute) {
-      const size_t offset = batch.first * sizeof(Instance) + attribute * sizeof(Vector4);
-      glEnableVertexAttribArray(5 + attribute);
-      glVertexAttribPointer(5 + attribute, 4, GL_FLOAT, false, sizeof(Instance), reinterpret_cast<const void*>(offset));
-      glVertexAttribDivisor(5 + attribute, 1);
+    for (int i = 0; i < InstanceAttributes; ++i) {
+      const int attribute = FirstOfInstance + i;
+      const size_t offset = batch.first * sizeof(Instance) + i * sizeof(Vector4);
+      glEnableVertexAttribArray(attribute);
+      glVertexAttribPointer(attribute, 4, GL_FLOAT, false, sizeof(Instance), reinterpret_cast<const void*>(offset));
+      glVertexAttribDivisor(attribute, 1);
     }
     glDrawElementsInstanced(GL_TRIANGLES, batch.indexCount, GL_UNSIGNED_INT,
                             reinterpret_cast<const void*>(batch.firstIndex * sizeof(uint32_t)), batch.count);

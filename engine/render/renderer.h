@@ -18,9 +18,7 @@ class Renderer : public Component {
  public:
   static void Describe(Description& d);
 
-  // One for each part of the mesh; the last one serves all further parts. None: a plain white solid.
-  const std::vector<Ref<Material>>& Materials() const { return _materials; }
-  void SetMaterials(std::vector<Ref<Material>> materials) { _materials = std::move(materials); }
+  // Of the first part of the mesh. None: a plain white solid.
   Material* GetMaterial() const { return _materials.empty() ? nullptr : _materials[0].Get(); }
   void SetMaterial(Material* material) { _materials.assign(1, material); }
 
@@ -47,7 +45,7 @@ class Renderer : public Component {
   Drawing Draw(Mesh& mesh, int part = 0) const;
 
  private:
-  std::vector<Ref<Material>> _materials;
+  std::vector<Ref<Material>> _materials;  // one for each part; the last one serves all further parts
   ValueSet _values;
   int _place = -1;  // in the list of those that are drawn
 };

@@ -12,7 +12,6 @@ class GenericPool;
 
 class FrameTaskRunner : public Component {
  public:
-  static constexpr int NoTask = -1;
   static constexpr int NoGroup = -1;
 
   // The first step has run, and the task may even have ended, when these return. onWillStop is called when the task
@@ -24,7 +23,7 @@ class FrameTaskRunner : public Component {
   // Calls func after that many seconds of real time, if the context is alive then.
   static int RunDelayed(std::function<void()> func, float delay, Ref<Referable> context, int group = NoGroup);
 
-  // An id that is no longer registered is ignored.
+  // An id that is no longer registered is ignored. -1 is none.
   static void DestroyRunner(int id, bool callFinish);
   static void ClearGroup(int group);  // calls no stop actions
   static bool IsGroupRunning(int group);
