@@ -97,12 +97,7 @@ void TutorialManagerRunner::StartGame() {
 void TutorialManagerRunner::OnPlayerSpawned(Car& vehicle) {
   CoinDropManager::ClearAll();
   _playerCar = dynamic_cast<PlayerCar*>(&vehicle.Implementation());
-  _playerCar->onSteered = {this, &TutorialManagerRunner::OnPressedSteer};
-  _playerCar->onPointScored = {this, [](KillType, int) { AnalyticsTrackerNew::Instance().AddVehicleKillTutorial(); }};
-  _playerCar->onDamage = {this, [this](DamageContext) { OnDamage(); }};
-  _playerCar->onPowerupUsed = {this, [this](PowerupType, int) { OnPowerupUsed(); }};
-  _playerCar->onCollectedPowerup = {this, [this](PowerupType) { OnCollectedPowerup(); }};
-  _playerCar->onCollectedCoin = {this, &TutorialManagerRunner::OnCollectedTrophy};
+  ListenToPlayer();
   ShowIndicator();
   vehicle.CoinAIWeight = 255;
   _radar = Instantiate(Settings().Radar(), &vehicle.GetObject()).Find<BaseRadar>();
@@ -111,7 +106,19 @@ void TutorialManagerRunner::OnPlayerSpawned(Car& vehicle) {
     drags->OnDragDetected.Set({this, &TutorialManagerRunner::OnDragDetected});
     drags->SetEnabled(true);
   }
+  GoOnWithStep(vehicle);
+}
 
+void TutorialManagerRunner::ListenToPlayer() {
+  _playerCar->onSteered = {this, &TutorialManagerRunner::OnPressedSteer};
+  _playerCar->onPointScored = {this, [](KillType, int) { AnalyticsTrackerNew::Instance().AddVehicleKillTutorial(); }};
+  _playerCar->onDamage = {this, [this](DamageContext) { OnDamage(); }};
+  _playerCar->onPowerupUsed = {this, [this](PowerupType, int) { OnPowerupUsed(); }};
+  _playerCar->onCollectedPowerup = {this, [this](PowerupType) { OnCollectedPowerup(); }};
+  _playerCar->onCollectedCoin = {this, &TutorialManagerRunner::OnCollectedTrophy};
+}
+
+void TutorialManagerRunner::GoOnWithStep(Car& vehicle) {
   switch (_state) {
     case State::Intro:
       if (auto audio = AudioManager::Instance()) audio->HideMenu();

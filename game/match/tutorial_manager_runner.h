@@ -69,6 +69,8 @@ class TutorialManagerRunner final : public IGameManagerRunnable, public Referabl
   Routine FillArena();
   void FinishTutorial(Car& car, DamageContext damageContext);
 
+  void ListenToPlayer();
+  void GoOnWithStep(Car& vehicle);  // where the player's last car left off
   void SetState(State state);
   void ResetTrophies();
   bool CanShowNotification() const;

@@ -75,3 +75,7 @@ TEST(Letters, HaveTheirUpperCaseInAllScripts) {
   EXPECT_EQ(UpperCase("\xFF\x80z"), "\xFF\x80Z");
   EXPECT_EQ(UpperCase(std::string_view("a\0b", 3)), std::string("A\0B", 3));
 }
+
+TEST(Letters, AreNotCutInTwo) {
+  for (const size_t most : {4, 5, 6}) EXPECT_EQ(BeginningOf("né漢字", most), most < 6 ? "né" : "né漢") << most;
+}

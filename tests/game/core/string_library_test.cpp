@@ -69,7 +69,3 @@ TEST(StringExtensions, CompareNamesAsTheGameDoes) {
     EXPECT_EQ(FastEndsWith(a, b), ends) << a << " " << b;
   }
 }
-
-TEST(StringExtensions, CutNoLetterInTwo) {
-  for (const size_t most : {4, 5, 6}) EXPECT_EQ(BeginningOf("né漢字", most), most < 6 ? "né" : "né漢") << most;
-}
