@@ -98,19 +98,22 @@ void PrivateGameRoom::BeginJoining(const std::string& roomCode, const std::strin
   _currentPlayerSkinID = skinID;
   _inJoiningRoom = true;
   // Whoever enters, however early, finds a room whose state is told.
-  const RoomOptions options{.mostPlayers = PRIVATE_ROOM_MAX_PLAYER,
-                            .properties = Table{{"pm_m", SelectedMap},
-                                                {"pm_cr", SelectedCrowns},
-                                                {"pm_k", SelectedKill},
-                                                {"pm_t", SelectedTime},
-                                                {"pm_gm", SelectedGameMode},
-                                                {"pm_c", Code},
-                                                {"pm_u", Client().NickName()},
-                                                {"PGRS", RoomState::Lobby},
-                                                {"PGGP", 0},
-                                                {"PGCI", true}},
-                            .mastersKeys = {"pm_m", "pm_cr", "pm_k", "pm_t", "pm_gm", "pm_c", "pm_u", "PGRS", "PGSC",
-                                            "PGSD", "PGCC", "PGEC", "PGFL", "PGST", "PGET", "PGGP", "PGCI", "cr"}};
+  const RoomOptions options{
+      .mostPlayers = PRIVATE_ROOM_MAX_PLAYER,
+      .properties = Table{{RoomKeys::Map, SelectedMap},
+                          {RoomKeys::CrownGoal, SelectedCrowns},
+                          {RoomKeys::KillGoal, SelectedKill},
+                          {RoomKeys::TimeLimit, SelectedTime},
+                          {RoomKeys::Mode, SelectedGameMode},
+                          {RoomKeys::Code, Code},
+                          {RoomKeys::HostName, Client().NickName()},
+                          {RoomKeys::State, RoomState::Lobby},
+                          {RoomKeys::GamesPlayed, 0},
+                          {RoomKeys::CanInteract, true}},
+      .mastersKeys = {RoomKeys::Map, RoomKeys::CrownGoal, RoomKeys::KillGoal, RoomKeys::TimeLimit, RoomKeys::Mode,
+                      RoomKeys::Code, RoomKeys::HostName, RoomKeys::State, RoomKeys::Slots, RoomKeys::Scores,
+                      RoomKeys::Chat, RoomKeys::Events, RoomKeys::AllLeave, RoomKeys::Start, RoomKeys::End,
+                      RoomKeys::GamesPlayed, RoomKeys::CanInteract, "cr"}};
   if (!(create ? Client().Create(roomCode, options) : Client().Join(roomCode))) FinishJoining(false, -1);
 }
 
@@ -121,13 +124,13 @@ void PrivateGameRoom::FinishJoining(bool success, int errorCode) {
 
 void PrivateGameRoom::OnJoinedRoom() {
   const Table& properties = Client().Room()->properties;
-  Read(properties, "pm_m", SelectedMap);
-  Read(properties, "pm_cr", SelectedCrowns);
-  Read(properties, "pm_k", SelectedKill);
-  Read(properties, "pm_t", SelectedTime);
+  Read(properties, RoomKeys::Map, SelectedMap);
+  Read(properties, RoomKeys::CrownGoal, SelectedCrowns);
+  Read(properties, RoomKeys::KillGoal, SelectedKill);
+  Read(properties, RoomKeys::TimeLimit, SelectedTime);
   int mode = 0, state = 0;
-  Read(properties, "pm_gm", mode);
-  Read(properties, "PGRS", state);
+  Read(properties, RoomKeys::Mode, mode);
+  Read(properties, RoomKeys::State, state);
   SelectedGameMode =
       mode == 1 ? PrivateMatchSettings::GameModes::CrownMode : PrivateMatchSettings::GameModes::DeathMatch;
   _currentRoomState = static_cast<RoomState>(std::clamp(state, 1, 3));
@@ -136,11 +139,11 @@ void PrivateGameRoom::OnJoinedRoom() {
   _readyToContinueGame = _timeoutWaitToContinue = _forceDisconnectedInGame = false;
   _waitsSince = RealNow();
   _syncingSince = RealNow();
-  Client().SetMyProperties(Table{{"PGSV", _currentPlayerSelectedVehicle},
-                                 {"PGKN", _currentPlayerSkinID},
-                                 {"PGDI", App::Current().Part<Device>().Id()},
-                                 {"PGPL", false},
-                                 {"PGML", false}});
+  Client().SetMyProperties(Table{{PlayerKeys::Vehicle, _currentPlayerSelectedVehicle},
+                                 {PlayerKeys::Skin, _currentPlayerSkinID},
+                                 {PlayerKeys::Device, App::Current().Part<Device>().Id()},
+                                 {PlayerKeys::Playing, false},
+                                 {PlayerKeys::MapLoaded, false}});
   LoadCurrentRoomMap();
   if (Client().IsMaster()) KeepSeats();
   FinishJoining(true, -1);
@@ -152,12 +155,12 @@ void PrivateGameRoom::LoadCurrentRoomMap() {
   LoadLevel(map, [this] {
     _isLoadingMap = false;
     // Another room with another arena may have been entered meanwhile.
-    Client().SetMyProperties(Table{{"PGML", IsLevelLoaded(SelectedMapName())}});
+    Client().SetMyProperties(Table{{PlayerKeys::MapLoaded, IsLevelLoaded(SelectedMapName())}});
   });
 }
 
 bool PrivateGameRoom::IsMapLoaded() const {
-  const bool* loaded = Held<bool>(Client().LocalPlayer().Properties(), "PGML");
+  const bool* loaded = Held<bool>(Client().LocalPlayer().Properties(), PlayerKeys::MapLoaded);
   return loaded && *loaded;
 }
 
@@ -166,7 +169,7 @@ bool PrivateGameRoom::IsMapLoaded() const {
 void PrivateGameRoom::LeaveRoom() {
   if (_currentRoomState != RoomState::Lobby) return;
   if (Client().IsMaster()) {
-    UpdateRoomCustomProperty("PGFL", true);
+    UpdateRoomCustomProperty(RoomKeys::AllLeave, true);
   } else {
     Client().Leave();
   }
@@ -213,31 +216,31 @@ void PrivateGameRoom::UpdateRoomCustomProperty(const char* key, const Value& val
   if (!present || *present != value) Client().SetProperties(Table{{key, value}});
 }
 
-void PrivateGameRoom::SetCanInteractInLobby(bool can) { UpdateRoomCustomProperty("PGCI", can); }
+void PrivateGameRoom::SetCanInteractInLobby(bool can) { UpdateRoomCustomProperty(RoomKeys::CanInteract, can); }
 
 void PrivateGameRoom::ReadRoom(const Table& properties) {
-  if (const auto* text = Held<std::string>(properties, "PGSC")) {
+  if (const auto* text = Held<std::string>(properties, RoomKeys::Slots)) {
     SlotConfigContainer read;
     FromText(*text, read);
     _slots = std::move(read.slotConfigs);
     _slots.resize(PRIVATE_ROOM_MAX_PLAYER);
     for (int i = 0; i < PRIVATE_ROOM_MAX_PLAYER; ++i) _slots[i].index = i;
   }
-  if (const auto* text = Held<std::string>(properties, "PGSD")) {
+  if (const auto* text = Held<std::string>(properties, RoomKeys::Scores)) {
     SlotGameDataContainer read;
     FromText(*text, read);
     _scores = std::move(read.slotGameDatas);
     _scores.resize(PRIVATE_ROOM_MAX_PLAYER);
   }
-  Read(properties, "PGFL", _leaveKeySet);
-  if (properties.Has("PGSC") || properties.Has("PGSD")) onSlotConfigUpdated();
+  Read(properties, RoomKeys::AllLeave, _leaveKeySet);
+  if (properties.Has(RoomKeys::Slots) || properties.Has(RoomKeys::Scores)) onSlotConfigUpdated();
   bool canInteract = _canInteractInLobby;
-  Read(properties, "PGCI", canInteract);
+  Read(properties, RoomKeys::CanInteract, canInteract);
   if (std::exchange(_canInteractInLobby, canInteract) != canInteract) onLobbyUpdated();
-  Read(properties, "PGGP", _gamePlayed);
-  Read(properties, "PGST", _startGameTime);
-  Read(properties, "PGET", _endGameTime);
-  if (const auto* text = Held<std::string>(properties, "PGEC")) {
+  Read(properties, RoomKeys::GamesPlayed, _gamePlayed);
+  Read(properties, RoomKeys::Start, _startGameTime);
+  Read(properties, RoomKeys::End, _endGameTime);
+  if (const auto* text = Held<std::string>(properties, RoomKeys::Events)) {
     GameEvents read;
     FromText(*text, read);
     _events = std::move(read.gameEvents);
@@ -248,10 +251,10 @@ void PrivateGameRoom::ReadRoom(const Table& properties) {
 void PrivateGameRoom::OnRoomPropertiesChanged(const Table& changed) {
   if (!IsIn()) return;
   ReadRoom(changed);
-  if (const int* state = Held<int>(changed, "PGRS"); state && *state != static_cast<int>(_currentRoomState)) {
+  if (const int* state = Held<int>(changed, RoomKeys::State); state && *state != static_cast<int>(_currentRoomState)) {
     EnterState(static_cast<RoomState>(*state));
   }
-  if (const auto* text = Held<std::string>(changed, "PGCC")) {
+  if (const auto* text = Held<std::string>(changed, RoomKeys::Chat)) {
     ChatHistory read;
     FromText(*text, read);
     _chats = std::move(read.playerChats);
@@ -263,7 +266,7 @@ void PrivateGameRoom::OnRoomPropertiesChanged(const Table& changed) {
 
 void PrivateGameRoom::StartSyncingGame() {
   if (!Client().IsMaster() || _currentRoomState != RoomState::Lobby) return;
-  UpdateRoomCustomProperty("PGRS", RoomState::Syncing);
+  UpdateRoomCustomProperty(RoomKeys::State, RoomState::Syncing);
   StartAsHost = true;
   StartPlayers = TotalPlayers();
   AnalyticsTrackerNew::Instance().AddPrivateMatchStart(SelectedMapName(), IsCrownMode() ? "CrownMode" : "DeathMatch",
@@ -296,7 +299,7 @@ void PrivateGameRoom::EnterGame() {
   ResetScore();
   if (!_syncedInLobby) return;
   onReadyToStartGame();
-  Client().SetMyProperties(Table{{"PGPL", true}});
+  Client().SetMyProperties(Table{{PlayerKeys::Playing, true}});
 }
 
 void PrivateGameRoom::EndGame() {
@@ -304,7 +307,7 @@ void PrivateGameRoom::EndGame() {
   _gameManager.DestroyAllVehicle(true);
   _gameManager.OnEnd(false, false);
   onFinishGame();
-  Client().SetMyProperties(Table{{"PGPL", false}});
+  Client().SetMyProperties(Table{{PlayerKeys::Playing, false}});
 }
 
 void PrivateGameRoom::OnUpdate() {
@@ -327,11 +330,13 @@ void PrivateGameRoom::UpdateSyncing() {
   const bool isWaitedFor = std::any_of(_slots.begin(), _slots.end(),
                                        [](auto& slot) { return slot.IsTakenByAnyPlayer() && !slot.mapLoaded; });
   if (!Client().IsMaster() || (isWaitedFor && RealNow() - _syncingSince < LongestSync)) return;
-  const int* state = Held<int>(Client().Room()->properties, "PGRS");
+  const int* state = Held<int>(Client().Room()->properties, RoomKeys::State);
   if (state && *state != static_cast<int>(RoomState::Syncing)) return;  // told already
   const double start = std::fmod(Client().Time() + START_GAME_COOL_DOWN, NETWORK_TIME_WRAP);
-  Client().SetProperties(
-      Table{{"PGST", start}, {"PGET", start + TimeLimit()}, {"PGGP", _gamePlayed + 1}, {"PGRS", RoomState::Game}});
+  Client().SetProperties(Table{{RoomKeys::Start, start},
+                               {RoomKeys::End, start + TimeLimit()},
+                               {RoomKeys::GamesPlayed, _gamePlayed + 1},
+                               {RoomKeys::State, RoomState::Game}});
 }
 
 void PrivateGameRoom::UpdateGame() {
@@ -347,7 +352,7 @@ void PrivateGameRoom::UpdateGame() {
   } else if (Client().IsMaster() && TimeSinceGameStart() <= 0) {
     FetchPlayerCustomProperty();
     SetCanInteractInLobby(true);
-    UpdateRoomCustomProperty("PGRS", RoomState::Lobby);
+    UpdateRoomCustomProperty(RoomKeys::State, RoomState::Lobby);
   }
 }
 
@@ -356,7 +361,7 @@ void PrivateGameRoom::UpdateGame() {
 // Bots, crowns and barrels need a master who sees them.
 void PrivateGameRoom::HandOnMaster() {
   for (const NetworkPlayer* player : Client().Others()) {
-    const bool* isPlaying = Held<bool>(player->Properties(), "PGPL");
+    const bool* isPlaying = Held<bool>(player->Properties(), PlayerKeys::Playing);
     if (isPlaying && *isPlaying) return Client().SetMaster(*player);
   }
 }
@@ -382,6 +387,6 @@ void PrivateGameRoom::RejoinGame() {
   _syncedInLobby = true;
   onReadyToStartGame();
   onStartGame();
-  Client().SetMyProperties(Table{{"PGPL", true}});
+  Client().SetMyProperties(Table{{PlayerKeys::Playing, true}});
   ScheduleGameEvents();
 }

@@ -65,7 +65,7 @@ void PrivateGameRoom::AddToGameEvent(const NetworkPlayer& sender, uint8_t type, 
   if (!_events.empty() && After(now, _events.back().rt) <= 0) event.rt = _events.back().rt + 0.001;
   std::erase_if(_events, [&](const GameEvent& one) { return one.param == event.param || After(now, one.et) > 0; });
   _events.push_back(std::move(event));
-  UpdateRoomCustomProperty("PGEC", ToText(GameEvents{_events}));
+  UpdateRoomCustomProperty(RoomKeys::Events, ToText(GameEvents{_events}));
 }
 
 // As soon as they are told: the next word of the master may not name them any more.
@@ -123,7 +123,7 @@ void PrivateGameRoom::RequestEndMatchEarly() {
 }
 
 void PrivateGameRoom::EndMatchEarly(const NetworkPlayer& sender) {
-  if (IsInGame() && GetSlotConfigIndex(sender.UserId()) != -1) UpdateRoomCustomProperty("PGET", Client().Time());
+  if (IsInGame() && GetSlotConfigIndex(sender.UserId()) != -1) UpdateRoomCustomProperty(RoomKeys::End, Client().Time());
 }
 
 // ---- Chat.
@@ -139,5 +139,5 @@ void PrivateGameRoom::AddToChat(const NetworkPlayer& sender, const std::string& 
                     .userID = sender.UserId(),
                     .generalBroadcast = generalBroadcast});
   if (_chats.size() > MAX_CHAT_HISTORY) _chats.erase(_chats.begin());
-  UpdateRoomCustomProperty("PGCC", ToText(ChatHistory{_chats}));
+  UpdateRoomCustomProperty(RoomKeys::Chat, ToText(ChatHistory{_chats}));
 }

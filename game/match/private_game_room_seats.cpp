@@ -75,14 +75,16 @@ void PrivateGameRoom::KeepSeats() {
 
 void PrivateGameRoom::SeatNewcomer(const NetworkPlayer& player) {
   const Table& properties = player.Properties();
-  const uint8_t* skin = Held<uint8_t>(properties, "PGKN");
-  if (!skin || !properties.Has("PGDI") || !properties.Has("PGSV")) return;  // he has not told yet who he is
-  const std::string device = TextOf(properties, "PGDI");
+  const uint8_t* skin = Held<uint8_t>(properties, PlayerKeys::Skin);
+  // He has not told yet who he is.
+  if (!skin || !properties.Has(PlayerKeys::Device) || !properties.Has(PlayerKeys::Vehicle)) return;
+  const std::string device = TextOf(properties, PlayerKeys::Device);
   bool isReturning = false;
   SlotConfig* slot = GetCandidateReplaceSlot(device, isReturning);
   if (!slot) return;
   slot->Reset();
-  slot->TakenByPlayer(player.UserId(), *skin, TextOf(properties, "PGSV"), BeginningOf(player.NickName(), LongestText));
+  slot->TakenByPlayer(player.UserId(), *skin, TextOf(properties, PlayerKeys::Vehicle),
+                      BeginningOf(player.NickName(), LongestText));
   slot->deviceID = device;
   Car* bot = _gameManager.GetCarByPrivateMatchSlotIndex(slot->index);
   if (isReturning) {
@@ -114,8 +116,9 @@ SlotConfig* PrivateGameRoom::GetCandidateReplaceSlot(const std::string& deviceKe
 
 namespace {
 
-constexpr std::pair<int SlotGameData::*, const char*> Keys[] = {
-    {&SlotGameData::kills, "PGKK"}, {&SlotGameData::deaths, "PGDK"}, {&SlotGameData::score, "PGSK"}};
+constexpr std::pair<int SlotGameData::*, const char*> Keys[] = {{&SlotGameData::kills, PlayerKeys::Kills},
+                                                                {&SlotGameData::deaths, PlayerKeys::Deaths},
+                                                                {&SlotGameData::score, PlayerKeys::Score}};
 
 const char* KeyOf(int SlotGameData::*figure) {
   return std::find_if(std::begin(Keys), std::end(Keys), [&](auto& one) { return one.first == figure; })->second;
@@ -177,12 +180,12 @@ void PrivateGameRoom::FetchPlayerCustomProperty() {
     const NetworkPlayer* player = slot.GetPlayer();
     if (!player) continue;
     const Table& properties = player->Properties();
-    Read(properties, "PGRD", slot.ready);
-    Read(properties, "PGPL", slot.inPlaying);
-    Read(properties, "PGML", slot.mapLoaded);
-    Read(properties, "PGKN", slot.skinID);
-    slot.selectedVehicle = TextOf(properties, "PGSV");
-    slot.deviceID = TextOf(properties, "PGDI");
+    Read(properties, PlayerKeys::Ready, slot.ready);
+    Read(properties, PlayerKeys::Playing, slot.inPlaying);
+    Read(properties, PlayerKeys::MapLoaded, slot.mapLoaded);
+    Read(properties, PlayerKeys::Skin, slot.skinID);
+    slot.selectedVehicle = TextOf(properties, PlayerKeys::Vehicle);
+    slot.deviceID = TextOf(properties, PlayerKeys::Device);
     // Who has just come back has not told his score yet: it is still the one that the seat holds.
     for (auto& [figure, key] : Keys) Read(properties, key, _scores[slot.index].*figure);
   }
@@ -190,8 +193,12 @@ void PrivateGameRoom::FetchPlayerCustomProperty() {
   SetSlotDataState();
 }
 
-void PrivateGameRoom::SetSlotConfigState() { UpdateRoomCustomProperty("PGSC", ToText(SlotConfigContainer{_slots})); }
+void PrivateGameRoom::SetSlotConfigState() {
+  UpdateRoomCustomProperty(RoomKeys::Slots, ToText(SlotConfigContainer{_slots}));
+}
 
-void PrivateGameRoom::SetSlotDataState() { UpdateRoomCustomProperty("PGSD", ToText(SlotGameDataContainer{_scores})); }
+void PrivateGameRoom::SetSlotDataState() {
+  UpdateRoomCustomProperty(RoomKeys::Scores, ToText(SlotGameDataContainer{_scores}));
+}
 
-void PrivateGameRoom::SetCurrentPlayerReady(bool ready) { Client().SetMyProperties(Table{{"PGRD", ready}}); }
+void PrivateGameRoom::SetCurrentPlayerReady(bool ready) { Client().SetMyProperties(Table{{PlayerKeys::Ready, ready}}); }

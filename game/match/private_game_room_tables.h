@@ -1,4 +1,5 @@
-// What the master of a private room tells its members as texts in the room's properties: seats, scores, chat, events.
+// What the members of a private room tell each other: the keys of its properties, and the records that stand in them as
+// texts, of seats, scores, chat and events.
 #pragma once
 
 #include <cstdint>
@@ -9,6 +10,26 @@
 
 class Description;
 class NetworkPlayer;
+
+// The room's properties. Only the master writes them.
+namespace RoomKeys {
+// What the host has chosen: places in the lists of PrivateMatchSettings and among the levels in rotation.
+inline constexpr const char *Map = "pm_m", *Mode = "pm_gm", *TimeLimit = "pm_t", *CrownGoal = "pm_cr",
+                            *KillGoal = "pm_k";
+inline constexpr const char *Code = "pm_c", *HostName = "pm_u";
+inline constexpr const char* State = "PGRS";                            // PrivateGameRoom::RoomState
+inline constexpr const char *Start = "PGST", *End = "PGET";             // of the match, on the network clock
+inline constexpr const char* GamesPlayed = "PGGP";                      // matches, the present one included
+inline constexpr const char *CanInteract = "PGCI", *AllLeave = "PGFL";  // in the lobby: truth values
+inline constexpr const char *Slots = "PGSC", *Scores = "PGSD", *Chat = "PGCC", *Events = "PGEC";  // the texts below
+}  // namespace RoomKeys
+
+// Each player's own properties: what he tells the master of himself.
+namespace PlayerKeys {
+inline constexpr const char *Vehicle = "PGSV", *Skin = "PGKN", *Device = "PGDI";
+inline constexpr const char *Ready = "PGRD", *Playing = "PGPL", *MapLoaded = "PGML";  // truth values
+inline constexpr const char *Kills = "PGKK", *Deaths = "PGDK", *Score = "PGSK";
+}  // namespace PlayerKeys
 
 // One of the seats. A seat is driven by a player, by a bot, or free.
 struct SlotConfig {
