@@ -27,7 +27,7 @@ constexpr double SilentSeconds = 2;  // after which another peer takes over
 constexpr float LongestConnecting = 5;
 constexpr double KeepMasterSeconds = 5;  // two peers with bad lines would else hand the role to and fro
 
-const Colour Red{1, 0, 0, 1};
+const Colour Red{1, 0, 0, 1}, Orange{1, 0.65f, 0, 1};
 
 double Now() { return App::Current().clock.RealNow(); }
 
@@ -274,7 +274,7 @@ void GameManager::OnConnectionStatusChange(ConnectionStatus status) {
   if (!isPoor) return;
   const bool isNew = Now() - _connection->becameMasterAt < KeepMasterSeconds;
   if (NeedToTransferMasterClientBadConnection && !isNew) SetMasterClientToNextPlayer();
-  game.ColorPingIndicator = status == ConnectionStatus::Warning ? Colour{255, 165, 0, 1} : Red;
+  game.ColorPingIndicator = status == ConnectionStatus::Warning ? Orange : Red;
   if (status == ConnectionStatus::Warning) game.ConnectionNotification.Visible = false;
 }
 
