@@ -12,6 +12,9 @@ constexpr size_t MostObjects = 300;  // twenty vehicles, fifty crowns and what l
 // Each one costs all others time, and a member needs only a car now and then.
 constexpr int MostOwnObjects = 16;
 constexpr int TimeForEach = 500;  // ms; as many as that may come at once
+// Calls too: a master with his bots makes twenty in a second, and now and then a hundred at once.
+constexpr int MostCalls = 500;
+constexpr int TimeForCall = 10;
 
 constexpr int Silence = 2000;          // ms after which anybody may take over
 constexpr int MostNumber = 2'000'000;  // ids of objects are made of it
@@ -36,6 +39,14 @@ uint32_t NotInFuture(uint32_t time, uint32_t now) { return static_cast<int32_t>(
 bool IsSilent(uint32_t heard, uint32_t now) { return static_cast<int32_t>(now - heard) >= Silence; }
 
 [[noreturn]] void Refuse(const char* why) { throw ValueError(why); }
+
+// Whether the others have time for one more thing of a member, who keeps them busy until the given moment.
+bool HaveTime(uint32_t& busy, uint32_t now, int timeForEach, int most) {
+  const uint32_t since = static_cast<int32_t>(busy - now) > 0 ? busy : now;
+  if (since - now > static_cast<uint32_t>((most - 1) * timeForEach)) return false;
+  busy = since + timeForEach;
+  return true;
+}
 
 }  // namespace
 
@@ -294,10 +305,7 @@ bool RelayRoom::MayCreate(RelayPeer& peer, const Object& object, uint32_t now) c
   if (object.owner == 0) return peer.number == _master;
   const auto isOwn = [&](auto& entry) { return entry.second.maker == peer.number && entry.second.owner != 0; };
   if (std::count_if(_objects.begin(), _objects.end(), isOwn) >= MostOwnObjects) return false;
-  const uint32_t busy = static_cast<int32_t>(peer.busy - now) > 0 ? peer.busy : now;
-  if (busy - now > (MostOwnObjects - 1) * TimeForEach) return false;
-  peer.busy = busy + TimeForEach;
-  return true;
+  return HaveTime(peer.busy, now, TimeForEach, MostOwnObjects);
 }
 
 void RelayRoom::ReceiveNewObject(RelayPeer& from, ByteReader& message, uint32_t now) {
@@ -378,6 +386,7 @@ void RelayRoom::ReceiveTakeObject(RelayPeer& from, ByteReader& message, uint32_t
 }
 
 void RelayRoom::ReceiveCall(RelayPeer& from, ByteReader& message, uint32_t now) {
+  if (!HaveTime(from.busyWithCalls, now, TimeForCall, MostCalls)) return;
   const auto target = message.Read<CallTarget>();
   const int number = message.Read<int32_t>();
   ByteWriter call(FromRelay::Call);

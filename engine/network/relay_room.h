@@ -39,6 +39,7 @@ struct RelayPeer {
   int number = 0;
   uint32_t heard = 0;  // when its last message came
   uint32_t busy = 0;   // until when, for the objects that it has created
+  uint32_t busyWithCalls = 0;
   RawTable properties;
 };
 

@@ -113,7 +113,7 @@ void RelayRooms::ReceiveHello(RelayPeer& from, ByteReader& message, uint32_t now
   const std::string nickName(message.ReadText().substr(0, LongestName));
   message.ExpectEnd();
   from.version = version;
-  from.busy = now;
+  from.busy = from.busyWithCalls = now;
   from.proof = proof == 0 ? _options.random() : proof;
   from.userId = ChooseUserId({from.proof, userId, nickName}, now);
   from.nickName = nickName;

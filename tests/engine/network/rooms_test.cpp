@@ -170,6 +170,20 @@ TEST_F(Rooms, OneMemberCannotBusyTheOthersWithObjects) {
   EXPECT_EQ(heard[1].size(), before + 16);
 }
 
+TEST_F(Rooms, OneMemberCannotBusyTheOthersWithCalls) {
+  Create(1, "castle");
+  Join(2, "castle");
+  ByteWriter call(ToRelay::Call);
+  call.Write(CallTarget::Others);
+  for (int i = 0; i < 3; ++i) call.Write(0);
+  const size_t before = heard[1].size();
+  for (int i = 0; i < 10000; ++i) Say(2, call);
+  EXPECT_EQ(heard[1].size(), before + 500);
+  now += 1000;
+  for (int i = 0; i < 10000; ++i) Say(2, call);
+  EXPECT_EQ(heard[1].size(), before + 600);
+}
+
 TEST_F(Rooms, NothingIsPassedOnThatIsTooLongToArrive) {
   Create(1, "castle");
   Join(2, "castle");
