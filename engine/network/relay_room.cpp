@@ -12,9 +12,10 @@ constexpr size_t MostObjects = 300;  // twenty vehicles, fifty crowns and what l
 // Each one costs all others time, and a member needs only a car now and then.
 constexpr int MostOwnObjects = 16;
 constexpr int TimeForEach = 500;  // ms; as many as that may come at once
-// Calls too: a master with his bots makes twenty in a second, and now and then a hundred at once.
-constexpr int MostCalls = 500;
+// Calls and writes too: a master with his bots makes twenty in a second, and now and then a hundred at once.
+constexpr int TimeForCalls = 5000;  // ms, that may be used up at once
 constexpr int TimeForCall = 10;
+constexpr int TimeForProperties = 50;  // a write may change half the arena
 
 constexpr int Silence = 2000;          // ms after which anybody may take over
 constexpr int MostNumber = 2'000'000;  // ids of objects are made of it
@@ -41,10 +42,10 @@ bool IsSilent(uint32_t heard, uint32_t now) { return static_cast<int32_t>(now - 
 [[noreturn]] void Refuse(const char* why) { throw ValueError(why); }
 
 // Whether the others have time for one more thing of a member, who keeps them busy until the given moment.
-bool HaveTime(uint32_t& busy, uint32_t now, int timeForEach, int most) {
+bool HaveTime(uint32_t& busy, uint32_t now, uint32_t timeForThis, uint32_t most) {
   const uint32_t since = static_cast<int32_t>(busy - now) > 0 ? busy : now;
-  if (since - now > static_cast<uint32_t>((most - 1) * timeForEach)) return false;
-  busy = since + timeForEach;
+  if (since - now + timeForThis > most) return false;
+  busy = since + timeForThis;
   return true;
 }
 
@@ -171,7 +172,7 @@ void RelayRoom::Receive(RelayPeer& from, ToRelay kind, ByteReader& message, uint
     case ToRelay::Flags:
       return ReceiveFlags(from, message);
     case ToRelay::Properties:
-      return ReceiveProperties(from, message);
+      return ReceiveProperties(from, message, now);
     case ToRelay::MyProperties:
       return ReceiveMyProperties(from, message);
     case ToRelay::Master:
@@ -213,7 +214,7 @@ void RelayRoom::ReceiveFlags(RelayPeer& from, ByteReader& message) {
   }
 }
 
-void RelayRoom::ReceiveProperties(RelayPeer& from, ByteReader& message) {
+void RelayRoom::ReceiveProperties(RelayPeer& from, ByteReader& message, uint32_t now) {
   const RawTable expected = RawTable::Read(message);
   const auto written = message.Left();
   const RawTable changes = RawTable::Read(message);
@@ -224,9 +225,10 @@ void RelayRoom::ReceiveProperties(RelayPeer& from, ByteReader& message) {
   ByteWriter report(FromRelay::Properties);
   report.Write(isSure ? from.number : 0);
   report.Write(written);
-  const bool mayWrite = from.number == _master ||
-                        std::none_of(changes.Entries().begin(), changes.Entries().end(),
-                                     [this](auto& entry) { return _settings.mastersKeys.count(entry.first) > 0; });
+  const bool isAllowed = from.number == _master ||
+                         std::none_of(changes.Entries().begin(), changes.Entries().end(),
+                                      [this](auto& entry) { return _settings.mastersKeys.count(entry.first) > 0; });
+  const bool mayWrite = isAllowed && HaveTime(from.busyWithCalls, now, TimeForProperties, TimeForCalls);
   if (mayWrite && _settings.properties.Merge(changes, MostRoomProperties)) return SendToAll(report);
   // The writer waits for a report and gets what holds instead. It is not to blame: it may have lost the role, or others
   // may have filled the room, without its knowing yet.
@@ -305,7 +307,7 @@ bool RelayRoom::MayCreate(RelayPeer& peer, const Object& object, uint32_t now) c
   if (object.owner == 0) return peer.number == _master;
   const auto isOwn = [&](auto& entry) { return entry.second.maker == peer.number && entry.second.owner != 0; };
   if (std::count_if(_objects.begin(), _objects.end(), isOwn) >= MostOwnObjects) return false;
-  return HaveTime(peer.busy, now, TimeForEach, MostOwnObjects);
+  return HaveTime(peer.busy, now, TimeForEach, MostOwnObjects * TimeForEach);
 }
 
 void RelayRoom::ReceiveNewObject(RelayPeer& from, ByteReader& message, uint32_t now) {
@@ -386,7 +388,7 @@ void RelayRoom::ReceiveTakeObject(RelayPeer& from, ByteReader& message, uint32_t
 }
 
 void RelayRoom::ReceiveCall(RelayPeer& from, ByteReader& message, uint32_t now) {
-  if (!HaveTime(from.busyWithCalls, now, TimeForCall, MostCalls)) return;
+  if (!HaveTime(from.busyWithCalls, now, TimeForCall, TimeForCalls)) return;
   const auto target = message.Read<CallTarget>();
   const int number = message.Read<int32_t>();
   ByteWriter call(FromRelay::Call);

@@ -84,7 +84,7 @@ class RelayRoom {
   };
 
   void ReceiveFlags(RelayPeer& from, ByteReader& message);
-  void ReceiveProperties(RelayPeer& from, ByteReader& message);
+  void ReceiveProperties(RelayPeer& from, ByteReader& message, uint32_t now);
   void ReceiveMyProperties(RelayPeer& from, ByteReader& message);
   void ReceiveMaster(RelayPeer& from, ByteReader& message, uint32_t now);
   void ReceiveNewObject(RelayPeer& from, ByteReader& message, uint32_t now);

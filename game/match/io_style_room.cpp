@@ -65,6 +65,7 @@ void IOStyleRoom::OnRandomJoinFailed(const Value::Array&) {
   options.mostPlayers = static_cast<uint8_t>(config ? config->playerCount : _gameManager.MaxPlayers());
   options.properties = Table{{"map", RoomName()}, {"newplayer", isNew}};
   options.listedKeys = {"map", "newplayer"};
+  options.mastersKeys = {"map", "newplayer", "ct", "cr"};  // else one member could send newcomers to another arena
   const std::string time = std::to_string(Client().Time());
   Client().Create((isNew ? "IN_" : "") + time + "-" + RoomName(), options);
 }

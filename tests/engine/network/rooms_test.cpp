@@ -170,7 +170,7 @@ TEST_F(Rooms, OneMemberCannotBusyTheOthersWithObjects) {
   EXPECT_EQ(heard[1].size(), before + 16);
 }
 
-TEST_F(Rooms, OneMemberCannotBusyTheOthersWithCalls) {
+TEST_F(Rooms, OneMemberCannotBusyTheOthersWithCallsAndProperties) {
   Create(1, "castle");
   Join(2, "castle");
   ByteWriter call(ToRelay::Call);
@@ -182,6 +182,9 @@ TEST_F(Rooms, OneMemberCannotBusyTheOthersWithCalls) {
   now += 1000;
   for (int i = 0; i < 10000; ++i) Say(2, call);
   EXPECT_EQ(heard[1].size(), before + 600);
+  now += 1000;
+  for (int i = 0; i < 1000; ++i) SetProperties(2, {{"crowns", i}});
+  EXPECT_EQ(heard[1].size(), before + 620);
 }
 
 TEST_F(Rooms, NothingIsPassedOnThatIsTooLongToArrive) {

@@ -47,3 +47,19 @@ TEST(Interruptions, WhoseLineHadFailedTooOftenMeetsOthersAgainAfterSomeMatches) 
   }
   EXPECT_EQ(matches, 3);
 }
+
+TEST(Interruptions, AMemberCannotSendNewcomersToAnotherArena) {
+  Peers peers;
+  App& anna = Play(peers);
+  auto hasRoom = [](App& app) { return app.Part<RelayClient>().Room() != nullptr; };
+  ASSERT_TRUE(peers.Until([&] { return hasRoom(anna); }, 10));
+  const std::string room = anna.Part<RelayClient>().Room()->name;
+  const Value map = *anna.Part<RelayClient>().Room()->properties.Find("map");
+  RelayClient& ben = peers.Add().Part<RelayClient>();
+  ben.Connect("v" + std::to_string(GameManager::VERSION_ID));
+  ASSERT_TRUE(peers.Until([&] { return ben.Join(room); }));
+  ASSERT_TRUE(peers.Until([&] { return ben.Room() != nullptr; }));
+  ben.SetProperties(Table{{"map", "moon.v5044"}});
+  peers.Pass(0.5);
+  EXPECT_EQ(*anna.Part<RelayClient>().Room()->properties.Find("map"), map);
+}
