@@ -360,6 +360,7 @@ void GameManager::OnRoomPropertiesChanged(const Table& changed) {
 void GameManager::OnLeftRoom() {
   UI()->Game.ClearMessages();
   _connectionMonitor->SetEnabled(false);
+  _connection->lastFindFriends = 0;  // who has ended a life may follow a friend into the next one
   _levels->ForgetListeners();
   const bool goesOnAlone = InTransferingToSinglePlayer && _isPlayerInGame;
   for (auto& piece : RoomPropertyUpdaters()) piece->OnLeftRoom(goesOnAlone);

@@ -9,6 +9,9 @@
 #include "game/match/network_settings.h"
 #include "game/match/scene_library.h"
 #include "game/menu/ui_main_menu_binding.h"
+#include "game/profile/analytics_tracker_new.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/profile/social_network.h"
 
 void UIMainMenu::OnPlayPressed() {
   GameManager& manager = *_root.GameManager;
@@ -53,9 +56,35 @@ void UIMainMenu::OnJoinRoomFinished(bool success, int) {
   _root.VisibleConnecting = false;
   if (success) {
     _root.StateMachine().Fire(MenuTrigger::Go);
+    MeetFriends();
   } else {  // there is no button yet with which the player could try again
     Utils::RunDelayedAction(&_root, Callback<>(this, &UIMainMenu::OnPlayPressed), 1);
   }
+}
+
+// There is no panel yet on which the player could log in: who plays on a server is known to the others there, so that
+// they find each other again after a life.
+void UIMainMenu::MeetFriends() {
+  if (_root.GameManager->SinglePlayerMode()) return;
+  if (SocialNetworkFacade::LoggedIn()) return GetFriendsList();
+  const auto keepLogin = [this](bool success) {
+    if (!success) return;
+    AnalyticsTrackerNew::Instance().AddFacebookConnected();
+    _root.GameManager->loggedIntoFacebook = SocialNetworkFacade::LoggedIn();
+    _root.PlayerState().facebookID = SocialNetworkFacade::UserID();
+    GetFriendsList();
+  };
+  SocialNetworkFacade::Login({this, keepLogin});
+}
+
+void UIMainMenu::GetFriendsList() {
+  const auto keep = [this](bool success) {
+    if (!success) return;
+    auto& ids = _root.PlayerState().facebookFriends;
+    ids.clear();
+    for (const auto& one : SocialNetworkFacade::FriendList()) ids.push_back(one->ID());
+  };
+  SocialNetworkFacade::GetFriendsList(20, {this, keep});
 }
 
 void UIMainMenu::StartNetworkStateScanner() {

@@ -39,6 +39,8 @@ class UIMainMenu : public Referable {
   static constexpr int ScannerGroup = 390239;  // of frame tasks
   static constexpr int MatchesUntilOnline = 3;
   void ChooseConnection();
+  void MeetFriends();
+  void GetFriendsList();
   Routine RefreshNetworkState();
   UIMainMenuBinding& _root;
   int _matchesAlone = 0;

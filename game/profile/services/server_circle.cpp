@@ -23,8 +23,8 @@ Picture PatternOf(const std::string& id) {
   constexpr int Squares = 5, Size = 14, Edge = 13, Wide = Squares * Size + 2 * Edge;
   uint64_t chance = 14695981039346656037u;
   for (const char c : id) chance = (chance ^ static_cast<unsigned char>(c)) * 1099511628211u;
-  const auto shade = [&](int shift) { return static_cast<uint8_t>(40 + (chance >> shift & 127)); };
-  const uint8_t colour[] = {shade(40), shade(47), shade(54), 255};
+  uint8_t colour[] = {210, static_cast<uint8_t>(50 + (chance >> 40 & 127)), 50, 255};  // a strong one
+  std::rotate(colour, colour + (chance >> 50) % 3, colour + 3);
   Picture picture{Wide, Wide, std::vector<uint8_t>(4 * Wide * Wide, 255)};
   for (int i = 0; i < Wide * Wide; ++i) {
     const int x = i % Wide - Edge, y = i / Wide - Edge;

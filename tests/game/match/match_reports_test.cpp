@@ -1,4 +1,6 @@
 // What a match tells the outside world of itself, as a whole game from the boot scene on.
+#include "engine/input/input.h"
+#include "engine/network/relay_client.h"
 #include "game/match/game_manager.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/realtime_leaderboard.h"
@@ -59,4 +61,39 @@ TEST(MatchReports, TellOfALifeAndItsScore) {
   ASSERT_TRUE(peers.Until(read, 8));
   EXPECT_GE(board.LeaderboardRecords()[0].score, 15);
   EXPECT_EQ(board.LeaderboardRecords()[0].userName, "Anna");
+}
+
+TEST(Friends, FollowEachOtherIntoTheNextMatch) {
+  Accounts accounts(":memory:", [] { return 18000.0 * 86400; });
+  Peers peers({.desk = std::bind_front(&Accounts::Answer, &accounts)});
+  const auto begin = [&](const char* name) -> App& {
+    App& app = peers.Add({.scene = "level loader"});
+    App::Scope scope(app);
+    PlayerPersistentState::Load().completeTutorial = true;
+    PlayerPersistentState::Load().nickName = name;
+    return app;
+  };
+  const auto car = [](App& app) {
+    return Peers::In(app,
+                     [] { return GameManager::Instance() ? GameManager::Instance()->CurrentPlayerCar() : nullptr; });
+  };
+  const auto roomOf = [](App& app) {
+    const NetworkRoom* room = app.Part<RelayClient>().Room();
+    return room ? room->name : "";
+  };
+  App& anna = begin("Anna");
+  App& ben = begin("Ben");
+  ASSERT_TRUE(peers.Until([&] { return car(anna) && car(ben); }, 30));
+  ASSERT_NE(roomOf(ben), roomOf(anna));  // neither was there before the other
+  peers.Pass(1);
+
+  Peers::In(ben, [&] { car(ben)->Perish(DamageContext::Pit); });
+  ASSERT_TRUE(peers.Until([&] { return roomOf(ben).empty(); }, 15));
+  const auto goesOn = [&] {
+    Input& input = ben.Part<Input>();
+    input.SetKey(Key::Enter, !input.IsHeld(Key::Enter));
+    return car(ben) != nullptr;
+  };
+  ASSERT_TRUE(peers.Until(goesOn, 20));
+  EXPECT_EQ(roomOf(ben), roomOf(anna));
 }

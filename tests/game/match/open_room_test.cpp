@@ -35,7 +35,7 @@ TEST(OpenRoom, GoesOnAloneWhereTheLineBreaks) {
   ASSERT_TRUE(manager.SinglePlayerMode());
   ASSERT_EQ(manager.CurrentPlayerCar(), car.Get());
   EXPECT_TRUE(car->IsLocalPlayer());
-  EXPECT_EQ(car->Score(), score);
+  EXPECT_GE(car->Score(), score);  // a crown may lie in its way
   EXPECT_LT(Distance(car->GetTransform().Position(), place), 1);
   EXPECT_EQ(manager.ActiveCars().size(), others);
   EXPECT_EQ(manager.NumOfAI(), static_cast<int>(others) - 1);
