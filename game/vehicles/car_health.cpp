@@ -154,7 +154,7 @@ void CarHealth::CreditKill(int viewID, DamageContext context, PowerupType poweru
 
 // Whoever hurt the car shortly before has driven it to its end.
 void CarHealth::CreditFear() {
-  if (_lastViewID == -1 || _lastViewID == _car.ViewID()) return;  // nobody, or its own mine
+  if (_lastViewID == _car.ViewID()) return;  // its own mine
   Car* killer = _car.GameManager()->FindCar(_lastViewID);
   if (!killer) {
     _car.GetApp().log.Warning("No vehicle has the view " + std::to_string(_lastViewID), _car.GetObject().Name());
