@@ -120,7 +120,7 @@ void ContactSolver::SolveGroup(std::span<const MovingBody> bodies, std::span<Tou
 
 void ContactSolver::AddPushes(std::span<const MovingBody> bodies, const TouchingBodies& pair) {
   for (int i = 0; i < pair.touch.count; ++i) {
-    const Touch::Point& point = pair.touch.points[i];
+    const ShapeTouch::Point& point = pair.touch.points[i];
     Push push = MakePush(bodies, pair, point, pair.touch.normal);
     const float approach = -SpeedOf(push, &Body::motion);
     if (approach > SlowImpact) push.speed = approach * pair.bounce;
@@ -151,7 +151,7 @@ void ContactSolver::AddPushes(std::span<const MovingBody> bodies, const Touching
 }
 
 ContactSolver::Push ContactSolver::MakePush(std::span<const MovingBody> bodies, const TouchingBodies& pair,
-                                            const Touch::Point& point, const Vector3& direction) const {
+                                            const ShapeTouch::Point& point, const Vector3& direction) const {
   Push push{pair.first, pair.second, direction};
   auto take = [&](int number, const Vector3& place, Vector3& arm, Vector3& turn) {
     const MovingBody& body = bodies[number];

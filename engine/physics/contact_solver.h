@@ -20,8 +20,9 @@ struct TouchingBodies {
   static constexpr int Ground = -1;
   int first = 0, second = Ground;  // numbers of bodies; where the first cannot be pushed, nothing is solved
   float friction = 0, bounce = 0;
-  Touch touch;                            // of the first with the second
-  float impulse[Touch::MostPoints] = {};  // in: a guess, such as that of the last step; out: what held the points apart
+  ShapeTouch touch;  // of the first with the second
+  float impulse[ShapeTouch::MostPoints] =
+      {};  // in: a guess, such as that of the last step; out: what held the points apart
 };
 
 class ContactSolver {
@@ -63,7 +64,7 @@ class ContactSolver {
   void FindGroups(std::span<const MovingBody> bodies, std::span<const TouchingBodies> touching);
   void SolveGroup(std::span<const MovingBody> bodies, std::span<TouchingBodies> touching, std::span<const Place> group);
   void AddPushes(std::span<const MovingBody> bodies, const TouchingBodies& pair);
-  Push MakePush(std::span<const MovingBody> bodies, const TouchingBodies& pair, const Touch::Point& point,
+  Push MakePush(std::span<const MovingBody> bodies, const TouchingBodies& pair, const ShapeTouch::Point& point,
                 const Vector3& direction) const;
   float SpeedOf(const Push& push, Motion Body::*motion) const;
   void Apply(const Push& push, Motion Body::*motion, float impulse);

@@ -30,7 +30,7 @@ class Encounters {
     PlacedCollider *first, *second;
     int firstNumber, secondNumber;
     bool hasTouched = true;  // else they are only near: enough for a pair to go on, not to begin
-    const Touch* touch = nullptr;
+    const ShapeTouch* touch = nullptr;
     Vector3 relativeVelocity;  // the second's less the first's
     bool IsOn() const { return first->number == firstNumber && second->number == secondNumber; }
   };

@@ -89,7 +89,7 @@ void Simulation::Meet(const Piece& own, const Piece& other) {
   // What cannot be stopped is felt before it arrives: it might pass in one step.
   const float reach = Reach + (second && !second->IsDynamic() ? Length(second->travel) : 0);
   if (!Stretched(own.bounds, Vector3::Zero, reach).Overlaps(other.bounds)) return;
-  Touch touch = FindTouch(own.Shape(), other.Shape(), reach);
+  ShapeTouch touch = FindTouch(own.Shape(), other.Shape(), reach);
   if (touch.count == 0) return;
   if (!second || !second->IsDynamic()) IsLowEdge(own.Shape(), Vector3::Zero, other.Shape(), touch);
 
@@ -114,11 +114,11 @@ void Simulation::DropSeams(size_t begin) {
 
 // Whether the first touch is with a side that does not stand out above the surface of the second.
 bool Simulation::IsSeam(size_t touched, size_t surface) const {
-  const Touch &side = _touching[touched].touch, &ground = _touching[surface].touch;
+  const ShapeTouch &side = _touching[touched].touch, &ground = _touching[surface].touch;
   const ConvexShape &solid = _meetings[touched].second->Shape(), &neighbour = _meetings[surface].second->Shape();
   if (solid.IsSphere() || Dot(side.normal, ground.normal) > 0.9999f) return false;
   const Vector3 up = Normalised(ground.normal - ProjectOn(ground.normal, side.normal));
-  return std::all_of(side.points, side.points + side.count, [&](const Touch::Point& point) {
+  return std::all_of(side.points, side.points + side.count, [&](const ShapeTouch::Point& point) {
     const Vector3 above = point.position + up * 0.1f - side.normal * 5e-4f;
     return neighbour.NearestSurface(point.position).height <= Reach && !solid.Contains(above);
   });
@@ -132,7 +132,7 @@ void Simulation::RememberImpulses(BodyMotion& body, size_t begin) {
       const Meeting &now = _meetings[i], &former = _formerMeetings[k];
       if (now.firstNumber != former.firstNumber || now.secondNumber != former.secondNumber) continue;
       if (_touching[i].touch.count == _formerTouching[k].touch.count) {
-        std::copy_n(_formerTouching[k].impulse, Touch::MostPoints, _touching[i].impulse);
+        std::copy_n(_formerTouching[k].impulse, ShapeTouch::MostPoints, _touching[i].impulse);
       }
     }
   }
@@ -258,7 +258,7 @@ Simulation::Obstacle Simulation::FirstObstacle(const BodyMotion& body, const Vec
         way.centre += shift;
         if (!way.Overlaps(other->bounds)) continue;
         const Arrival arrival = Sweep(own.Shape(), shift, motion, other->Shape(), depth);
-        Touch touch{arrival.normal};
+        ShapeTouch touch{arrival.normal};
         if (arrival.part < first.arrival.part &&
             !IsLowEdge(own.Shape(), shift + motion * arrival.part, other->Shape(), touch)) {
           first = {arrival, otherMotion, second && second->IsDynamic() ? second : nullptr};

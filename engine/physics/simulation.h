@@ -25,7 +25,7 @@ class Simulation {
     bool hasTouched = false;
   };
   const std::vector<Meeting>& Meetings() const { return _meetings; }
-  const Touch& TouchOf(const Meeting& meeting) const { return _touching[&meeting - _meetings.data()].touch; }
+  const ShapeTouch& TouchOf(const Meeting& meeting) const { return _touching[&meeting - _meetings.data()].touch; }
 
  private:
   struct Obstacle {

@@ -107,7 +107,7 @@ Separation WidestEdges(const ConvexShape& a, const ConvexShape& b, const Vector3
 
 // ---- Points of contact
 
-Touch TouchOfEdges(const ConvexShape& a, const ConvexShape& b, const Separation& edges) {
+ShapeTouch TouchOfEdges(const ConvexShape& a, const ConvexShape& b, const Separation& edges) {
   const ConvexShape::Edge &edgeA = a.GetForm().edges[edges.edgeA], &edgeB = b.GetForm().edges[edges.edgeB];
   const Vector3 &a0 = a.Corners()[edgeA.from], &a1 = a.Corners()[edgeA.to];
   const Vector3 &b0 = b.Corners()[edgeB.from], &b1 = b.Corners()[edgeB.to];
@@ -115,7 +115,7 @@ Touch TouchOfEdges(const ConvexShape& a, const ConvexShape& b, const Separation&
   const Vector3 plane = Cross(a1 - a0, edges.normal);
   const float speed = Dot(b1 - b0, plane);
   const float part = speed == 0 ? 0.5f : Clamp01(Dot(a0 - b0, plane) / speed);
-  Touch touch{edges.normal};
+  ShapeTouch touch{edges.normal};
   touch.points[touch.count++] = {Lerp(b0, b1, part), edges.width};
   return touch;
 }
@@ -144,31 +144,31 @@ void Cut(Outline& outline, const Vector3& normal, const Vector3& onPlane) {
 }
 
 // Keeps the deepest point and those that hold a body up best: far from it, and far to both sides of the two.
-void KeepFour(const Touch::Point* points, int count, Touch& touch) {
+void KeepFour(const ShapeTouch::Point* points, int count, ShapeTouch& touch) {
   auto take = [&](auto worth) {
-    const Touch::Point* best = nullptr;
+    const ShapeTouch::Point* best = nullptr;
     float most = 0;
-    for (const Touch::Point* p = points; p != points + count; ++p) {
+    for (const ShapeTouch::Point* p = points; p != points + count; ++p) {
       const float value = worth(*p);
       if (!best || value > most) best = p, most = value;
     }
     touch.points[touch.count++] = *best;
   };
-  if (count <= Touch::MostPoints) {
+  if (count <= ShapeTouch::MostPoints) {
     touch.count = count;
     std::copy_n(points, count, touch.points);
     return;
   }
-  const Touch::Point* kept = touch.points;
-  take([](const Touch::Point& p) { return -p.gap; });
-  take([&](const Touch::Point& p) { return LengthSquared(p.position - kept[0].position); });
+  const ShapeTouch::Point* kept = touch.points;
+  take([](const ShapeTouch::Point& p) { return -p.gap; });
+  take([&](const ShapeTouch::Point& p) { return LengthSquared(p.position - kept[0].position); });
   const Vector3 side = Cross(kept[1].position - kept[0].position, touch.normal);
-  take([&](const Touch::Point& p) { return Dot(p.position - kept[0].position, side); });
-  take([&](const Touch::Point& p) { return -Dot(p.position - kept[0].position, side); });
+  take([&](const ShapeTouch::Point& p) { return Dot(p.position - kept[0].position, side); });
+  take([&](const ShapeTouch::Point& p) { return -Dot(p.position - kept[0].position, side); });
 }
 
 // The part of the other body's face that lies above this face.
-Touch TouchOfFace(const ConvexShape& body, int face, const ConvexShape& other, float reach, bool bodyIsSecond) {
+ShapeTouch TouchOfFace(const ConvexShape& body, int face, const ConvexShape& other, float reach, bool bodyIsSecond) {
   const ConvexShape::Plane& plane = body.Planes()[face];
   const auto& otherPlanes = other.Planes();
   const auto opposite = std::min_element(otherPlanes.begin(), otherPlanes.end(), [&](auto& p, auto& q) {
@@ -182,19 +182,19 @@ Touch TouchOfFace(const ConvexShape& body, int face, const ConvexShape& other, f
     Cut(outline, Cross(b - a, plane.normal), a);
   }
 
-  Touch::Point points[Outline::Most];
+  ShapeTouch::Point points[Outline::Most];
   int count = 0;
   for (int i = 0; i < outline.count; ++i) {
     const Vector3& point = outline.points[i];
     const float gap = plane.Height(point);
     if (gap <= reach) points[count++] = {bodyIsSecond ? point - plane.normal * gap : point, gap};
   }
-  Touch touch{bodyIsSecond ? plane.normal : -plane.normal};
+  ShapeTouch touch{bodyIsSecond ? plane.normal : -plane.normal};
   KeepFour(points, count, touch);
   return touch;
 }
 
-Touch TouchOfBodies(const ConvexShape& a, const ConvexShape& b, float reach) {
+ShapeTouch TouchOfBodies(const ConvexShape& a, const ConvexShape& b, float reach) {
   const Separation faceA = WidestFace(a, b, Vector3::Zero, reach);
   if (faceA.width > reach) return {};
   const Separation faceB = WidestFace(b, a, Vector3::Zero, reach);
@@ -205,7 +205,7 @@ Touch TouchOfBodies(const ConvexShape& a, const ConvexShape& b, float reach) {
   const bool second = faceB.width > faceA.width - Preference;
   if (second ? !SettlesIt(faceB, b, a, Vector3::Zero) : !SettlesIt(faceA, a, b, Vector3::Zero)) {
     const Separation edges = WidestEdges(a, b, Vector3::Zero, std::max(faceA.width, faceB.width) + Preference);
-    if (edges.edgeA >= 0) return edges.width > reach ? Touch() : TouchOfEdges(a, b, edges);
+    if (edges.edgeA >= 0) return edges.width > reach ? ShapeTouch() : TouchOfEdges(a, b, edges);
   }
   return second ? TouchOfFace(b, faceB.face, a, reach, true) : TouchOfFace(a, faceA.face, b, reach, false);
 }
@@ -254,18 +254,18 @@ bool Overlap(const ConvexShape& a, const ConvexShape& b) {
          WidestEdges(a, b, Vector3::Zero, 0).edgeA < 0;
 }
 
-Touch FindTouch(const ConvexShape& a, const ConvexShape& b, float reach) {
+ShapeTouch FindTouch(const ConvexShape& a, const ConvexShape& b, float reach) {
   if (!a.IsSphere() && !b.IsSphere()) return TouchOfBodies(a, b, reach);
   const Gap gap = FindGap(a, b);
   if (gap.width > reach) return {};
-  Touch touch{gap.normal};
+  ShapeTouch touch{gap.normal};
   const Vector3 position =
       a.IsSphere() ? a.Centre() - gap.normal * (a.Radius() + gap.width) : b.Centre() + gap.normal * b.Radius();
   touch.points[touch.count++] = {position, gap.width};
   return touch;
 }
 
-bool IsLowEdge(const ConvexShape& ball, const Vector3& shift, const ConvexShape& solid, Touch& touch) {
+bool IsLowEdge(const ConvexShape& ball, const Vector3& shift, const ConvexShape& solid, ShapeTouch& touch) {
   constexpr float Low = 0.7f;    // of the radius
   constexpr float Level = 0.7f;  // the least height of the surface's direction
   if (!ball.IsSphere() || solid.IsSphere()) return false;

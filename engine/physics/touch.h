@@ -12,7 +12,7 @@ Gap FindGap(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA 
 // Whether they have a point in common: sooner known than how deep they lie in each other.
 bool Overlap(const ConvexShape& a, const ConvexShape& b);
 
-struct Touch {
+struct ShapeTouch {
   static constexpr int MostPoints = 4;
   struct Point {
     Vector3 position;  // on the second solid
@@ -23,11 +23,11 @@ struct Touch {
   int count = 0;  // 0: they are farther apart than asked
 };
 // The points in which two solids are no farther apart than `reach`.
-Touch FindTouch(const ConvexShape& a, const ConvexShape& b, float reach);
+ShapeTouch FindTouch(const ConvexShape& a, const ConvexShape& b, float reach);
 
 // A ball gives way to low edges as a tyre does, and is lifted over them: the touch with one is a touch with the surface
 // behind it, into which the ball has sunk a little. None for all else.
-bool IsLowEdge(const ConvexShape& ball, const Vector3& shift, const ConvexShape& solid, Touch& touch);
+bool IsLowEdge(const ConvexShape& ball, const Vector3& shift, const ConvexShape& solid, ShapeTouch& touch);
 
 // When a moving solid has gone so deep into another.
 struct Arrival {
