@@ -5,7 +5,7 @@
 #include "game/effects/audio_manager.h"
 #include "game/match/connection_monitor.h"
 #include "game/match/game_manager.h"
-#include "game/match/tutorial_manager_runner.h"
+#include "game/match/tutorial/tutorial_manager_runner.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_members.h"

@@ -6,7 +6,7 @@
 #include "game/core/game_settings.h"
 #include "game/core/relay.h"
 #include "game/match/game_manager.h"
-#include "game/match/private_game_room.h"
+#include "game/match/private_match/private_game_room.h"
 
 REGISTER_TYPE(CoinDropManager)
 

@@ -12,7 +12,7 @@
 #include "game/core/string_library.h"
 #include "game/core/utils.h"
 #include "game/match/game_manager.h"
-#include "game/match/private_game_room.h"
+#include "game/match/private_match/private_game_room.h"
 #include "game/vehicles/ai/ai_library.h"
 #include "game/vehicles/ai/poolable_bot_brain.h"
 #include "game/vehicles/car.h"

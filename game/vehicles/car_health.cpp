@@ -11,7 +11,7 @@
 #include "game/hud/score_indicator.h"
 #include "game/match/coin_drop_manager.h"
 #include "game/match/game_manager.h"
-#include "game/match/private_game_room.h"
+#include "game/match/private_match/private_game_room.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
 #include "game/vehicles/vehicle_settings.h"

@@ -13,7 +13,7 @@
 #include <string>
 #include <vector>
 
-#include "game/match/private_game_room.h"
+#include "game/match/private_match/private_game_room.h"
 #include "tests/support/content_folder.h"
 #include "tests/support/peers.h"
 

@@ -1,4 +1,4 @@
-#include "game/match/private_game_room_tables.h"
+#include "game/match/private_match/private_game_room_tables.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/match/tutorial_radar.h"
+#include "game/match/tutorial/tutorial_radar.h"
 
 #include "engine/object/describe.h"
 #include "engine/object/transform.h"

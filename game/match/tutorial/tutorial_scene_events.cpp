@@ -1,4 +1,4 @@
-#include "game/match/tutorial_scene_events.h"
+#include "game/match/tutorial/tutorial_scene_events.h"
 
 #include <array>
 
@@ -9,7 +9,7 @@
 #include "game/match/coin_drop_manager.h"
 #include "game/match/coin_manager.h"
 #include "game/match/game_manager.h"
-#include "game/match/tutorial_manager_runner.h"
+#include "game/match/tutorial/tutorial_manager_runner.h"
 #include "game/vehicles/car.h"
 
 REGISTER_TYPE(TutorialSceneEvents)

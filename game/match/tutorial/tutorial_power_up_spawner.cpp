@@ -1,4 +1,4 @@
-#include "game/match/tutorial_power_up_spawner.h"
+#include "game/match/tutorial/tutorial_power_up_spawner.h"
 
 #include "engine/object/describe.h"
 #include "game/match/game_manager.h"

@@ -3,7 +3,7 @@
 
 #include "engine/time/routine.h"
 #include "game/match/game_manager_runner.h"
-#include "game/match/private_game_room.h"
+#include "game/match/private_match/private_game_room.h"
 
 class GameManagerRunnerPrivateMatch final : public GameManagerRunner {
  public:

@@ -1,5 +1,5 @@
 // Entering and leaving a private room, and its way from the lobby into a match and back.
-#include "game/match/private_game_room.h"
+#include "game/match/private_match/private_game_room.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,7 +8,7 @@
 #include "engine/object/record_text.h"
 #include "game/core/relay.h"
 #include "game/match/game_manager.h"
-#include "game/match/game_manager_runner_private_match.h"
+#include "game/match/private_match/game_manager_runner_private_match.h"
 #include "game/match/scene_library.h"
 #include "game/profile/analytics_tracker_new.h"
 

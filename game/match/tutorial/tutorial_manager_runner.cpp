@@ -1,4 +1,4 @@
-#include "game/match/tutorial_manager_runner.h"
+#include "game/match/tutorial/tutorial_manager_runner.h"
 
 #include "engine/content/template.h"
 #include "engine/object/world.h"
@@ -14,8 +14,8 @@
 #include "game/match/coin_drop_manager.h"
 #include "game/match/coin_manager.h"
 #include "game/match/game_manager.h"
-#include "game/match/tutorial_radar.h"
-#include "game/match/tutorial_scene_events.h"
+#include "game/match/tutorial/tutorial_radar.h"
+#include "game/match/tutorial/tutorial_scene_events.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/powerup_manager.h"
 #include "game/profile/analytics_tracker_new.h"

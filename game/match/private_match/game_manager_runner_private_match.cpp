@@ -1,4 +1,4 @@
-#include "game/match/game_manager_runner_private_match.h"
+#include "game/match/private_match/game_manager_runner_private_match.h"
 
 #include <algorithm>
 

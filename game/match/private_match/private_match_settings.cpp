@@ -1,4 +1,4 @@
-#include "game/match/private_match_settings.h"
+#include "game/match/private_match/private_match_settings.h"
 
 #include "engine/object/describe.h"
 

@@ -7,7 +7,7 @@
 #include "game/core/string_extensions.h"
 #include "game/core/string_library.h"
 #include "game/match/game_manager.h"
-#include "game/match/private_game_room.h"
+#include "game/match/private_match/private_game_room.h"
 #include "game/vehicles/car.h"
 
 namespace {

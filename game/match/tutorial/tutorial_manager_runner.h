@@ -9,7 +9,7 @@
 #include "engine/object/event.h"
 #include "engine/time/routine.h"
 #include "game/match/game_manager_runnable.h"
-#include "game/match/tutorial_settings.h"
+#include "game/match/tutorial/tutorial_settings.h"
 
 class BaseRadar;
 class GameManager;

@@ -1,4 +1,4 @@
-#include "game/match/tutorial_settings.h"
+#include "game/match/tutorial/tutorial_settings.h"
 
 #include "engine/object/describe.h"
 

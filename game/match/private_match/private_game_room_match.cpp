@@ -8,7 +8,7 @@
 #include "game/core/frame_task_runner.h"
 #include "game/core/relay.h"
 #include "game/match/game_manager.h"
-#include "game/match/private_game_room.h"
+#include "game/match/private_match/private_game_room.h"
 #include "game/vehicles/car.h"
 
 namespace {
