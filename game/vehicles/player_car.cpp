@@ -1,5 +1,7 @@
 #include "game/vehicles/player_car.h"
 
+#include <algorithm>
+
 #include "engine/input/input.h"
 #include "engine/network/network_room.h"
 #include "engine/object/app.h"
@@ -410,12 +412,25 @@ void PlayerCar::OnWillDestroy(DamageContext context) {
   const auto sound = Vehicle().SettingsModifier().AudioSpecialType();
   auto audio = AudioManager::Instance();
   if (audio && sound != AudioTypes::AudioSpecialType::none) audio->StopSpecialInstantly(VehicleTransform(), sound);
+  if (context == DamageContext::Pit) LookBackAtArena();
   if (_hasButtons) return;
   if (auto* stick = Vehicle().GetApp().Objects().FindFirst<TapToSteerTest>()) stick->Clear();
   if (CameraTracker* tracker = Tracker()) {
     tracker->SetLockedMode(false);
     tracker->SetOffset({});
   }
+}
+
+// Who has fallen would see nothing but sky until the next match.
+void PlayerCar::LookBackAtArena() {
+  CameraTracker* tracker = Tracker();
+  const std::vector<SceneObject*> points = Vehicle().GetApp().Objects().FindAllTagged("playerspawn");
+  if (!tracker || tracker->Target() != &VehicleTransform() || points.empty()) return;
+  auto distance = [this](SceneObject* point) {
+    return Distance(point->GetTransform().Position(), VehicleTransform().Position());
+  };
+  tracker->SetTarget(&(*std::ranges::min_element(points, {}, distance))->GetTransform());
+  tracker->SetObjectVelocity({});
 }
 
 void PlayerCar::OnDestroy() {

@@ -70,6 +70,7 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   void QueuePowerupPrompt();
   void FeelLanding(bool isGrounded);
   void HelpWhenStuck();
+  void LookBackAtArena();
   void ShowPickup(PowerupType type, int level);
   void ShowFriends();
   void OnFriendsPicture(Ref<Texture> picture);

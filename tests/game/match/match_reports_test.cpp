@@ -1,6 +1,7 @@
 // What a match tells the outside world of itself, as a whole game from the boot scene on.
 #include "engine/input/input.h"
 #include "engine/network/relay_client.h"
+#include "game/effects/camera_tracker.h"
 #include "game/match/game_manager.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/realtime_leaderboard.h"
@@ -52,6 +53,8 @@ TEST(MatchReports, TellOfALifeAndItsScore) {
   car()->AddLife(-1000, -1, DamageContext::Pit, true, PowerupType::None, true);
   ASSERT_TRUE(peers.Until([&] { return std::count(events.begin(), events.end(), "PlayedMatchMP") == 1; }));
   EXPECT_EQ(std::count(events.begin(), events.end(), "PlayedMatch"), 1);
+  const Transform* seen = GameManager::Instance()->Tracker()->Target();
+  EXPECT_TRUE(seen && seen->Object().Tag() == "playerspawn") << "who has fallen sees the arena, not the sky";
   auto& board = RealtimeLeaderboard::Instance();
   const auto read = [&] {
     board.UpdateRealtimeLeaderboardResult(5, {});
