@@ -35,8 +35,9 @@ constexpr float FullBrake = 0.5f;      // holding the brake for longer only make
 
 BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, const std::string& oldUserName)
     : AbstractVehicleController(vehicle), _rescue(vehicle) {
-  _userName =
-      hasSwappedImplementation ? oldUserName : CarSpawnData::Of(*vehicle.NetworkView()).name.value_or(oldUserName);
+  // What a player's car was created with is no name to be shown, but who he is in the social network.
+  const bool keepsName = hasSwappedImplementation || vehicle.WasInitialControlledByPlayer;
+  _userName = keepsName ? oldUserName : CarSpawnData::Of(*vehicle.NetworkView()).name.value_or(oldUserName);
   CreateScore();
   UpdateName();
   if (AILibrary* library = vehicle.GameManager()->AILibrary()) {

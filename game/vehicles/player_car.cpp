@@ -121,7 +121,7 @@ void PlayerCar::OnFrame() {
 // New players don't know yet how to drive backwards: the car does it for them, and they are told.
 void PlayerCar::HelpWhenStuck() {
   constexpr float SlowestDriving = 1, Patience = 1, TimeToBackOut = 0.7f;  // metres a second, seconds
-  constexpr int MostHints = 3;
+  constexpr int MostHints = 3, MatchesToLearn = 10;
   const float delta = Vehicle().GetApp().clock.Delta();
   _backOutTime -= delta;
   const bool canDrive = IsSteerable() && Vehicle().PhysicsSimulate() && !Vehicle().KillForwardForce();
@@ -132,7 +132,8 @@ void PlayerCar::HelpWhenStuck() {
   const bool isDesperate = ++_timesStuck % 4 == 0;  // better to fall than to stay here for ever
   if (isDesperate || BotForesight(Vehicle()).IsGroundBehind()) _backOutTime = TimeToBackOut;
   _backOutSide = Vehicle().GetApp().random.Value() < 0.5f ? -1 : 1;  // one of them leads out in the end
-  UIGame* hud = _hasButtons && _timesStuck <= MostHints ? Hud() : nullptr;
+  const bool isNew = PlayerPersistentState::Load().matchPlayed < MatchesToLearn;
+  UIGame* hud = isNew && _hasButtons && _timesStuck <= MostHints ? Hud() : nullptr;
   if (hud) hud->ShowControlsNotification();
 }
 
@@ -355,7 +356,8 @@ void PlayerCar::OnFriendsPicture(Ref<Texture> picture) {
   // Who was there first is told who has come.
   const Car* own = Vehicle().GameManager()->GetLocalPlayerCar();
   if (!own || own->NetworkView()->Owner()->Number() >= Vehicle().NetworkView()->Owner()->Number()) return;
-  if (UIGame* hud = Hud()) hud->QueueFacebookNotification(StringLibrary::GetString("has_joined"), _facebookID);
+  if (UIGame* hud = Hud())
+    hud->QueueFacebookNotification(_userName + " " + StringLibrary::GetString("has_joined"), _facebookID);
 }
 
 Routine PlayerCar::LookForFollowedFriend() {
@@ -378,7 +380,7 @@ void PlayerCar::OnPlayDeath(DamageContext context) {
   const std::string& followed = Vehicle().GameManager()->FacebookFollowID;
   UIGame* hud = Hud();
   if (!hud || context == DamageContext::None || followed.empty() || followed != _facebookID) return;
-  hud->QueueFacebookNotification(StringLibrary::GetString("was_destroyed"), _facebookID);
+  hud->QueueFacebookNotification(_userName + " " + StringLibrary::GetString("was_destroyed"), _facebookID);
 }
 
 // ---- What happens to the car.

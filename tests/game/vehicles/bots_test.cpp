@@ -13,6 +13,7 @@
 #include "game/vehicles/ai/poolable_bot_brain.h"
 #include "game/vehicles/ai/vehicle_ai.h"
 #include "game/vehicles/bot_car.h"
+#include "game/vehicles/car_spawn_data.h"
 #include "tests/game/vehicles/cars.h"
 #include "tests/support/app_test.h"
 
@@ -180,4 +181,16 @@ TEST_F(Bots, DropTheirCrownsOnceAndNoneWhenTheyAreTaken) {
   taken.ForceKill();
   Step(2);
   EXPECT_EQ(std::ssize(app.Objects().FindAll<CoinDrop>()), GameSettings::Instance()->GetCoinAmount(10));
+}
+
+TEST_F(Bots, GoOnUnderTheNameOfThePlayerWhoLeft) {
+  App::Scope scope(app);
+  RelayClient& client = app.Part<RelayClient>();
+  client.SetNickName("Ben");
+  const CarSpawnData data{.info = int64_t{static_cast<int>(VehicleController::Player)} << 24 | 255LL << 40,
+                          .name = "who he is in the social network"};
+  Car& car = *client.CreateOwned("chuck", {}, {}, data.Packed())->Find<Car>();
+  Step();
+  car.SetImplementation(VehicleController::AI, false);
+  EXPECT_EQ(dynamic_cast<BotCar&>(car.Implementation()).UserName(), "Ben");
 }
