@@ -94,6 +94,7 @@ void Placement::Replace(PlacedCollider& collider) {
   collider.FindPlace();
   if (stoodHere && before != collider.Where()) GiveMotion(collider, before);
   collider.Place();
+  collider.placedIn = _steps;
   if (isNew) WakeAround(collider);
   if (collider.isPart) {
     collider.body->boundsAreStale = _boundsAreStale = true;
