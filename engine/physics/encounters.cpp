@@ -85,8 +85,8 @@ void Encounters::SeeTrigger(const Piece& own, const Piece& other) {
   // Most triggers are crates and the like, which lean against each other for a whole match: nothing changes.
   if (_placement.HasStoodStill(trigger) && _placement.HasStoodStill(seen)) {
     const auto known = FindKnown(pair);
-    if (known != _known.end() && known->pair == pair) see();
-    return;
+    if (known == _known.end() || known->pair != pair) return;
+    if (known->sides[1].collider == &seen.collider) return see();
   }
   // Both may have passed each other within the step.
   const Vector3 back = seen.Travel() - trigger.Travel();

@@ -200,9 +200,11 @@ void Placement::FindBounds(BodyMotion& body) {
     body.layers |= part->layer;
     body.touched |= part->touched;
     for (const Piece& piece : part->pieces) {
-      if (isFirst) body.bounds = piece.bounds;
-      body.bounds.Grow(piece.bounds);
-      isFirst = false;
+      if (std::exchange(isFirst, false)) {
+        body.bounds = piece.bounds;
+      } else {
+        body.bounds.Grow(piece.bounds);
+      }
     }
   }
   if (isFirst) return _moving.Remove(body.leaf);

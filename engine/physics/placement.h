@@ -21,8 +21,10 @@ class Placement {
   bool OnlyShows() const { return _onlyShows; }
   void SetOnlyShows(bool onlyShows) { _onlyShows = onlyShows; }
   void EndStep() { _lastInStep = _lastNumber, ++_steps; }
-  // Since the step before the one that has just ended. What has a body is taken to move.
-  bool HasStoodStill(const PlacedCollider& collider) const { return !collider.body && collider.placedIn < _steps - 1; }
+  // For so long that even its way there is over. The solids of a body are taken to move.
+  bool HasStoodStill(const PlacedCollider& collider) const {
+    return !collider.isPart && collider.placedIn < _steps - 2;
+  }
 
   // Puts everything where its transform is. Needed before anything below is asked.
   void Refresh();
