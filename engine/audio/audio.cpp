@@ -83,6 +83,7 @@ void Audio::Update() {
     _toHear += seconds * double{Recording::Rate};
     const auto count = static_cast<int>(_toHear);
     _toHear -= count;
+    if (_app.Settings().unattended) return _mixer->Skip(count);
     _heard.resize(size_t{2} * count);
     _mixer->Mix(_heard.data(), count);
   }

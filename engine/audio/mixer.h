@@ -74,6 +74,7 @@ class Mixer {
 
   // The next samples, left and right in turn, never beyond 1.
   void Mix(float* output, int count);
+  void Skip(int count) { _now.fetch_add(count, std::memory_order_release); }  // time goes on without any voices
   // Samples mixed so far: the clock of all sound.
   int64_t Now() const { return _now.load(std::memory_order_acquire); }
 

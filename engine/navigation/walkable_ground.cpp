@@ -74,7 +74,7 @@ std::optional<WalkableGround::Place> WalkableGround::Nearest(const Vector3& poin
     return Place{{point.x, height, point.z}, _polygons->last};
   }
   // Most who ask stand on the mesh: what is found close by is nearer than all that lies outside.
-  for (float reach = std::min(distance, 0.5f);; reach = std::min(distance, reach * 4)) {
+  for (float reach = std::min(distance, 1.0f);; reach = std::min(distance, reach * 4)) {
     const Vector3 extents{reach, reach, reach};
     NearestPolygon nearest(query, point, reach);
     query.queryPolygons(&point.x, &extents.x, &filter, &nearest);

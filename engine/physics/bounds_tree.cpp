@@ -2,6 +2,8 @@
 
 #include <BulletCollision/BroadphaseCollision/btDbvt.h>
 
+#include <cstring>
+
 namespace {
 
 btVector3 Converted(const Vector3& v) { return {v.x, v.y, v.z}; }
@@ -10,11 +12,19 @@ btDbvtNode* Node(BoundsTree::Leaf leaf) { return reinterpret_cast<btDbvtNode*>(l
 
 constexpr float Margin = 0.1f;  // what moves less needs no new place in the tree
 
+// Numbers with which the processor reckons at once.
+using Four = float __attribute__((vector_size(16)));
+
+Four Loaded(const btVector3& v) {
+  Four numbers;
+  std::memcpy(&numbers, v.m_floats, sizeof numbers);
+  return numbers;
+}
+
 // One answer from all six comparisons: no processor could guess where the first one fails.
 bool Meet(const btDbvtVolume& a, const btDbvtVolume& b) {
-  const btVector3 &minA = a.Mins(), &maxA = a.Maxs(), &minB = b.Mins(), &maxB = b.Maxs();
-  return (minA.x() <= maxB.x()) & (minB.x() <= maxA.x()) & (minA.y() <= maxB.y()) & (minB.y() <= maxA.y()) &
-         (minA.z() <= maxB.z()) & (minB.z() <= maxA.z());
+  const auto apart = (Loaded(a.Mins()) > Loaded(b.Maxs())) | (Loaded(b.Mins()) > Loaded(a.Maxs()));
+  return (apart[0] | apart[1] | apart[2]) == 0;  // the fourth number means nothing
 }
 
 template <class F>
@@ -76,11 +86,7 @@ void BoundsTree::Visit(const Box& box, Visitor visitor) const {
 void BoundsTree::VisitRay(const Vector3& origin, const Vector3& direction, float length, Visitor visitor) const {
   const Vector3 end = origin + direction * std::min(length, LongestRay);
   constexpr float Short = 2;  // the box around such a ray is found sooner than the ray itself, and meets little more
-  if (length < Short) {
-    Box box{origin, Vector3::Zero};
-    box.Grow(end);
-    return Visit(box, visitor);
-  }
+  if (length < Short) return Visit(Stretched({origin, Vector3::Zero}, end - origin), visitor);
   Policy policy(visitor);
   btDbvt::rayTest(_nodes->tree.m_root, Converted(origin), Converted(end), policy);
 }

@@ -80,6 +80,14 @@ void Encounters::CollectTriggers() {
 void Encounters::SeeTrigger(const Piece& own, const Piece& other) {
   PlacedCollider &trigger = *own.owner, &seen = *other.owner;
   if (trigger.Party() == seen.Party() || !trigger.Meets(other)) return;
+  const Pair pair{true, trigger.number, seen.Party()};
+  auto see = [&] { _sightings.push_back({pair, &trigger, &seen, trigger.number, seen.number}); };
+  // Most triggers are crates and the like, which lean against each other for a whole match: nothing changes.
+  if (_placement.HasStoodStill(trigger) && _placement.HasStoodStill(seen)) {
+    const auto known = FindKnown(pair);
+    if (known == _known.end() || known->pair != pair) return;
+    if (known->sides[1].collider == &seen.collider) return see();
+  }
   // Both may have passed each other within the step.
   const Vector3 back = seen.Travel() - trigger.Travel();
   if (!Stretched(own.bounds, back).Overlaps(other.bounds)) return;
@@ -88,7 +96,12 @@ void Encounters::SeeTrigger(const Piece& own, const Piece& other) {
       !(arePassing && Sweep(own.Shape(), Vector3::Zero, back, other.Shape(), 0).part < 1)) {
     return;
   }
-  _sightings.push_back({{true, trigger.number, seen.Party()}, &trigger, &seen, trigger.number, seen.number});
+  see();
+}
+
+std::vector<Encounters::Acquaintance>::iterator Encounters::FindKnown(const Pair& pair) {
+  return std::lower_bound(_known.begin(), _known.end(), pair,
+                          [](const Acquaintance& one, const Pair& pair) { return one.pair < pair; });
 }
 
 void Encounters::FindNews() {
@@ -156,9 +169,7 @@ void Encounters::Tell() {
     // Whom nobody told, because somebody was switched off meanwhile, hears it in the next step if they still touch.
     const Pair pair = _sightings[news.begin].pair;
     if (!(pair.isTrigger ? TellTrigger(news) : TellContact(news)) || news.kind == Kind::Stay) continue;
-    const auto known = std::lower_bound(_known.begin(), _known.end(), pair,
-                                        [](const Acquaintance& one, const Pair& pair) { return one.pair < pair; });
-    known->sides[news.side].wasTold = true;
+    FindKnown(pair)->sides[news.side].wasTold = true;
   }
   _news.clear();
 }

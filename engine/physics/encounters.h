@@ -57,6 +57,7 @@ class Encounters {
   void CollectContacts(const Simulation& simulation);
   void CollectTriggers();
   void SeeTrigger(const Piece& own, const Piece& other);
+  std::vector<Acquaintance>::iterator FindKnown(const Pair& pair);  // or the next one
   void FindNews();
   void FindNewsOf(const Acquaintance& pair, size_t begin, size_t end, bool hasTouched);
   void FindEnds();

@@ -6,6 +6,7 @@
 #include "engine/object/scene_object.h"
 #include "engine/physics/body_motion.h"
 #include "engine/physics/collider.h"
+#include "engine/physics/placement.h"
 
 namespace {
 
@@ -89,6 +90,7 @@ void PlacedCollider::Ignore(const PlacedCollider& other, bool ignores) {
   const int id = other.collider.InstanceId();
   std::erase(_ignored, id);
   if (ignores) _ignored.push_back(id);
+  if (home) home->NoteMoved(*this);  // what stands still is not looked at again
 }
 
 bool PlacedCollider::Meets(const Piece& other) const {

@@ -55,6 +55,7 @@ struct PlacedCollider {
   LayerMask layer, touched;               // its own one, and those that it meets
   bool isPart = false;                    // solid, and so listed by its body
   bool isStale = false;                   // its place may have changed
+  int placedIn = 0;                       // the step in which it last was, by the count of Placement
   size_t lineage = 0;                     // stands for the object and all its parents, which settle the body
 
  private:

@@ -94,6 +94,7 @@ void Placement::Replace(PlacedCollider& collider) {
   collider.FindPlace();
   if (stoodHere && before != collider.Where()) GiveMotion(collider, before);
   collider.Place();
+  collider.placedIn = _steps;
   if (isNew) WakeAround(collider);
   if (collider.isPart) {
     collider.body->boundsAreStale = _boundsAreStale = true;
@@ -199,9 +200,11 @@ void Placement::FindBounds(BodyMotion& body) {
     body.layers |= part->layer;
     body.touched |= part->touched;
     for (const Piece& piece : part->pieces) {
-      if (isFirst) body.bounds = piece.bounds;
-      body.bounds.Grow(piece.bounds);
-      isFirst = false;
+      if (std::exchange(isFirst, false)) {
+        body.bounds = piece.bounds;
+      } else {
+        body.bounds.Grow(piece.bounds);
+      }
     }
   }
   if (isFirst) return _moving.Remove(body.leaf);

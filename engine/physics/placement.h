@@ -20,7 +20,11 @@ class Placement {
   // While transforms are written only to show something, nothing moves.
   bool OnlyShows() const { return _onlyShows; }
   void SetOnlyShows(bool onlyShows) { _onlyShows = onlyShows; }
-  void EndStep() { _lastInStep = _lastNumber; }
+  void EndStep() { _lastInStep = _lastNumber, ++_steps; }
+  // For so long that even its way there is over. The solids of a body are taken to move.
+  bool HasStoodStill(const PlacedCollider& collider) const {
+    return !collider.isPart && collider.placedIn < _steps - 2;
+  }
 
   // Puts everything where its transform is. Needed before anything below is asked.
   void Refresh();
@@ -91,6 +95,7 @@ class Placement {
   BoundsTree _moving;                      // bodies
   LayerMask _fixedLayers, _triggerLayers;  // all that ever were in them
   int _sleepers = 0;
+  int _steps = 0;
   int _lastNumber = 0;
   int _lastInStep = 0;  // whoever has a higher number was not there in the last step
   bool _bodiesMoved = false;

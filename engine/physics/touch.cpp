@@ -67,11 +67,13 @@ std::vector<int> EdgesTowards(const ConvexShape& body, const ConvexShape& other,
                               float gap) {
   const Vector3 middle = other.Centre() + shiftOfOther;
   const bool areDeep = gap < -other.InnerRadius();
-  auto looks = [&](int face) { return areDeep || body.Planes()[face].Height(middle) > 0; };
+  std::vector<char> looks;  // for each face
+  looks.reserve(body.Planes().size());
+  for (const ConvexShape::Plane& plane : body.Planes()) looks.push_back(areDeep || plane.Height(middle) > 0);
   std::vector<int> edges;
   const auto& all = body.GetForm().edges;
   for (int i = 0; i < static_cast<int>(all.size()); ++i) {
-    if (looks(all[i].along) || looks(all[i].against)) edges.push_back(i);
+    if (looks[all[i].along] || looks[all[i].against]) edges.push_back(i);
   }
   return edges;
 }

@@ -144,11 +144,12 @@ void Car::OnFrame() {
   _health->OnFrame();
   _motion->UpdateGroundedWheels();
   _implementation->OnFrame();
-  if (!GetApp().Settings().unattended) _lean->OnFrame();
+  const bool isWatched = !GetApp().Settings().unattended;
+  if (isWatched) _lean->OnFrame();
   if (LocalControl()) {
     _stream->Forget();
     _implementation->SteerCar();
-    if (IsLocalPlayer()) _motion->ReportSkidding();
+    if (isWatched && IsLocalPlayer()) _motion->ReportSkidding();
   }
   RememberState();
 }

@@ -51,7 +51,7 @@ bool AbstractVehicleController::CheckGrounded() const {
 // ---- Each frame.
 
 void AbstractVehicleController::OnFrame() {
-  ShowTracks();
+  if (!Vehicle().GetApp().Settings().unattended) ShowTracks();
   if (!Vehicle().LocalControl()) return;
   PromoteQueuedPowerup();
   RightWhenFlipped();

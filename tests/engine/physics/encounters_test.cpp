@@ -63,6 +63,19 @@ TEST_F(Encounters, OfTriggers) {
          return told + Told(100);
        },
        "zone sees car, zone loses car, | zone sees car, zone loses car, "},
+      {"stands in a wall, which it ignores for a while and which then goes away",
+       [&] {
+         Collider& wall = MakeBox("wall", {0, 1, 0}, {1, 2, 1});
+         Collider& crate = *MakeZone("crate", "Prop").GetObject().Find<Collider>();
+         std::string told = Told(5) + "| ";
+         crate.Ignore(wall);
+         told += Told(5) + "| ";
+         crate.Ignore(wall, false);
+         told += Told(5) + "| ";
+         wall.GetTransform().SetPosition({9, 1, 0});
+         return told + Told(5);
+       },
+       "crate sees wall, | crate loses wall, | crate sees wall, | crate loses wall, "},
       {"switched on over somebody who rests, off and on again",
        [&] {
          Collider& zone = *MakeZone().GetObject().Find<Collider>();
