@@ -347,8 +347,7 @@ void Car::RPCSnapPosition(const Vector3& position, const Quaternion& rotation, c
   const NetworkPlayer* owner = _networkView->Owner();
   const NetworkPlayer* controller = owner && owner->IsActive() ? owner : client.Master();
   if (LocalControl() || info.sender != controller) return;
-  GetTransform().SetPose(position, rotation);
-  _stream->Forget();
+  _stream->Snap(position, rotation, info.sendTime);
 }
 
 // ---- Collisions.

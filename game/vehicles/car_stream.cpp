@@ -25,10 +25,21 @@ constexpr float LargestChange = 6;  // metres per second, in each physics step
 // What holds it up so far off for so long, its original has got round: the copy goes through.
 constexpr float FarOff = 2, Arrived = 0.5f;  // metres
 constexpr float Patience = 0.25f;            // seconds
+constexpr float FastestSlip = 30;            // metres per second, beside the original's own speed
 constexpr float Step = static_cast<float>(Clock::StepLength);
 constexpr float SnapDistance = 20, SnapHeight = 10;
 constexpr float NearDistance = 3;
-constexpr double LongestWay = 1;  // seconds
+constexpr double LongestWay = 2;  // seconds
+
+// What gets so much farther between two states than it could have driven has been put there.
+constexpr float SmallestLeap = 2.5f;  // metres
+
+bool IsLeap(const CarStateSnapShot& former, const CarStateSnapShot& latest) {
+  const double time =
+      Utils::ComputeServerTimeDifference(former.timeStamp) - Utils::ComputeServerTimeDifference(latest.timeStamp);
+  const float speed = std::max(Length(former.velocity), Length(latest.velocity));
+  return Distance(former.position, latest.position) > speed * static_cast<float>(time) + SmallestLeap;
+}
 
 // Where each value stands in the state word, from its lowest bit.
 constexpr int StatesAt = 6, VisibleAt = 16, PowerupStateAt = 17, QueuedAt = 20, HeldAt = 27, ScoreAt = 34,
@@ -86,7 +97,8 @@ bool CarStream::Read(NetworkStream& stream, const NetworkMessageInfo& info) {
   const auto modifierConfiguration = stream.Read<uint8_t>();
   state.carState = static_cast<CarState>(Unpack(word, StatesAt, StateBits));
 
-  _historySnapShot = _hasState ? _currentSnapShot : state;
+  const bool hasLeapt = _hasState && IsLeap(_currentSnapShot, state);
+  _historySnapShot = _hasState && !hasLeapt ? _currentSnapShot : state;  // it has rammed nobody on the way
   _currentSnapShot = state;
   _hasState = true;
   _velocity = state.velocity;
@@ -96,10 +108,7 @@ bool CarStream::Read(NetworkStream& stream, const NetworkMessageInfo& info) {
   if (Length(way) < NearDistance) _lastNear = _car.GetApp().clock.Now();
   const bool isFar = Length(way) > SnapDistance || std::fabs(way.y) > SnapHeight;
   // What stands in the way of the copy may hold it for ever. A hidden car may turn up anywhere.
-  if (isFar || _car.GetApp().clock.Now() - _lastNear > LongestWay || !_car.Visible()) {
-    EndSlip();
-    _car.GetTransform().SetPose(now.position, now.rotation);
-  }
+  if (isFar || hasLeapt || _car.GetApp().clock.Now() - _lastNear > LongestWay || !_car.Visible()) PlaceAt(now);
   Apply(word, modifierConfiguration);
   return true;
 }
@@ -166,19 +175,31 @@ bool CarStream::SlipsThrough(const CarStateSnapShot& target) {
     _heldUpTime = isHeldUp ? _heldUpTime + Step : 0;
     if (_heldUpTime < Patience) return false;
     _slips = true;
+    _slipVelocity = body.Velocity();
     _car.SetPhysicsSimulate(false);
   } else if (Length(way) < Arrived || IsAmongOurCars()) {
     EndSlip();
     return false;
   }
-  body.MoveTo(body.Position() + (target.velocity + ClampLength(way * CatchUp, FastestCatchUp)) * Step);
+  const Vector3 velocity = target.velocity + ClampLength(way * CatchUp, FastestSlip);
+  _slipVelocity += ClampLength(velocity - _slipVelocity, LargestChange);
+  body.MoveTo(body.Position() + _slipVelocity * Step);
   body.TurnTo(Slerp(body.Rotation(), target.rotation, CatchUp * Step));
   return true;
 }
 
 void CarStream::EndSlip() {
   _heldUpTime = 0;
-  if (std::exchange(_slips, false)) _car.SetPhysicsSimulate(_car.Visible());
+  if (!std::exchange(_slips, false) || !_car.Visible()) return;
+  _car.SetPhysicsSimulate(true);
+  _car.RigidBody().SetVelocity(_slipVelocity);
+}
+
+void CarStream::PlaceAt(const CarStateSnapShot& state) {
+  EndSlip();
+  _car.GetTransform().SetPose(state.position, state.rotation);
+  _car.RigidBody().SetVelocity(state.velocity);
+  _car.RigidBody().SetSpin(state.angularVelocity);
 }
 
 void CarStream::GiveWay() {
@@ -189,4 +210,15 @@ void CarStream::GiveWay() {
 void CarStream::Forget() {
   _hasState = false;
   EndSlip();
+}
+
+void CarStream::Snap(const Vector3& position, const Quaternion& rotation, double time) {
+  if (_hasState &&
+      Utils::ComputeServerTimeDifference(time) > Utils::ComputeServerTimeDifference(_currentSnapShot.timeStamp)) {
+    return;
+  }
+  _currentSnapShot = {.position = position, .rotation = rotation, .timeStamp = time};
+  _historySnapShot = _currentSnapShot;
+  _hasState = true;
+  PlaceAt(_currentSnapShot);
 }

@@ -20,6 +20,8 @@ class CarStream {
   // A car of this peer has pushed the copy. It gives way, until its original has heard of that and answered.
   void GiveWay();
   void Forget();  // what came no longer holds
+  // The car has been put elsewhere: what was sent before that no longer counts.
+  void Snap(const Vector3& position, const Quaternion& rotation, double time);
 
   double LastReceivingTime() const { return _lastMessageReceivingTime; }
   double LastSendingTime() const { return _currentSnapShot.timeStamp; }
@@ -35,6 +37,7 @@ class CarStream {
   bool IsAmongOurCars() const;
   bool SlipsThrough(const CarStateSnapShot& target);
   void EndSlip();
+  void PlaceAt(const CarStateSnapShot& state);
 
   Car& _car;
   CarStateSnapShot _historySnapShot, _currentSnapShot;
@@ -45,4 +48,5 @@ class CarStream {
   double _pushed = -1000;  // game time of the last push; long ago
   float _heldUpTime = 0;   // seconds
   bool _slips = false;     // it is on its way through something
+  Vector3 _slipVelocity;
 };

@@ -54,6 +54,34 @@ TEST(CarStream, CopiesGetPastWhatHoldsThemUp) {
   EXPECT_TRUE(copy.PhysicsSimulate());
 }
 
+// What was sent before comes later, and must not draw the copy back.
+TEST(CarStream, CopiesLeapWithTheirOriginals) {
+  for (const bool isTold : {true, false}) {
+    SCOPED_TRACE(isTold);
+    Peers peers({.line = {.delay = 0.075, .jitter = 0.05, .loss = 0.02}, .seed = 3});
+    App& anna = peers.AddTo("plain");
+    App& ben = peers.AddTo("plain");
+    MakePlain(anna);
+    MakePlain(ben);
+    Car& car = SpawnCar(anna, "chuck");
+    Drive(car);
+    peers.Pass(2);
+    const Transform& copy = ben.Part<RelayClient>().FindView(car.ViewID())->GetTransform();
+    const Vector3 place = car.GetTransform().Position() + Vector3{8, 2, 0};
+    peers.In(anna, [&] {
+      car.GetTransform().SetPosition(place);
+      car.SetPhysicsSimulate(false);
+      if (!isTold) return;
+      car.NetworkView()->Call(&Car::RPCSnapPosition, NetworkTargets::Others, place, car.GetTransform().Rotation());
+    });
+    ASSERT_TRUE(peers.Until([&] { return Distance(copy.Position(), place) < 1; }));
+    for (int frame = 0; frame < 60; ++frame) {
+      peers.Step();
+      EXPECT_LT(Distance(copy.Position(), place), 0.3f);
+    }
+  }
+}
+
 TEST(CarStream, PacksRotationsAndSpins) {
   EXPECT_EQ(static_cast<uint32_t>(CompressQuaternion::Compress({})), 3u << 30 | 512 << 20 | 512 << 10 | 512);
   for (const Vector3& euler : {Vector3{}, {10, 250, -30}, {-80, 170, 5}, {0, 90, 180}}) {
