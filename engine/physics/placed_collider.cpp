@@ -16,9 +16,10 @@ bool IsBeyondMeasure(const ConvexShape& shape) {
   return !(LengthSquared(box.centre) + LengthSquared(box.extents) < Largest * Largest);
 }
 
-// The straight box around a turned one; axes: of that one.
-Box Around(const Box& box, const Vector3& position, const Vector3 (&axes)[3]) {
-  const Vector3 &c = box.centre, &e = box.extents, &x = axes[0], &y = axes[1], &z = axes[2];
+// The straight box around one that was turned.
+Box Around(const Box& box, const Vector3& position, const Quaternion& rotation) {
+  const Vector3 x = rotation * Vector3::Right, y = rotation * Vector3::Up, z = rotation * Vector3::Forward;
+  const Vector3 &c = box.centre, &e = box.extents;
   return {position + x * c.x + y * c.y + z * c.z,
           {std::abs(x.x) * e.x + std::abs(y.x) * e.y + std::abs(z.x) * e.z,
            std::abs(x.y) * e.x + std::abs(y.y) * e.y + std::abs(z.y) * e.z,
@@ -74,10 +75,10 @@ void PlacedCollider::Place() {
   const BodyPose base = isPart ? body->pose : BodyPose();
   _inWorld = {base.position + base.rotation * _place.position, base.rotation * _place.rotation};
   const auto& [position, rotation] = _inWorld;
-  const Vector3 axes[] = {rotation * Vector3::Right, rotation * Vector3::Up, rotation * Vector3::Forward};
   for (size_t i = 0; i < pieces.size(); ++i) {
-    pieces[i].bounds = Around(_boxes[i], position, axes);
-    if (_shapes[i].IsSphere()) pieces[i].bounds.extents = _boxes[i].extents;
+    const Box& box = _boxes[i];
+    pieces[i].bounds =
+        _shapes[i].IsSphere() ? Box{position + rotation * box.centre, box.extents} : Around(box, position, rotation);
     pieces[i]._isPlaced = false;
   }
 }
