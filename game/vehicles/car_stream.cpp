@@ -5,6 +5,8 @@
 #include "engine/network/network_stream.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
+#include "engine/object/scene_object.h"
+#include "engine/physics/collider.h"
 #include "engine/physics/rigid_body.h"
 #include "game/core/utils.h"
 #include "game/match/game_manager.h"
@@ -177,6 +179,7 @@ bool CarStream::SlipsThrough(const CarStateSnapShot& target) {
     _slips = true;
     _slipVelocity = body.Velocity();
     _car.SetPhysicsSimulate(false);
+    PassThroughCopies(true);
   } else if (Length(way) < Arrived || IsAmongOurCars()) {
     EndSlip();
     return false;
@@ -188,9 +191,21 @@ bool CarStream::SlipsThrough(const CarStateSnapShot& target) {
   return true;
 }
 
+// Otherwise it would throw them about, as nothing can stop it.
+void CarStream::PassThroughCopies(bool passes) {
+  for (Car* other : _car.GameManager()->ActiveCars()) {
+    if (other == &_car || (passes && other->LocalControl())) continue;
+    for (Collider* own : _car.GetObject().FindAllDown<Collider>()) {
+      for (Collider* theirs : other->GetObject().FindAllDown<Collider>()) own->Ignore(*theirs, passes);
+    }
+  }
+}
+
 void CarStream::EndSlip() {
   _heldUpTime = 0;
-  if (!std::exchange(_slips, false) || !_car.Visible()) return;
+  if (!std::exchange(_slips, false)) return;
+  PassThroughCopies(false);
+  if (!_car.Visible()) return;
   _car.SetPhysicsSimulate(true);
   _car.RigidBody().SetVelocity(_slipVelocity);
 }

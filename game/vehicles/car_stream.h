@@ -36,6 +36,7 @@ class CarStream {
   CarStateSnapShot Extrapolated() const;  // to this moment
   bool IsAmongOurCars() const;
   bool SlipsThrough(const CarStateSnapShot& target);
+  void PassThroughCopies(bool passes);
   void EndSlip();
   void PlaceAt(const CarStateSnapShot& state);
 
