@@ -55,10 +55,8 @@ TEST(CarCollisions, HurtTheSameCarsOnAllPeers) {
   for (const bool annaRams : {true, false}) {
     SCOPED_TRACE(annaRams);
     Peers peers({.line = {.delay = 0.075, .jitter = 0.02, .loss = 0.02}, .seed = 8});
-    App& anna = peers.AddTo("plain");
-    App& ben = peers.AddTo("plain");
-    MakePlain(anna);
-    MakePlain(ben);
+    App& anna = AddToPlain(peers);
+    App& ben = AddToPlain(peers);
     Car& first = SpawnCar(anna, "chuck");
     Car& second = SpawnCar(ben, "chuck", {0, 0, 30}, 180);
     Drive(first, Stand);

@@ -9,10 +9,8 @@
 
 TEST(CarStream, LetsCopiesFollowSmoothly) {
   Peers peers({.line = {.delay = 0.075, .jitter = 0.05, .loss = 0.02}, .seed = 3});
-  App& anna = peers.AddTo("plain");
-  App& ben = peers.AddTo("plain");
-  MakePlain(anna);
-  MakePlain(ben);
+  App& anna = AddToPlain(peers);
+  App& ben = AddToPlain(peers);
   Car& car = SpawnCar(anna, "chuck");
   Drive(car, [](Car& one) {
     const double time = one.GetApp().clock.Now();
@@ -40,10 +38,8 @@ TEST(CarStream, LetsCopiesFollowSmoothly) {
 // The original drove round what holds up its copy, which was pushed off its way.
 TEST(CarStream, CopiesGetPastWhatHoldsThemUp) {
   Peers peers({.line = {.delay = 0.075}});
-  App& anna = peers.AddTo("plain");
-  App& ben = peers.AddTo("plain");
-  MakePlain(anna);
-  MakePlain(ben);
+  App& anna = AddToPlain(peers);
+  App& ben = AddToPlain(peers);
   MakeObject(ben, R"({ "components": [{ "type": "BoxCollider", "centre": [0, 1, 15], "size": [20, 2, 3] }] })");
   Car& car = SpawnCar(anna, "chuck");
   Drive(car, [](Car& one) { one.SetKillForwardForce(one.GetTransform().Position().z > 20); });
@@ -59,10 +55,8 @@ TEST(CarStream, CopiesLeapWithTheirOriginals) {
   for (const bool isTold : {true, false}) {
     SCOPED_TRACE(isTold);
     Peers peers({.line = {.delay = 0.075, .jitter = 0.05, .loss = 0.02}, .seed = 3});
-    App& anna = peers.AddTo("plain");
-    App& ben = peers.AddTo("plain");
-    MakePlain(anna);
-    MakePlain(ben);
+    App& anna = AddToPlain(peers);
+    App& ben = AddToPlain(peers);
     Car& car = SpawnCar(anna, "chuck");
     Drive(car);
     peers.Pass(2);
@@ -98,10 +92,8 @@ TEST(CarStream, PacksRotationsAndSpins) {
 
 TEST(CarStream, TellsHealthScoreAndPowerups) {
   Peers peers;
-  App& anna = peers.AddTo("plain");
-  App& ben = peers.AddTo("plain");
-  MakePlain(anna);
-  MakePlain(ben);
+  App& anna = AddToPlain(peers);
+  App& ben = AddToPlain(peers);
   Car& car = SpawnCar(anna, "chuck");
   ASSERT_TRUE(peers.Until([&] { return ben.Part<RelayClient>().FindView(car.ViewID()); }));
   const Car& copy = *ben.Part<RelayClient>().FindView(car.ViewID())->GetObject().Find<Car>();
@@ -123,8 +115,7 @@ TEST(CarStream, TellsHealthScoreAndPowerups) {
 // Those without an answer are done here when the match goes on without the others.
 TEST(CarCalls, AreKeptForTheEndOfTheNetwork) {
   Peers peers;
-  App& anna = peers.AddTo("plain");
-  MakePlain(anna);
+  App& anna = AddToPlain(peers);
   App::Scope scope(anna);
   Car& car = SpawnCar(anna, "chuck");
   std::vector<Table> heard;

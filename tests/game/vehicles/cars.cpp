@@ -6,6 +6,7 @@
 #include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/vehicles/car_spawn_data.h"
+#include "tests/support/peers.h"
 
 void MakePlain(App& app) {
   App::Scope scope(app);
@@ -18,6 +19,12 @@ void MakePlain(App& app) {
   client.SetOffline(true);
   client.Create("plain");
   app.Step(0);
+}
+
+App& AddToPlain(Peers& peers) {
+  App& app = peers.AddTo("plain");
+  MakePlain(app);
+  return app;
 }
 
 Car& SpawnCar(App& app, const std::string& vehicle, const Vector3& position, float yaw, VehicleController driver,

@@ -9,8 +9,10 @@
 #include "game/vehicles/vehicle_controller.h"
 
 class App;
+class Peers;
 
-void MakePlain(App& app);  // ground, game manager and, where the App is in no room, one offline
+void MakePlain(App& app);       // ground, game manager and, where the App is in no room, one offline
+App& AddToPlain(Peers& peers);  // one more player, in the room "plain"
 
 // Put on the ground by the peer whose App it is. Unless a driver is named, nobody steers it, and so it drives straight
 // on.
