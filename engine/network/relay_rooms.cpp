@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/device/letters.h"
 #include "engine/network/bytes.h"
 #include "engine/network/relay_room.h"
 
@@ -80,7 +81,7 @@ void RelayRooms::Receive(RelayPeer& from, ByteReader& message, uint32_t now) {
   if (kind == ToRelay::Hello) return ReceiveHello(from, message, now);
   if (from.userId.empty()) throw ValueError("a message from somebody who has not said who it is");
   if (kind == ToRelay::NickName) {
-    from.nickName = message.ReadText().substr(0, LongestName);
+    from.nickName = BeginningOf(std::string(message.ReadText()), LongestName);
     if (from.room) from.room->TellNickName(from);
     return;
   }
@@ -110,7 +111,7 @@ void RelayRooms::ReceiveHello(RelayPeer& from, ByteReader& message, uint32_t now
   const std::string version(message.ReadText(LongestName));
   const std::string userId(message.ReadText(LongestName));
   const uint64_t proof = message.Read<uint64_t>();
-  const std::string nickName(message.ReadText().substr(0, LongestName));
+  const std::string nickName = BeginningOf(std::string(message.ReadText()), LongestName);
   message.ExpectEnd();
   from.version = version;
   from.busy = from.busyWithCalls = now;

@@ -21,8 +21,8 @@ struct TouchingBodies {
   int first = 0, second = Ground;  // numbers of bodies; where the first cannot be pushed, nothing is solved
   float friction = 0, bounce = 0;
   ShapeTouch touch;  // of the first with the second
-  float impulse[ShapeTouch::MostPoints] =
-      {};  // in: a guess, such as that of the last step; out: what held the points apart
+  // In: a guess, such as that of the last step; out: what held the points apart.
+  float impulse[ShapeTouch::MostPoints] = {};
 };
 
 class ContactSolver {

@@ -20,7 +20,10 @@ class Placement {
   // While transforms are written only to show something, nothing moves.
   bool OnlyShows() const { return _onlyShows; }
   void SetOnlyShows(bool onlyShows) { _onlyShows = onlyShows; }
-  void EndStep() { _lastInStep = _lastNumber, ++_steps; }
+  void EndStep() {
+    _lastInStep = _lastNumber;
+    ++_steps;
+  }
   // For so long that even its way there is over. The solids of a body are taken to move.
   bool HasStoodStill(const PlacedCollider& collider) const {
     return !collider.isPart && collider.placedIn < _steps - 2;

@@ -199,6 +199,11 @@ void GameManager::ReturnToMainMenu(MenuTrigger trigger) {
   if (ParticleInstance* score = std::exchange(_finalScoreIndicator, nullptr).Get()) score->ReturnToPool();
 }
 
+void GameManager::FadeToMainMenu() {
+  UI()->VisibleFade = true;
+  Utils::RunDelayedAction(UI(), Callback<>(this, [this] { ReturnToMainMenu(MenuTrigger::GoMain); }), 0.25f);
+}
+
 void GameManager::UpdateRealtimeLeaderboardScore(const std::string& vehicleScore, int score) {
   RealtimeLeaderboard::Instance().UpdateRealtimeLeaderboardScore(vehicleScore, score);
 }

@@ -2,7 +2,6 @@
 
 #include "game/core/frame_task_runner.h"
 #include "game/core/relay.h"
-#include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
 #include "game/effects/camera_tracker.h"
 #include "game/match/game_manager.h"
@@ -91,20 +90,15 @@ void GameManagerRunnerIOStyle::CurrentPlayerDeath(Car& car, float delay, DamageC
   UI().Game.PauseMenu.SetVisible(false);
 
   // What follows outlives this mode when the line breaks meanwhile.
-  auto playAgain = [&manager = manager] {
-    manager.UI()->VisibleFade = true;
-    auto toMenu = [&manager] { manager.ReturnToMainMenu(MenuTrigger::GoMain); };
-    Utils::RunDelayedAction(manager.UI(), Callback<>(&manager, toMenu), 0.25f);
-  };
-  auto showEndScreen = [&manager = manager, doubleCoins, prevAmountOfCoins, score, playAgain,
-                        vehicle = car.VehicleName] {
+  auto showEndScreen = [&manager = manager, doubleCoins, prevAmountOfCoins, score, vehicle = car.VehicleName] {
     if (auto audio = AudioManager::Instance()) {
       audio->ShowMenu();
       audio->EndRoom();
     }
     manager.OnEnd(false, true);
     manager.UI()->MainScrollView.NeedRefreshAdaptableSection = true;
-    manager.UI()->Game.EndScreen.Show(doubleCoins, prevAmountOfCoins, score, playAgain, [] {});
+    manager.UI()->Game.EndScreen.Show(
+        doubleCoins, prevAmountOfCoins, score, [&manager] { manager.FadeToMainMenu(); }, [] {});
     manager.UpdateRealtimeLeaderboardScore(vehicle, score);
   };
   manager.RunEndAnimation(car.Implementation().ScoreIndicator(), score, showEndScreen, true);

@@ -11,7 +11,7 @@
 REGISTER_TYPE(UIKeyHint)
 
 namespace {
-const PerApp<bool> usesFingers;
+PerApp<bool> usesFingers;
 }
 
 void UIKeyHint::Describe(Description& d) { d.Field("_button", &UIKeyHint::_button); }
@@ -22,7 +22,7 @@ void UIKeyHint::OnFrame() {
   const bool isTouched =
       std::any_of(touches.begin(), touches.end(), [](auto& one) { return one.source != Input::Mouse; });
   const bool isTyped = input.IsHeld(Key::Left) || input.IsHeld(Key::Right) || input.IsHeld(Key::Space);
-  if (isTouched || isTyped) *usesFingers = isTouched;
+  if (isTouched || isTyped) usesFingers = isTouched;
   Image& image = *GetObject().Find<Image>();
   if (!_key) _key = image.Picture();
   const Ref<Texture>& picture = *usesFingers ? _button : _key;

@@ -251,19 +251,15 @@ void TutorialManagerRunner::FinishTutorial(Car& car, DamageContext damageContext
   Events().ClearIndicators();
 
   // Another level, with another mode, may be there by then.
-  auto playOn = [&manager = _manager] {
-    manager.UI()->VisibleFade = true;
-    auto toMenu = [&manager] { manager.ReturnToMainMenu(MenuTrigger::GoMain); };
-    Utils::RunDelayedAction(manager.UI(), Callback<>(&manager, toMenu), 0.25f);
-  };
-  auto showEndScreen = [&manager = _manager, prevAmountOfCoins, score, playOn] {
+  auto showEndScreen = [&manager = _manager, prevAmountOfCoins, score] {
     manager.OnEnd(false, true);
     UIMainMenuBinding& screens = *manager.UI();
     screens.MainScrollView.NeedRefreshAdaptableSection = true;
     screens.MainScrollView.LockScrolling = false;
     screens.Tutorial.VisibleTutorialElement = false;
     if (auto audio = AudioManager::Instance()) audio->PlaySound("UIFlourish");
-    screens.Game.EndScreen.Show(false, prevAmountOfCoins, score, playOn, [] {});
+    screens.Game.EndScreen.Show(
+        false, prevAmountOfCoins, score, [&manager] { manager.FadeToMainMenu(); }, [] {});
   };
   _manager.RunEndAnimation(car.Implementation().ScoreIndicator(), score, showEndScreen, true);
 }

@@ -1,4 +1,4 @@
-// What a match tells the outside world of itself, as a whole game from the boot scene on.
+// Whole games from the boot scene on, and the outside services: what matches tell them, and what comes of it.
 #include "engine/input/input.h"
 #include "engine/network/relay_client.h"
 #include "game/effects/camera_tracker.h"
