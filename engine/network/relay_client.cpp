@@ -59,8 +59,9 @@ void RelayClient::BeginFrame() {
 void RelayClient::Serve() {
   // Who has not looked after a connection for so long has lost it, whatever still lies in the socket.
   const double unserved = _link->Now() - _lastServed;
-  if (unserved > RelayLink::Patience) return LoseLink(DisconnectCause::Timeout);
+  if (unserved > RelayLink::LongestAbsence) return LoseLink(DisconnectCause::Timeout);
   _lastServed = _link->Now();
+  if (unserved > LongestMeasuredFrame) _since += unserved;  // in which no answer could be taken in
   _link->Serve();
   if (!_greeted && _link->GetStatus() == RelayLink::Status::Open) {
     _greeted = true;
@@ -253,7 +254,7 @@ void RelayClient::Hold(bool on) {
 
 RelayClient::State RelayClient::GetState() {
   // A pause ends a connection without a frame in which that could be noticed.
-  if (_link && _link->Now() - _lastServed > RelayLink::Patience) LoseLink(DisconnectCause::Timeout);
+  if (_link && _link->Now() - _lastServed > RelayLink::LongestAbsence) LoseLink(DisconnectCause::Timeout);
   return _state;
 }
 RelayClient::Detail RelayClient::GetDetail() { return GetState(), _detail; }
