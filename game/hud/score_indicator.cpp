@@ -193,6 +193,8 @@ void ScoreIndicator::WarnOf(ScoreIndicator& attacker) {
 void ScoreIndicator::PointOut() { _pointedOutUntil = GetApp().clock.Now() + PointingTime; }
 void ScoreIndicator::Accuse() { _accusedUntil = GetApp().clock.Now() + AccusationTime; }
 
+bool ScoreIndicator::HasImportantName() const { return _crown->IsActive() || _skull->IsActive(); }
+
 Box ScoreIndicator::Outline(const Camera& camera, float width, float bottom, float top) const {
   const float scale = _indicator->LocalScale().x;
   const Vector3 place = camera.GetTransform().InverseTransformPoint(_indicator->Position());
