@@ -288,14 +288,14 @@ void ScoreIndicator::PlaceOwnMark() {
   _ownMark->SetLocalScale(Vector3::One / _indicator->LocalScale().x);
 }
 
-// Beside the car, on the side of who is about to hit it.
+// Beside the car, on the side of who is about to hit it; somebody right beside it has a sign of his own there.
 void ScoreIndicator::PlaceThreat() {
+  constexpr float Near = 6;
   const Transform* attacker = GetApp().clock.Now() < _warnedUntil && _attacker ? _attacker->Target() : nullptr;
-  _threat->Object().SetActive(attacker);
-  if (!attacker) return;
   const Transform& view = *_threat->Parent();  // lies as the camera looks
   const Vector3 own = view.InverseTransformPoint(Target()->Position());
-  const Vector3 way = view.InverseTransformPoint(attacker->Position()) - own;
+  const Vector3 way = attacker ? view.InverseTransformPoint(attacker->Position()) - own : Vector3::Zero;
+  _threat->Object().SetActive(std::hypot(way.x, way.y) > Near);
   _threat->SetLocalPosition({own.x, own.y, 0});
   _threat->SetLocalEulerAngles({0, 0, -std::atan2(way.x, way.y) * RadiansToDegrees});
 }
