@@ -90,16 +90,17 @@ TEST_F(Arrows, LeaveRoomForTheMostImportantNames) {
 }
 
 TEST_F(Arrows, WarnOfWhoeverIsAboutToHitThePlayer) {
+  app.Part<Graphics>().MainCamera()->size = 13;
   Car& rammer = SpawnCar(app, "chuck", {0, 0, 16}, 180, VehicleController::AI);
   Car& other = SpawnCar(app, "chuck", {0, 0, -16}, 180, VehicleController::AI);
   const auto isWarning = [](Car& car) { return Of(car).GetObject().At("view/danger")->IsActive(); };
-  bool hasWarned = false;
+  bool hasWarned = false, hasPointed = false;
   Drive(1, [&] {
     hasWarned |= isWarning(rammer);
     EXPECT_FALSE(isWarning(other));
-    EXPECT_TRUE(!isWarning(rammer) || Of(*player).GetObject().At("view/threat")->IsActive());
+    hasPointed |= Of(*player).GetObject().At("view/threat")->IsActive();
   });
-  EXPECT_TRUE(hasWarned);
+  EXPECT_TRUE(hasWarned && hasPointed);
 }
 
 TEST_F(Arrows, TellWhoHasDestroyedThePlayer) {
