@@ -290,7 +290,7 @@ void ScoreIndicator::PlaceOwnMark() {
 
 // Beside the car, on the side of who is about to hit it; somebody right beside it has a sign of his own there.
 void ScoreIndicator::PlaceThreat() {
-  constexpr float Near = 6;
+  constexpr float Near = 5;
   const Transform* attacker = GetApp().clock.Now() < _warnedUntil && _attacker ? _attacker->Target() : nullptr;
   const Transform& view = *_threat->Parent();  // lies as the camera looks
   const Vector3 own = view.InverseTransformPoint(Target()->Position());

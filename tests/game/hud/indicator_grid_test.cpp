@@ -5,6 +5,7 @@
 #include "engine/content/template.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
+#include "game/effects/camera_tracker.h"
 #include "game/effects/particle_library.h"
 #include "game/hud/arrow_obstacle.h"
 #include "game/hud/score_indicator.h"
@@ -90,7 +91,9 @@ TEST_F(Arrows, LeaveRoomForTheMostImportantNames) {
 }
 
 TEST_F(Arrows, WarnOfWhoeverIsAboutToHitThePlayer) {
-  app.Part<Graphics>().MainCamera()->size = 13;
+  Camera& camera = *app.Part<Graphics>().MainCamera();
+  camera.GetObject().Find<CameraTracker>()->SetEnabled(false);
+  camera.size = 13;  // as in a match
   Car& rammer = SpawnCar(app, "chuck", {0, 0, 16}, 180, VehicleController::AI);
   Car& other = SpawnCar(app, "chuck", {0, 0, -16}, 180, VehicleController::AI);
   const auto isWarning = [](Car& car) { return Of(car).GetObject().At("view/danger")->IsActive(); };
