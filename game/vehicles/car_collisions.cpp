@@ -18,8 +18,8 @@
 
 namespace {
 
-// The rammer's peer has seen this car, and so bounced off it, a little beside its true place. Nobody sees the difference:
-// cars look larger than they collide.
+// The rammer's peer has seen this car, and so bounced off it, a little beside its true place. Nobody sees the
+// difference: cars look larger than they collide.
 constexpr Vector3 NearMiss{0.2f, 0, 0.2f};  // metres
 
 // Whether the first lies ahead of the second, which drives there.
@@ -102,8 +102,8 @@ void CarCollisions::OnContact(Car& dealer, const Vector3& position, const Vector
   _car.OnCollisionDamageReceived(_car, dealer, damage, impact);
 }
 
-// Only the peer that drives this car knows whether it is hurt. Its word takes a while, and who rams must see at once what
-// he has done.
+// Only the peer that drives this car knows whether it is hurt. Its word takes a while, and who rams must see at once
+// what he has done.
 void CarCollisions::Foresee(const Car& dealer, const Vector3& position) {
   const auto cools = [](CarState state) { return HasState(state, CarState::InCollisionDamageCooldown); };
   if (!dealer.LocalControl() || dealer.HasSpike() || cools(dealer.State())) return;
