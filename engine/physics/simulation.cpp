@@ -224,7 +224,7 @@ Vector3 Simulation::FreeMotion(const BodyMotion& body, const Vector3& motion) {
   FindNear(body, motion);
   Vector3 gone, rest = motion;
   float left = 1;  // of the step
-  for (int slide = 0; slide < 4 && left > 0; ++slide) {
+  for (int slide = 0; slide < 8 && left > 0; ++slide) {
     const Obstacle obstacle = FirstObstacle(body, gone, rest, left);
     gone += rest * obstacle.arrival.part;
     rest *= 1 - obstacle.arrival.part;

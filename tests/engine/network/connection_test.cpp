@@ -270,9 +270,9 @@ TEST(NetworkClock, IsSharedWrapsAndNeverRunsBackwards) {
 TEST_F(Connection, LongFramesAreNoPing) {
   Player& anna = players.AddConnected("anna");
   players.Pass(3);
-  for (int frame = 0; frame < 5; ++frame) {
-    players.Step(0.9);
-    EXPECT_LT(anna.client.Ping(), 50);
+  for (const double length : {0.9, 0.2, 0.1}) {
+    for (int frame = 0; frame < 40; ++frame) players.Step(length);
+    EXPECT_LT(anna.client.Ping(), 50) << length;
   }
 }
 
