@@ -141,6 +141,19 @@ int ConvexShape::FaceTowards(const Vector3& direction) const {
   return found.Place();
 }
 
+int ConvexShape::FaceBelow(const Vector3& point) const {
+  GreatestOfMany heights;
+  for (const FourPlanes& planes : _planes) heights.See(planes.Heights(point));
+  return heights.Place();
+}
+
+// How far a point is outside of any face: below 0 inside.
+float ConvexShape::HighestAbove(const Vector3& point) const {
+  Four highest = _planes[0].Heights(point);
+  for (size_t i = 1; i < _planes.size(); ++i) highest = Greater(highest, _planes[i].Heights(point));
+  return Greatest(highest);
+}
+
 Box ConvexShape::Bounds() const {
   if (IsSphere()) return {_centre, {_radius, _radius, _radius}};
   FourVectors least = _corners[0], most = least;
@@ -161,9 +174,7 @@ float ConvexShape::LowestCorner(const Vector3& direction) const {
 
 bool ConvexShape::Contains(const Vector3& point) const {
   if (IsSphere()) return LengthSquared(point - _centre) <= _radius * _radius;
-  Four highest = _planes[0].Heights(point);
-  for (size_t i = 1; i < _planes.size(); ++i) highest = Greater(highest, _planes[i].Heights(point));
-  return Greatest(highest) <= 0;
+  return HighestAbove(point) <= 0;
 }
 
 Vector3 ConvexShape::ClosestPoint(const Vector3& point) const {
@@ -192,8 +203,7 @@ ConvexShape::FacePoint ConvexShape::ClosestOnFace(int face, const Vector3& point
   return nearest;
 }
 
-// The highest face mostly has the nearest point. Otherwise it may be found beyond an edge: where that brings no nearer,
-// nothing does.
+// From the face below, the nearest point may be found beyond an edge: where that brings no nearer, nothing does.
 ConvexShape::FacePoint ConvexShape::ClosestOutside(int highest, const Vector3& point) const {
   FacePoint nearest = ClosestOnFace(highest, point);
   while (nearest.beyond >= 0) {
@@ -216,12 +226,13 @@ ConvexShape::Surface ConvexShape::NearestSurface(const Vector3& point, float rea
     if (normal == Vector3::Zero) normal = Vector3::Up;
     return {_centre + normal * _radius, normal, Length(point - _centre) - _radius};
   }
-  GreatestOfMany heights;
-  for (const FourPlanes& planes : _planes) heights.See(planes.Heights(point));
-  const float height = heights.Value();
-  const int face = heights.Place();
-  const Vector3 normal = Face(face).normal;
-  if (height <= 0 || height > reach) return {point - normal * height, normal, height};
+  constexpr float Rounding = 1e-4f;
+  const int face = FaceBelow(point);
+  const Plane plane = Face(face);
+  const Vector3& normal = plane.normal;
+  const float height = plane.Height(point);
+  const Vector3 foot = point - normal * height;
+  if (height <= 0 || height > reach || HighestAbove(foot) < Rounding) return {foot, normal, height};
   const FacePoint nearest = ClosestOutside(face, point);
   const float distance = std::sqrt(nearest.distance);
   // Very near, the difference of the points has no exact direction any more.

@@ -207,7 +207,14 @@ ShapeTouch TouchOfFace(const ConvexShape& body, int face, const ConvexShape& oth
   return touch;
 }
 
+// Whether the face below the middle of the one shows already that they are apart. It mostly does if any shows it.
+bool IsAbove(const ConvexShape& one, const ConvexShape& other, float reach) {
+  const ConvexShape::Plane plane = other.Face(other.FaceBelow(one.Centre()));
+  return one.LowestCorner(plane.normal) - plane.offset > reach;
+}
+
 ShapeTouch TouchOfBodies(const ConvexShape& a, const ConvexShape& b, float reach) {
+  if (IsAbove(a, b, reach) || IsAbove(b, a, reach)) return {};
   const Separation faceB = WidestFace(b, a, Vector3::Zero, reach);
   if (faceB.width > reach) return {};
   const Separation faceA = WidestFace(a, b, Vector3::Zero, reach);
@@ -250,10 +257,12 @@ Gap GapWithSphere(const ConvexShape& a, const ConvexShape& b, const Vector3& shi
 
 }  // namespace
 
-Gap FindGap(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA) {
+Gap FindGap(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA, float enough) {
   if (a.IsSphere() || b.IsSphere()) return GapWithSphere(a, b, shiftOfA);
   const Separation faceA = WidestFace(a, b, -shiftOfA), faceB = WidestFace(b, a, shiftOfA);
   const bool first = faceA.width > faceB.width;
+  const bool isEnough = std::max(faceA.width, faceB.width) > enough;
+  if (isEnough) return first ? Gap{-faceA.normal, faceA.width} : Gap{faceB.normal, faceB.width};
   if (first ? !SettlesIt(faceA, a, b, -shiftOfA) : !SettlesIt(faceB, b, a, shiftOfA)) {
     const Separation edges = WidestEdges(a, b, shiftOfA, std::max(faceA.width, faceB.width));
     if (edges.edgeA >= 0) return {edges.normal, edges.width};
@@ -262,7 +271,8 @@ Gap FindGap(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA)
 }
 
 bool Overlap(const ConvexShape& a, const ConvexShape& b) {
-  if (a.IsSphere() || b.IsSphere()) return FindGap(a, b).width <= 0;
+  if (a.IsSphere() || b.IsSphere()) return GapWithSphere(a, b, Vector3::Zero, 0).width <= 0;
+  if (IsAbove(a, b, 0) || IsAbove(b, a, 0)) return false;
   if (WidestFace(a, b, Vector3::Zero, 0).width > 0 || WidestFace(b, a, Vector3::Zero, 0).width > 0) return false;
   auto hasCornerOf = [](const ConvexShape& one, const ConvexShape& other) {
     for (int i = 0; i < other.CornerCount(); ++i) {
@@ -288,7 +298,7 @@ ShapeTouch FindTouch(const ConvexShape& a, const ConvexShape& b, float reach) {
 bool IsLowEdge(const ConvexShape& ball, const Vector3& shift, const ConvexShape& solid, ShapeTouch& touch) {
   constexpr float Low = 0.7f;    // of the radius
   constexpr float Level = 0.7f;  // the least height of the surface's direction
-  if (!ball.IsSphere() || solid.IsSphere()) return false;
+  if (!ball.IsSphere() || solid.IsSphere() || touch.normal.y > 0.999f) return false;
   const ConvexShape::Plane top = solid.Face(solid.FaceTowards(Vector3::Up));
   const Vector3 centre = ball.Centre() + shift;
   const float height = top.Height(centre);
@@ -306,7 +316,7 @@ Arrival Sweep(const ConvexShape& a, const Vector3& shiftOfA, const Vector3& moti
   constexpr float Closed = 1e-4f, Standstill = 1e-3f;
   Arrival arrival{0};
   for (int i = 0; i < 32; ++i) {
-    const Gap gap = FindGap(a, b, shiftOfA + motion * arrival.part);
+    const Gap gap = FindGap(a, b, shiftOfA + motion * arrival.part, Closed - depth);
     const float speed = -Dot(gap.normal, motion);
     if (speed <= Standstill) return {1};
     arrival.normal = gap.normal;
