@@ -193,7 +193,7 @@ void ScoreIndicator::WarnOf(ScoreIndicator& attacker) {
 void ScoreIndicator::PointOut() { _pointedOutUntil = GetApp().clock.Now() + PointingTime; }
 void ScoreIndicator::Accuse() { _accusedUntil = GetApp().clock.Now() + AccusationTime; }
 
-bool ScoreIndicator::HasImportantName() const { return _crown->IsActive() || _skull->IsActive(); }
+bool ScoreIndicator::IsImportant() const { return _crown->IsActive() || _skull->IsActive(); }
 
 Box ScoreIndicator::Outline(const Camera& camera, float width, float bottom, float top) const {
   const float scale = _indicator->LocalScale().x;
@@ -255,7 +255,7 @@ void ScoreIndicator::OnLateFrame() {
 
 // At the screen's edge they stand beside the arrow, where there is room.
 void ScoreIndicator::PlaceSigns(bool isInside, const Vector3& inwards) {
-  constexpr float BesideArrow = 2.6f;
+  constexpr float BesideArrow = 2.3f;
   const Vector3 beside = Normalised(Vector3{inwards.x, inwards.y, 0}) * BesideArrow;
   for (auto& [sign, home] : _signs) {
     sign->GetTransform().SetLocalPosition(isInside ? _scoreAnimationRoot->LocalPosition() + home : beside);
