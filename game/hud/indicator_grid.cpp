@@ -40,6 +40,7 @@ void IndicatorGrid::OnLateFrame() {
   for (const Car* car : _gameManager.ActiveCars()) {
     if (ScoreIndicator* indicator = car->Implementation().ScoreIndicator()) _indicators.push_back(indicator);
   }
+  std::stable_partition(_indicators.begin(), _indicators.end(), [](auto* one) { return one->IsImportant(); });
   WarnPlayer();
   SpreadArrows(*camera);
   ThinOutNames(*camera);
@@ -90,7 +91,6 @@ void IndicatorGrid::SpreadArrows(const Camera& camera) {
 void IndicatorGrid::ThinOutNames(const Camera& camera) {
   constexpr float Free = 0.4f;  // metres more than it needs, before a name comes back
   std::erase_if(_indicators, [](const ScoreIndicator* indicator) { return !indicator->InsideScreen(); });
-  std::stable_partition(_indicators.begin(), _indicators.end(), [](auto* one) { return one->HasImportantName(); });
   _taken.clear();
   for (const ScoreIndicator* indicator : _indicators) _taken.push_back(indicator->NumbersOutline(camera));
   for (size_t i = 0; i < _indicators.size(); ++i) {

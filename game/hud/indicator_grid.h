@@ -30,7 +30,7 @@ class IndicatorGrid {
 
   const GameManager& _gameManager;
   // Of one frame, kept for their memory.
-  std::vector<ScoreIndicator*> _indicators;
+  std::vector<ScoreIndicator*> _indicators;  // the important ones first
   std::vector<Box> _taken;
   std::map<std::pair<int, int>, std::vector<Arrow>> _indicatorGroups;
 };

@@ -193,7 +193,7 @@ void ScoreIndicator::WarnOf(ScoreIndicator& attacker) {
 void ScoreIndicator::PointOut() { _pointedOutUntil = GetApp().clock.Now() + PointingTime; }
 void ScoreIndicator::Accuse() { _accusedUntil = GetApp().clock.Now() + AccusationTime; }
 
-bool ScoreIndicator::HasImportantName() const { return _crown->IsActive() || _skull->IsActive(); }
+bool ScoreIndicator::IsImportant() const { return _crown->IsActive() || _skull->IsActive(); }
 
 Box ScoreIndicator::Outline(const Camera& camera, float width, float bottom, float top) const {
   const float scale = _indicator->LocalScale().x;
@@ -236,9 +236,10 @@ void ScoreIndicator::OnLateFrame() {
   _arrow->SetActive(!isInside);
 
   const Vector3 inwards = GetWorldCentrePoint() - GetObjectPointOnPlane();
-  const bool matters = isLeader || isFeared;
-  const float distance = matters ? 0 : Clamp01((Length(inwards) - NearArrow) / (FarArrow - NearArrow));
-  const float size = !isInside ? Lerp(1.1f, 0.5f, distance) : isOwn ? OwnSize : 1;
+  const bool standsOut = isLeader || isFeared;
+  const float distance = standsOut ? 0 : Clamp01((Length(inwards) - NearArrow) / (FarArrow - NearArrow));
+  const float arrowSize = standsOut ? 1.2f : Lerp(0.9f, 0.5f, distance);
+  const float size = !isInside ? arrowSize : isOwn ? OwnSize : 1;
   _indicator->SetLocalScale(Vector3::One * (ShortSide(*camera) / UsualView * size));
   ShowName(isInside, delta);
   PlaceSigns(isInside, camera->GetTransform().InverseTransformDirection(inwards));
@@ -255,7 +256,7 @@ void ScoreIndicator::OnLateFrame() {
 
 // At the screen's edge they stand beside the arrow, where there is room.
 void ScoreIndicator::PlaceSigns(bool isInside, const Vector3& inwards) {
-  constexpr float BesideArrow = 2.6f;
+  constexpr float BesideArrow = 1.9f;
   const Vector3 beside = Normalised(Vector3{inwards.x, inwards.y, 0}) * BesideArrow;
   for (auto& [sign, home] : _signs) {
     sign->GetTransform().SetLocalPosition(isInside ? _scoreAnimationRoot->LocalPosition() + home : beside);

@@ -35,9 +35,9 @@ class ScoreIndicator final : public ScreenIndicator {
   void WarnOf(ScoreIndicator& attacker);  // of who is about to hit it
   void Accuse();                          // this one has destroyed it
 
-  // Where names would lie over each other, some give way, last of all those of who leads and who has destroyed the
-  // player.
-  bool HasImportantName() const;
+  bool IsImportant() const;  // it leads, or has destroyed the player: the others make room for it
+
+  // Where names would lie over each other, some give way.
   bool ShowsName() const { return _showsName; }
   void SetShowsName(bool shows) { _showsName = shows; }
   // What they take up, in metres as the camera looks.

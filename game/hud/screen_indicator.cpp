@@ -83,4 +83,6 @@ void ScreenIndicator::OnLateFrame() {
 void ScreenIndicator::OnDisable() {
   _target = nullptr;
   _trackingEnabled = true;
+  GetTransform().SetPosition({});
+  GetObject().SetActive(false);
 }
