@@ -316,9 +316,10 @@ TEST_F(Drawn, ASilhouetteHasADarkLineAndShowsThroughWhatHidesIt) {
   EXPECT_LT(brightness(0.04f, 0), 0.9f);
   EXPECT_EQ(brightness(-0.5f, 1), 1);
 
-  AddCube({-0.5f, 0, -3}, Yellow);  // hides the left one
+  AddCube({-0.5f, 0, -3}, Blue);  // hides the left one
   app.Step(0.02);
-  EXPECT_LT(brightness(-0.5f, 0), 0.9f);
+  EXPECT_GT(brightness(-0.5f, 0), 0.4f);
+  EXPECT_LT(brightness(-0.5f, 0), 0.8f);
 }
 
 TEST_F(Drawn, FarCamerasSeeTheSameShadows) {
