@@ -3,7 +3,7 @@
 //
 //   frames [--level castle] [--minutes 10] [--seed 1]
 //
-// Each frame that takes longer than 4 ms is told, with what the log says in it. Only one in 100 is drawn, since without
+// Each frame that takes longer than 4 ms is told, with what the log says in it. Only one in 25 is drawn, since without
 // a graphics chip the driver takes far longer than the game; the others count without their drawing.
 #include <algorithm>
 #include <cstdio>
@@ -25,7 +25,7 @@ namespace {
 constexpr double FrameSeconds = 1.0 / 60;
 constexpr double Long = 0.004;
 constexpr size_t Cars = 12;
-constexpr int DrawnFrames = 100;  // one in so many
+constexpr int DrawnFrames = 25;  // one in so many
 
 struct Frames {
   std::vector<double> seconds, drawing;

@@ -291,11 +291,12 @@ void Painter::Draw(const BatchList& list, Pass pass) {
   if (pass == Pass::Shadow) _shaders.Use(Program::Shadow);
   const bool isOutline = pass == Pass::Outline || pass == Pass::Hidden;
   if (isOutline) _shaders.Use(pass == Pass::Hidden ? Program::Hidden : Program::Outline);
+  const bool skipsDetails = pass == Pass::Depth || pass == Pass::Hidden;
   int outline = 0;
   for (size_t i = 0; i < list.batches.size(); ++i) {
     Batch batch = list.batches[i];
     if (pass == Pass::Colour) UseProgram(batch);
-    if (isOutline && !batch.outline) continue;
+    if ((isOutline && !batch.outline) || (skipsDetails && batch.isDetail)) continue;
     if (batch.outline != outline) {
       outline = batch.outline;
       if (pass == Pass::Outline) glStencilFunc(GL_NOTEQUAL, outline, 255);
