@@ -1,15 +1,17 @@
 // Lets bots play among themselves, without a display, and tells how it went:
 //
-//   matches [--level castle] [--matches 1] [--cars 8] [--minutes 10] [--seed 1] [--story yes]
+//   matches [--level castle] [--matches 1] [--cars 8] [--minutes 10] [--seed 1] [--story yes] [--newcomer drives]
 //
 // Without --level the arenas take turns. Bots that are destroyed come back as in any match. --story tells each death,
-// and where somebody stands still. Ends with 1 when the log tells of anything wrong.
+// and where somebody stands still. --newcomer adds a player who has never played before, or, with "idles", one who does
+// not steer at all. Ends with 1 when the log tells of anything wrong.
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
 #include <string>
 
 #include "apps/matches/chronicle.h"
+#include "apps/matches/newcomer.h"
 #include "apps/matches/tally.h"
 #include "engine/navigation/navigation.h"
 #include "engine/network/relay_client.h"
@@ -32,6 +34,7 @@ struct Options {
   double minutes = 10;
   uint64_t seed = 1;
   bool story = false;
+  std::string newcomer;  // what he does; empty: there is none
 };
 
 bool Read(int count, char** words, Options& options) {
@@ -50,6 +53,8 @@ bool Read(int count, char** words, Options& options) {
       options.seed = std::strtoull(value, nullptr, 10);
     } else if (option == "--story") {
       options.story = true;
+    } else if (option == "--newcomer") {
+      options.newcomer = value;
     } else {
       return false;
     }
@@ -103,9 +108,11 @@ double ProcessorTime() { return static_cast<double>(std::clock()) / CLOCKS_PER_S
 // The processor time of all frames.
 double PlayOut(App& app, const Options& options, Chronicle& chronicle) {
   double spent = 0;
+  Newcomer newcomer(app, options.newcomer == "drives");
   for (const double end = app.clock.Now() + options.minutes * 60; app.clock.Now() < end;) {
     const double begin = ProcessorTime();
     KeepSpawning(*GameManager::Instance(), options.cars);
+    if (!options.newcomer.empty()) newcomer.OnFrame();
     app.Step(FrameSeconds);
     spent += ProcessorTime() - begin;
     chronicle.Watch(FrameSeconds);
@@ -129,7 +136,10 @@ bool Play(const Options& options, int match, Tally& tally, double& spent) {
 int main(int count, char** words) {
   Options options;
   if (!Read(count, words, options)) {
-    std::fputs("matches [--level NAME] [--matches N] [--cars N] [--minutes M] [--seed N] [--story yes]\n", stderr);
+    std::fputs(
+        "matches [--level NAME] [--matches N] [--cars N] [--minutes M] [--seed N] [--story yes]\n"
+        "        [--newcomer drives|idles]\n",
+        stderr);
     return 2;
   }
   Tally tally;
