@@ -9,6 +9,7 @@
 
 #include "engine/network/bytes.h"
 #include "engine/network/enet_settings.h"
+#include "engine/network/relay_link.h"
 #include "server/datagram_batch.h"
 
 namespace {
@@ -58,7 +59,10 @@ size_t WaitingBytes(ENetPeer& peer) {
 
 RelayServer::RelayServer(Options options)
     : _options(options),
-      _rooms(*this, {.mostPlayers = options.mostPlayers, .random = &Unpredictable, .desk = options.desk}),
+      _rooms(*this, {.mostPlayers = options.mostPlayers,
+                     .random = &Unpredictable,
+                     .desk = options.desk,
+                     .wishes = options.wishes}),
       _start(std::chrono::steady_clock::now()),
       _lastLook(_start) {
   enet_initialize();
@@ -166,10 +170,12 @@ void RelayServer::LookAfterClients(double seconds) {
     Budget& budget = client.budget;
     budget.messages = std::min(budget.messages + MessageRate * seconds, MostMessages);
     budget.bytes = std::min(budget.bytes + ByteRate * seconds, MostBytes);
-    if (LookAfterPeer(*client.peer, client.lastTotal)) client.heard = now;
-    if (Seconds(now - client.heard) * 1000 > RelayPatience) {
+    if (HasBeenHeard(*client.peer, client.lastTotal)) client.heard = now;
+    const double silence = Seconds(now - client.heard);
+    if (silence < RelayLink::Patience) SendAgainSoon(*client.peer);
+    if (silence > RelayLink::LongestAbsence) {
       Close(client, "lost");
-    } else if (!_rooms.IsGreeted(client.peer->incomingPeerID) && Seconds(now - client.since) * 1000 > RelayPatience) {
+    } else if (!_rooms.IsGreeted(client.peer->incomingPeerID) && Seconds(now - client.since) > RelayLink::Patience) {
       Close(client, "dropped: it does not say who it is");
     } else if (client.isStuck || TakesTooLittle(client)) {
       Close(client, "dropped: it does not take its messages");

@@ -85,8 +85,6 @@ void BoundsTree::Visit(const Box& box, Visitor visitor) const {
 
 void BoundsTree::VisitRay(const Vector3& origin, const Vector3& direction, float length, Visitor visitor) const {
   const Vector3 end = origin + direction * std::min(length, LongestRay);
-  constexpr float Short = 2;  // the box around such a ray is found sooner than the ray itself, and meets little more
-  if (length < Short) return Visit(Stretched({origin, Vector3::Zero}, end - origin), visitor);
   Policy policy(visitor);
   btDbvt::rayTest(_nodes->tree.m_root, Converted(origin), Converted(end), policy);
 }

@@ -20,7 +20,7 @@ struct Piece {
   LayerMask layer;  // its only one
   int number = 0;   // never used twice
   PlacedCollider* owner = nullptr;
-  BoundsTree::Leaf leaf = nullptr;  // none for the solid pieces of a body, which has one leaf for all
+  BoundsTree::Leaf leaf = nullptr;  // none for the solid pieces of a body, which are found by it
 
  private:
   friend struct PlacedCollider;

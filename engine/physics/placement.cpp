@@ -93,7 +93,9 @@ void Placement::Replace(PlacedCollider& collider) {
   const BodyPose before = collider.Where();
   collider.FindPlace();
   if (stoodHere && before != collider.Where()) GiveMotion(collider, before);
+  NoteChanged(collider);
   collider.Place();
+  NoteChanged(collider);
   collider.placedIn = _steps;
   if (isNew) WakeAround(collider);
   if (collider.isPart) {
@@ -138,7 +140,16 @@ void Placement::Attach(PlacedCollider& collider) {
   }
 }
 
+void Placement::NoteChanged(const PlacedCollider& collider) {
+  if (collider.isPart || collider.collider.IsTrigger()) return;
+  for (const Piece& piece : collider.pieces) {
+    _around.Forget(piece.bounds);
+    _below.Forget(piece.bounds);
+  }
+}
+
 void Placement::Detach(PlacedCollider& collider) {
+  NoteChanged(collider);
   WakeAround(collider);
   BoundsTree& tree = collider.collider.IsTrigger() ? _triggerPieces : _fixed;
   for (Piece& piece : collider.pieces) tree.Remove(piece.leaf);
@@ -175,7 +186,7 @@ void Placement::Enter(BodyMotion& body) {
 void Placement::Leave(BodyMotion& body) {
   Wake(body);
   std::erase(_bodies, &body);
-  _moving.Remove(body.leaf);
+  _moving.Remove(body.place);
   body.home = nullptr;
   body.number = 0;
 }
@@ -207,8 +218,8 @@ void Placement::FindBounds(BodyMotion& body) {
       }
     }
   }
-  if (isFirst) return _moving.Remove(body.leaf);
-  _moving.Put(body.leaf, Stretched(body.bounds, -body.travel), &body);
+  if (isFirst) return _moving.Remove(body.place);
+  _moving.Put(body.place, Stretched(body.bounds, -body.travel), &body);
 }
 
 // ---- Rest
@@ -226,8 +237,8 @@ void Placement::Wake(BodyMotion& body) {
 
 void Placement::WakeNear(const Box& box, LayerMask layers) {
   if (_sleepers == 0) return;
-  _moving.ForEach<BodyMotion>(Stretched(box, Vector3::Zero, 0.05f), [&](BodyMotion* body) {
-    if (body->isAsleep && layers.Meets(body->layers)) Wake(*body);
+  _moving.ForEach(Stretched(box, Vector3::Zero, 0.05f), [&](BodyMotion& body) {
+    if (body.isAsleep && layers.Meets(body.layers)) Wake(body);
   });
 }
 
@@ -237,5 +248,5 @@ void Placement::WakeAround(const PlacedCollider& collider) {
 }
 
 void Placement::Expect(BodyMotion& body, const Vector3& motion) {
-  if (body.leaf) _moving.Put(body.leaf, Stretched(body.bounds, motion), &body);
+  if (body.place != BoxList<BodyMotion>::Nowhere) _moving.Put(body.place, Stretched(body.bounds, motion), &body);
 }

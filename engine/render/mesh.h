@@ -28,6 +28,7 @@ class Mesh : public Asset {
  public:
   struct Part {
     int first = 0, count = 0;  // of the indices
+    Box bounds;                // set by the mesh
   };
 
   // A triangle's front is the side on which Cross(b - a, c - a) points out of it.

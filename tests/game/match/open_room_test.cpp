@@ -18,6 +18,19 @@ TEST(OpenRoom, HoldsTogetherInAllTrouble) {
   for (const std::string& fault : rooms.Faults()) ADD_FAILURE() << fault;
 }
 
+TEST(OpenRoom, BringsTogetherWhoPressPlayAtTheSameMoment) {
+  OpenRooms rooms({.players = 3, .trouble = false, .together = true});
+  EXPECT_TRUE(rooms.peers.Until(
+      [&] {
+        const auto all = rooms.peers.All();
+        return std::all_of(all.begin(), all.end(), [](App* app) {
+          return app->Part<RelayClient>().Players().size() == 3 &&
+                 Peers::In(*app, [] { return GameManager::Instance() && GameManager::Instance()->CurrentPlayerCar(); });
+        });
+      },
+      12));
+}
+
 TEST(OpenRoom, GoesOnAloneWhereTheLineBreaks) {
   OpenRooms rooms({.players = 3, .trouble = false});
   rooms.Play(6);
