@@ -73,6 +73,7 @@ void IndicatorGrid::SpreadArrows(const Camera& camera) {
 
   constexpr float AngleSpacing = 45 * DegreesToRadians;
   const float spacing = GameSettings::Instance()->IndicatorSpacing();
+  _places.clear();
   for (auto& [cell, group] : _indicatorGroups) {
     for (size_t i = 0; i < group.size(); ++i) {
       auto [indicator, place] = group[i];
@@ -80,11 +81,24 @@ void IndicatorGrid::SpreadArrows(const Camera& camera) {
         // From the middle of the screen on: outwards nobody would see them.
         const Vector3& first = group[0].place;
         const float angle = static_cast<float>(i - 1) * AngleSpacing + std::atan2(0.5f - first.x, 0.5f - first.y);
-        place = ArrowObstacle::StopBefore(place + Vector3{std::sin(angle), std::cos(angle), 0} * spacing);
+        place += Vector3{std::sin(angle), std::cos(angle), 0} * spacing;
       }
+      place = ArrowObstacle::StopBefore(KeepApart(place, camera.Aspect()));
+      _places.push_back(place);
       indicator->worldOffset = camera.ViewportToWorld(place) - indicator->GetClampedWorldPos();
     }
   }
+}
+
+// From the arrows of neighbouring cells.
+Vector3 IndicatorGrid::KeepApart(Vector3 place, float aspect) const {
+  constexpr float ArrowSize = 0.085f;  // as a part of the screen's height
+  for (const Vector3& other : _places) {
+    const Vector3 way{(place.x - other.x) * aspect, place.y - other.y, 0};
+    const Vector3 aside = Normalised(way) * std::max(ArrowSize - Length(way), 0.0f);
+    place += {aside.x / aspect, aside.y, 0};
+  }
+  return place;
 }
 
 // Life and crowns are always to be seen; a name only where it hides none of them and no name that matters more.
