@@ -25,14 +25,16 @@ Vector3 ArrowObstacle::StopBefore(Vector3 place) {
 }
 
 Vector3 ArrowObstacle::Stop(const Vector3& place) const {
-  constexpr Vector3 HalfArrow{0.03f, 0.045f, 0};
+  constexpr float HalfArrow = 0.055f;  // as a part of the screen's short side
   const auto* rectangle = GetObject().Find<RectTransform>();
   const auto* canvas = GetObject().FindUp<Canvas>();
   if (!rectangle || !canvas || !canvas->camera) return place;
+  const float aspect = canvas->camera->Aspect(), up = HalfArrow * std::min(aspect, 1.0f);
+  const Vector3 margin{up / aspect, up, 0};
   auto seen = [&](const Vector2& corner) {
     return canvas->camera->WorldToViewport(GetTransform().TransformPoint({corner.x, corner.y, 0}));
   };
-  const Vector3 from = seen(rectangle->Min()) - HalfArrow, to = seen(rectangle->Min() + rectangle->Size()) + HalfArrow;
+  const Vector3 from = seen(rectangle->Min()) - margin, to = seen(rectangle->Min() + rectangle->Size()) + margin;
   if (place.x <= from.x || place.x >= to.x || place.y <= from.y || place.y >= to.y) return place;
   // On its way it comes between the sides, and between bottom and top: the later one of these is where it meets it.
   const Vector3 middle{0.5f, 0.5f, place.z}, way = place - middle;

@@ -207,7 +207,8 @@ Box ScoreIndicator::Outline(const Camera& camera, float width, float bottom, flo
 }
 
 Box ScoreIndicator::NumbersOutline(const Camera& camera) const {
-  constexpr float Digits = 1.2f;
+  constexpr float Digits = 1.2f, ArrowWithSign = 2.8f;
+  if (_arrow->IsActive()) return Outline(camera, 2 * ArrowWithSign, -ArrowWithSign, ArrowWithSign);
   return Outline(camera, BarWidth, -BarTop, BarTop + (_scoreValue > 0 ? Digits : 0) + (_showsName ? NameHeight() : 0));
 }
 

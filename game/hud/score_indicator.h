@@ -41,7 +41,7 @@ class ScoreIndicator final : public ScreenIndicator {
   bool ShowsName() const { return _showsName; }
   void SetShowsName(bool shows) { _showsName = shows; }
   // What they take up, in metres as the camera looks.
-  Box NumbersOutline(const Camera& camera) const;  // life and crowns
+  Box NumbersOutline(const Camera& camera) const;  // life and crowns, or the arrow
   Box NameOutline(const Camera& camera) const;
 
   void SetProfilePhoto(Texture* photo);  // none: it has none
