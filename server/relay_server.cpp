@@ -4,11 +4,14 @@
 #include <sys/socket.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
+#include <cstring>
 #include <random>
 
 #include "engine/network/bytes.h"
 #include "engine/network/enet_settings.h"
+#include "engine/network/relay_link.h"
 #include "server/datagram_batch.h"
 
 namespace {
@@ -58,7 +61,10 @@ size_t WaitingBytes(ENetPeer& peer) {
 
 RelayServer::RelayServer(Options options)
     : _options(options),
-      _rooms(*this, {.mostPlayers = options.mostPlayers, .random = &Unpredictable, .desk = options.desk}),
+      _rooms(*this, {.mostPlayers = options.mostPlayers,
+                     .random = &Unpredictable,
+                     .desk = options.desk,
+                     .wishes = options.wishes}),
       _start(std::chrono::steady_clock::now()),
       _lastLook(_start) {
   enet_initialize();
@@ -66,7 +72,9 @@ RelayServer::RelayServer(Options options)
   // Players who stand in their menus are connected too.
   const size_t peers = std::min<size_t>(2 * static_cast<size_t>(options.mostPlayers) + 16, 4095);
   _host = enet_host_create(&address, peers, RelayChannelCount, 0, 0);
-  if (!_host) throw std::runtime_error("UDP port " + std::to_string(options.port) + " cannot be opened");
+  if (!_host) {
+    throw std::runtime_error("UDP port " + std::to_string(options.port) + " cannot be opened: " + std::strerror(errno));
+  }
   _host->maximumPacketSize = LongestMessage;
   _host->maximumWaitingData = 4 * LongestMessage;
   _host->duplicatePeers = std::max<size_t>(peers / 4, 16);  // from one address, behind which many may share a line
@@ -166,10 +174,12 @@ void RelayServer::LookAfterClients(double seconds) {
     Budget& budget = client.budget;
     budget.messages = std::min(budget.messages + MessageRate * seconds, MostMessages);
     budget.bytes = std::min(budget.bytes + ByteRate * seconds, MostBytes);
-    if (LookAfterPeer(*client.peer, client.lastTotal)) client.heard = now;
-    if (Seconds(now - client.heard) * 1000 > RelayPatience) {
+    if (HasBeenHeard(*client.peer, client.lastTotal)) client.heard = now;
+    const double silence = Seconds(now - client.heard);
+    if (silence < RelayLink::Patience) SendAgainSoon(*client.peer);
+    if (silence > RelayLink::LongestAbsence) {
       Close(client, "lost");
-    } else if (!_rooms.IsGreeted(client.peer->incomingPeerID) && Seconds(now - client.since) * 1000 > RelayPatience) {
+    } else if (!_rooms.IsGreeted(client.peer->incomingPeerID) && Seconds(now - client.since) > RelayLink::Patience) {
       Close(client, "dropped: it does not say who it is");
     } else if (client.isStuck || TakesTooLittle(client)) {
       Close(client, "dropped: it does not take its messages");

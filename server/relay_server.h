@@ -24,6 +24,7 @@ class RelayServer final : RelayRooms::Carrier {
     double clockStart = WallClock();  // of the network clock: so it goes on when the server starts anew
     bool log = false;                 // to the standard error output
     RelayRooms::Desk desk;            // called on the thread that serves, so it must be quick
+    std::vector<Table::Key> wishes;   // see RelayRooms::Options
   };
 
   explicit RelayServer(Options options);  // throws a runtime_error when the port cannot be had

@@ -155,8 +155,10 @@ void Chronicle::Look(Life& life, double seconds) {
   Car& car = *life.car;
   const int crowns = std::max(0, car.Score() - std::exchange(life.score, car.Score()));
   life.crowns += crowns;
-  ForTables(life, [seconds, crowns](Tally::Lives& lives) {
+  const double still = Now() - life.since > 1 ? seconds : 0;
+  ForTables(life, [=](Tally::Lives& lives) {
     lives.seconds += seconds;
+    lives.still += still;
     lives.crowns += crowns;
   });
   _tally.metres += car.Velocity() * seconds;
@@ -179,7 +181,6 @@ void Chronicle::Look(Life& life, double seconds) {
     life.onGroundAt = Now();
     life.edge = position;
   }
-  if (Now() - life.since > 1) _tally.still += seconds;
   if (Distance(position, life.spot) > Spot) EndStand(life, position);
 }
 

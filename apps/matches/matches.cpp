@@ -1,16 +1,19 @@
 // Lets bots play among themselves, without a display, and tells how it went:
 //
 //   matches [--level castle] [--matches 1] [--cars 8] [--minutes 10] [--seed 1] [--story yes] [--worth all]
+//           [--newcomer drives]
 //
 // Without --level the arenas take turns. Bots that are destroyed come back as in any match. --story tells each death,
 // and where somebody stands still. --worth compares the power-ups, or those whose names follow (Oil,Boost): see
-// trial.h. Ends with 1 when the log tells of anything wrong.
+// trial.h. --newcomer adds a player who has never played before, or, with "idles", one who does not steer at all. Ends
+// with 1 when the log tells of anything wrong.
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
 #include <string>
 
 #include "apps/matches/chronicle.h"
+#include "apps/matches/newcomer.h"
 #include "apps/matches/tally.h"
 #include "apps/matches/trial.h"
 #include "engine/navigation/navigation.h"
@@ -34,7 +37,8 @@ struct Options {
   double minutes = 10;
   uint64_t seed = 1;
   bool story = false;
-  std::string worth;  // empty: not asked for
+  std::string worth;     // empty: not asked for
+  std::string newcomer;  // what he does; empty: there is none
 };
 
 bool Read(int count, char** words, Options& options) {
@@ -55,6 +59,8 @@ bool Read(int count, char** words, Options& options) {
       options.story = true;
     } else if (option == "--worth") {
       options.worth = value;
+    } else if (option == "--newcomer") {
+      options.newcomer = value;
     } else {
       return false;
     }
@@ -108,9 +114,11 @@ double ProcessorTime() { return static_cast<double>(std::clock()) / CLOCKS_PER_S
 // The processor time of all frames.
 double PlayOut(App& app, const Options& options, Chronicle& chronicle) {
   double spent = 0;
+  Newcomer newcomer(app, options.newcomer == "drives");
   for (const double end = app.clock.Now() + options.minutes * 60; app.clock.Now() < end;) {
     const double begin = ProcessorTime();
     KeepSpawning(*GameManager::Instance(), options.cars);
+    if (!options.newcomer.empty()) newcomer.OnFrame();
     app.Step(FrameSeconds);
     spent += ProcessorTime() - begin;
     chronicle.Watch(FrameSeconds);
@@ -135,8 +143,10 @@ bool Play(const Options& options, int match, Tally& tally, PowerupTrial& trial, 
 int main(int count, char** words) {
   Options options;
   if (!Read(count, words, options)) {
-    std::fputs("matches [--level NAME] [--matches N] [--cars N] [--minutes M] [--seed N] [--story yes] [--worth all]\n",
-               stderr);
+    std::fputs(
+        "matches [--level NAME] [--matches N] [--cars N] [--minutes M] [--seed N] [--story yes]\n"
+        "        [--worth all|KIND,KIND] [--newcomer drives|idles]\n",
+        stderr);
     return 2;
   }
   Tally tally;

@@ -8,7 +8,7 @@
 struct Tally {
   // Of one vehicle, family of vehicles, character or arena.
   struct Lives {
-    double seconds = 0;
+    double seconds = 0, still = 0;  // of them standing still
     int ends = 0, kills = 0;
     int crowns = 0;  // collected
     int falls = 0;   // ends without a push
@@ -32,7 +32,7 @@ struct Tally {
   Leader leader;
   std::map<std::string, int> leaderEnds;  // by the weapon
   std::vector<int> crownsOfLives;
-  double metres = 0, still = 0, longestStand = 0;
+  double metres = 0, longestStand = 0;
   int longStands = 0;
 
  private:

@@ -65,11 +65,11 @@ class Rasteriser {
  private:
   // Every cell that the surface touches, so that nothing thin is missed.
   void AddSurface(const ConvexShape& solid) {
-    for (size_t i = 0; i < solid.Planes().size(); ++i) {
+    for (int i = 0; i < solid.FaceCount(); ++i) {
       const auto& loop = solid.GetForm().faces[i];
-      const unsigned char area = AreaOf(solid.Planes()[i].normal);
+      const unsigned char area = AreaOf(solid.Face(i).normal);
       for (size_t k = 2; k < loop.size(); ++k) {
-        const Vector3 corners[] = {solid.Corners()[loop[0]], solid.Corners()[loop[k - 1]], solid.Corners()[loop[k]]};
+        const Vector3 corners[] = {solid.Corner(loop[0]), solid.Corner(loop[k - 1]), solid.Corner(loop[k])};
         rcRasterizeTriangle(&_context, &corners[0].x, &corners[1].x, &corners[2].x, area, _field,
                             _config.walkableClimb);
       }

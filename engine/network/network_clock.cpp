@@ -24,12 +24,12 @@ void NetworkClock::Advance(double seconds) {
   _now += std::clamp(error, least, most);
 }
 
-void NetworkClock::Measure(double asked, double answered, uint32_t time) {
-  const double roundTrip = std::max(answered - asked, 0.0);
+void NetworkClock::Measure(double asked, double lastLook, double seen, uint32_t time) {
+  const double earliest = std::max(asked, lastLook), roundTrip = earliest - asked;
   // The relay's clock wraps, ours does not: take the turn that lies nearest to what we had.
-  double offset = time - (asked + answered) / 2 * 1000;
+  double offset = time - (asked + (earliest + seen) / 2) / 2 * 1000;
   if (!_samples.empty()) offset += std::round((_samples.back().offset - offset) / Wrap) * Wrap;
-  _samples.push_back({roundTrip, offset});
+  _samples.push_back({seen - asked, offset});
   if (_samples.size() > MostSamples) _samples.erase(_samples.begin());
   _roundTrip = _count == 0 ? roundTrip : _roundTrip + (roundTrip - _roundTrip) * Weight;
   ++_count;
@@ -38,7 +38,7 @@ void NetworkClock::Measure(double asked, double answered, uint32_t time) {
 // The quickest answer tells best, since it has waited least on one of its two ways.
 double NetworkClock::Estimate(double ownSeconds) const {
   auto best = std::min_element(_samples.begin(), _samples.end(),
-                               [](const Sample& a, const Sample& b) { return a.roundTrip < b.roundTrip; });
+                               [](const Sample& a, const Sample& b) { return a.longest < b.longest; });
   return ownSeconds * 1000 + best->offset;
 }
 

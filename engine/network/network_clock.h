@@ -12,9 +12,10 @@ class NetworkClock {
   // At the start of each frame, with the real time since the last one.
   void Advance(double seconds);
 
-  // Answers of the relay to the question for its time, on the caller's own clock. Set takes the time over at once, for
-  // the beginning of a connection; later answers correct it little by little.
-  void Measure(double asked, double answered, uint32_t time);
+  // Answers of the relay to the question for its time, on the caller's own clock: it came after the last look at the
+  // line, which may have been long ago on a slow machine, and no later than it was seen. Set takes the time over at
+  // once, for the beginning of a connection; later answers correct it little by little.
+  void Measure(double asked, double lastLook, double seen, uint32_t time);
   void Set(double ownSeconds);
   void Follow(double ownSeconds) { _target = Estimate(ownSeconds); }
   void RunFree();  // without a relay: on from the last value
@@ -26,7 +27,7 @@ class NetworkClock {
 
  private:
   struct Sample {
-    double roundTrip, offset;
+    double longest, offset;  // that the answer may have taken
   };
   double Estimate(double ownSeconds) const;
 

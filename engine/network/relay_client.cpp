@@ -18,7 +18,7 @@ namespace {
 constexpr double LongestFarewell = 0.5;  // seconds
 constexpr int FirstMeasurements = 3;     // of clock and ping, before a connection counts as made
 constexpr double TimeBetweenMeasurements = 0.5;
-constexpr double LongestMeasuredFrame = 0.25;
+constexpr double LongFrame = 0.25;
 constexpr const char* ProofKey = "RelayProof";
 
 uint32_t Microseconds(double seconds) { return static_cast<uint32_t>(static_cast<uint64_t>(seconds * 1e6)); }
@@ -59,8 +59,9 @@ void RelayClient::BeginFrame() {
 void RelayClient::Serve() {
   // Who has not looked after a connection for so long has lost it, whatever still lies in the socket.
   const double unserved = _link->Now() - _lastServed;
-  if (unserved > RelayLink::Patience) return LoseLink(DisconnectCause::Timeout);
+  if (unserved > RelayLink::LongestAbsence) return LoseLink(DisconnectCause::Timeout);
   _lastServed = _link->Now();
+  if (unserved > LongFrame) _since += unserved;  // in which no answer could be taken in
   _link->Serve();
   if (!_greeted && _link->GetStatus() == RelayLink::Status::Open) {
     _greeted = true;
@@ -95,11 +96,9 @@ void RelayClient::Accept(Bytes message, double unserved) {
     ByteReader reader(message);
     switch (reader.Read<FromRelay>()) {
       case FromRelay::Time: {
-        // After a long frame nobody can tell when the answer came.
-        if (_state == State::Connected && unserved > LongestMeasuredFrame) break;
         const double now = _link->Now();
         const double asked = now - (Microseconds(now) - reader.Read<uint32_t>()) / 1e6;
-        _clock.Measure(asked, now, reader.Read<uint32_t>());
+        _clock.Measure(asked, now - unserved, now, reader.Read<uint32_t>());
         break;
       }
       case FromRelay::Welcome:
@@ -253,7 +252,7 @@ void RelayClient::Hold(bool on) {
 
 RelayClient::State RelayClient::GetState() {
   // A pause ends a connection without a frame in which that could be noticed.
-  if (_link && _link->Now() - _lastServed > RelayLink::Patience) LoseLink(DisconnectCause::Timeout);
+  if (_link && _link->Now() - _lastServed > RelayLink::LongestAbsence) LoseLink(DisconnectCause::Timeout);
   return _state;
 }
 RelayClient::Detail RelayClient::GetDetail() { return GetState(), _detail; }

@@ -103,10 +103,13 @@ class RelayClient final {
   void UseChinaServer(bool on);
   RelaySettings& Settings();
   void SetServer(std::string address);  // "host[:port]" in place of the region's; empty: the region's again
+  const std::string& ChosenServer() const { return _server; }
 
   // ---- Rooms. The first three answer whether the request was sent: only in ConnectedToMaster.
   bool JoinRandom(const Table& expectedProperties, uint8_t mostPlayers = 0);  // 0: a room of any size
   bool Join(const std::string& name);
+  // After a random join that found nothing it may lead into a room that somebody has made since: then OnJoinedRoom
+  // comes without OnCreatedRoom.
   bool Create(const std::string& name, const RoomOptions& options = {});
   bool Leave();
   const NetworkRoom* Room() const;  // none outside a room

@@ -10,8 +10,11 @@
 class RelayLink {
  public:
   enum class Status { Connecting, Open, Closed };
-  // Seconds without an answer after which a connection counts as lost.
+  // Seconds without an answer after which a client gives its connection up.
   static constexpr double Patience = 5;
+  // Seconds without a sign of a client after which the relay gives it up. A machine that loads, or has too much to do,
+  // may not get round to its connections for longer than an answer ever takes.
+  static constexpr double LongestAbsence = 15;
 
   virtual ~RelayLink() = default;
 

@@ -101,17 +101,23 @@ RawTable RawTable::Part(const RawTable& keys) const {
   return part;
 }
 
+RawTable RawTable::Without(const std::set<std::string>& keys) const {
+  RawTable rest = *this;
+  std::erase_if(rest._entries, [&](auto& entry) { return keys.count(entry.first) > 0; });
+  return rest;
+}
+
 // ---- Coming and going
 
 bool RelayRoom::IsFull() const {
   return _nextNumber > MostNumber || (_settings.mostPlayers > 0 && _members.size() >= _settings.mostPlayers);
 }
 
-bool RelayRoom::Fits(uint8_t mostPlayers, const RawTable& expected) const {
+bool RelayRoom::Fits(const RoomSearch& search) const {
   if (!_settings.isVisible || !_settings.isOpen) return false;
-  if (mostPlayers != 0 && mostPlayers != _settings.mostPlayers) return false;
-  return _settings.properties.Holds(expected, false) &&
-         std::all_of(expected.Entries().begin(), expected.Entries().end(),
+  if (search.mostPlayers != 0 && search.mostPlayers != _settings.mostPlayers) return false;
+  return _settings.properties.Holds(search.expected, false) &&
+         std::all_of(search.expected.Entries().begin(), search.expected.Entries().end(),
                      [&](auto& entry) { return _settings.listedKeys.count(entry.first) > 0; });
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -24,10 +25,17 @@ class RawTable {
   bool Holds(const RawTable& expected, bool missingToo) const;
   void Clear() { _entries.clear(); }
   RawTable Part(const RawTable& keys) const;  // what it holds under those; null where it has none
+  RawTable Without(const std::set<std::string>& keys) const;
   const auto& Entries() const { return _entries; }
 
  private:
   std::map<std::string, std::string> _entries;
+};
+
+// What a random join asks for.
+struct RoomSearch {
+  uint8_t mostPlayers = 0;  // 0: any
+  RawTable expected;
 };
 
 // A client, in a room or not.
@@ -41,6 +49,7 @@ struct RelayPeer {
   uint32_t busy = 0;   // until when, for the objects that it has created
   uint32_t busyWithCalls = 0;
   RawTable properties;
+  std::optional<RoomSearch> inVain;  // its last one, when no room fitted
 };
 
 class RelayRoom {
@@ -61,7 +70,7 @@ class RelayRoom {
   uint64_t Number() const { return _number; }  // the older, the lower
   const std::vector<RelayPeer*>& Members() const { return _members; }
   bool IsFull() const;
-  bool Fits(uint8_t mostPlayers, const RawTable& expected) const;  // for a random join
+  bool Fits(const RoomSearch& search) const;
   RelayPeer* FindUser(const std::string& userId) const;
 
   // A newcomer is told of all that is there; then both sides hear of each other.

@@ -22,7 +22,13 @@ std::string GuestId(uint64_t number) {
 
 }  // namespace
 
-RelayRooms::RelayRooms(Carrier& carrier, Options options) : _carrier(carrier), _options(std::move(options)) {}
+RelayRooms::RelayRooms(Carrier& carrier, Options options) : _carrier(carrier), _options(std::move(options)) {
+  for (const Table::Key& wish : _options.wishes) {
+    ByteWriter key;
+    key.WriteKey(wish);
+    _wishes.emplace(key.Written().begin(), key.Written().end());
+  }
+}
 RelayRooms::~RelayRooms() = default;
 
 // ---- Clients
@@ -181,20 +187,31 @@ void RelayRooms::ReceiveQuestion(RelayPeer& from, ByteReader& message) {
 // ---- Rooms
 
 // The fullest first, then the oldest: players meet instead of spreading out.
-void RelayRooms::ReceiveJoinRandom(RelayPeer& from, ByteReader& message) {
-  const uint8_t mostPlayers = message.Read<uint8_t>();
-  const RawTable expected = RawTable::Read(message);
-  message.ExpectEnd();
+RelayRoom* RelayRooms::FindExactly(const RelayPeer& peer, const RoomSearch& search) const {
   RelayRoom* best = nullptr;
   for (auto& [name, room] : _rooms) {
-    if (name.first != from.version || !room->Fits(mostPlayers, expected)) continue;
-    const RelayPeer* present = room->FindUser(from.userId);
-    if (present ? !MayReplace(from, present) : room->IsFull()) continue;
+    if (name.first != peer.version || !room->Fits(search)) continue;
+    const RelayPeer* present = room->FindUser(peer.userId);
+    if (present ? !MayReplace(peer, present) : room->IsFull()) continue;
     const size_t count = room->Members().size(), bestCount = best ? best->Members().size() : 0;
     if (count > bestCount || (count == bestCount && room->Number() < best->Number())) best = room.get();
   }
-  if (!best) return Refuse(from, RoomError::NoSuchRoom, "no room fits");
-  Enter(from, *best, false);
+  return best;
+}
+
+RelayRoom* RelayRooms::FindRoom(const RelayPeer& peer, const RoomSearch& search) const {
+  RelayRoom* room = FindExactly(peer, search);
+  return room ? room : FindExactly(peer, {search.mostPlayers, search.expected.Without(_wishes)});
+}
+
+void RelayRooms::ReceiveJoinRandom(RelayPeer& from, ByteReader& message) {
+  RoomSearch search;
+  search.mostPlayers = message.Read<uint8_t>();
+  search.expected = RawTable::Read(message);
+  message.ExpectEnd();
+  if (RelayRoom* room = FindRoom(from, search)) return Enter(from, *room, false);
+  from.inVain = std::move(search);
+  Refuse(from, RoomError::NoSuchRoom, "no room fits");
 }
 
 void RelayRooms::ReceiveJoin(RelayPeer& from, ByteReader& message) {
@@ -229,6 +246,12 @@ void RelayRooms::ReceiveCreate(RelayPeer& from, ByteReader& message) {
   }
   if (_players >= _options.mostPlayers) return Refuse(from, RoomError::ServerFull, "the server is full");
   auto room = std::make_unique<RelayRoom>(_carrier, std::move(settings), _nextRoom++);
+  // Two who looked for company at the same moment found none. The second now makes a room for whoever seeks the like,
+  // while the first one's is there.
+  const auto search = std::exchange(from.inVain, std::nullopt);
+  if (RelayRoom* other = search && room->Fits(*search) ? FindRoom(from, *search) : nullptr) {
+    return Enter(from, *other, false);
+  }
   Enter(from, *(_rooms[name] = std::move(room)), true);
 }
 

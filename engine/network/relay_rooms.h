@@ -7,6 +7,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <span>
 #include <stdexcept>
 #include <string>
@@ -19,6 +20,7 @@ class ByteReader;
 class ByteWriter;
 class RelayRoom;
 struct RelayPeer;
+struct RoomSearch;
 
 class RelayRooms {
  public:
@@ -46,6 +48,8 @@ class RelayRooms {
     // The rooms go on with matches that began elsewhere: an expected value fits a key that they lack.
     bool goOn = false;
     Desk desk;  // none: no question has an answer
+    // What a random join expects under these keys is a mere wish: it had better find players than be granted.
+    std::vector<Table::Key> wishes;
   };
 
   RelayRooms(Carrier& carrier, Options options);
@@ -71,6 +75,8 @@ class RelayRooms {
   void ReceiveCreate(RelayPeer& from, ByteReader& message);
 
   std::string ChooseUserId(const Asker& newcomer, uint32_t now) const;
+  RelayRoom* FindRoom(const RelayPeer& peer, const RoomSearch& search) const;
+  RelayRoom* FindExactly(const RelayPeer& peer, const RoomSearch& search) const;
   void Enter(RelayPeer& peer, RelayRoom& room, bool asCreator);
   void Leave(RelayPeer& peer);
   void Forget(RelayPeer& peer);
@@ -80,6 +86,7 @@ class RelayRooms {
 
   Carrier& _carrier;
   Options _options;
+  std::set<std::string> _wishes;
   std::unordered_map<Client, std::unique_ptr<RelayPeer>> _peers;
   std::unordered_multimap<std::string, RelayPeer*> _byUserId;
   std::map<Name, std::unique_ptr<RelayRoom>> _rooms;

@@ -21,15 +21,14 @@ class TestRelay::Wires final : RelayRooms::Carrier {
     std::deque<Bytes> arrived;        // at the client
     double heard = 0;                 // when the last message could have got through
     double served = 0;                // when the client last looked after it
+    bool isOver = false;              // for the relay too
     double lastUp = 0, lastDown = 0;  // when the last reliable message arrives
     int resent = 0;
   };
   using Handle = std::shared_ptr<Connection>;
 
-  Wires(double clockStart, uint64_t seed, RelayRooms::Desk desk)
-      : now(clockStart),
-        _random(seed),
-        _rooms(*this, {.random = [this] { return ++_secrets; }, .desk = std::move(desk)}) {}
+  Wires(double clockStart, uint64_t seed, RelayRooms::Options options)
+      : now(clockStart), _random(seed), _rooms(*this, WithSecrets(std::move(options))) {}
 
   Handle Connect(Link& link) {
     link.isCut = false;
@@ -55,14 +54,14 @@ class TestRelay::Wires final : RelayRooms::Carrier {
   void Close(const Handle& connection) {
     Post(connection, true, true, [this, connection] {
       _rooms.Disconnect(connection->client);
-      Post(connection, false, true, [connection] { connection->status = RelayLink::Status::Closed; });
+      Post(connection, false, true, [connection] { End(*connection, DisconnectCause::None); });
     });
   }
 
   void Advance(double seconds) {
     const double end = now + seconds;
     for (auto& [client, connection] : _connections) Watch(*connection);
-    std::erase_if(_connections, [](auto& entry) { return entry.second->status == RelayLink::Status::Closed; });
+    std::erase_if(_connections, [](auto& entry) { return entry.second->isOver; });
     for (Event& event : std::exchange(_backlog, {})) Arrive(std::move(event));
     while (!_events.empty() && _events.begin()->first <= end) {
       auto first = _events.extract(_events.begin());
@@ -83,6 +82,11 @@ class TestRelay::Wires final : RelayRooms::Carrier {
     bool reliable;
     std::function<void()> arrive;
   };
+
+  RelayRooms::Options WithSecrets(RelayRooms::Options options) {
+    options.random = [this] { return ++_secrets; };
+    return options;
+  }
 
   static constexpr double ShortestWait = 0.05;
   static constexpr int MostTries = 20;
@@ -109,13 +113,22 @@ class TestRelay::Wires final : RelayRooms::Carrier {
     _backlog.push_back(std::move(event));
   }
 
+  static void End(Connection& connection, DisconnectCause cause) {
+    connection.status = RelayLink::Status::Closed;
+    connection.cause = cause;
+    connection.isOver = true;
+  }
+
   void Watch(Connection& connection) {
     if (!connection.link->silent) connection.heard = now;
-    const bool isLost = now - std::min(connection.heard, connection.served) > RelayLink::Patience;
-    if (!connection.link->isCut && !isLost) return;
-    connection.status = RelayLink::Status::Closed;
-    connection.cause = DisconnectCause::Timeout;
-    _rooms.Disconnect(connection.client);
+    const bool isAbsent = now - std::min(connection.heard, connection.served) > RelayLink::LongestAbsence;
+    if (connection.link->isCut || isAbsent) {
+      _rooms.Disconnect(connection.client);
+      End(connection, DisconnectCause::Timeout);
+    } else if (now - connection.heard > RelayLink::Patience) {
+      connection.status = RelayLink::Status::Closed;
+      connection.cause = DisconnectCause::Timeout;
+    }
   }
 
   void Send(std::span<const RelayRooms::Client> to, std::span<const uint8_t> message, bool reliable) override {
@@ -129,10 +142,7 @@ class TestRelay::Wires final : RelayRooms::Carrier {
   void Drop(RelayRooms::Client client) override {
     const Handle connection = Find(client);
     if (!connection) return;
-    Post(connection, false, true, [connection] {
-      connection->status = RelayLink::Status::Closed;
-      connection->cause = DisconnectCause::ClosedByServer;
-    });
+    Post(connection, false, true, [connection] { End(*connection, DisconnectCause::ClosedByServer); });
   }
   void Refused(RelayRooms::Client, const char*) override {}
 
@@ -159,7 +169,8 @@ class InProcessLink final : public RelayLink {
   InProcessLink(std::shared_ptr<Wires> wires, TestRelay::Link& link)
       : _wires(std::move(wires)), _connection(_wires->Connect(link)) {}
   ~InProcessLink() override {
-    if (!_connection->link->silent) _wires->Close(_connection);  // else the relay finds out by itself
+    // Else the relay finds out by itself.
+    if (!_connection->link->silent && _connection->status != Status::Closed) _wires->Close(_connection);
   }
 
   void Serve() override { _connection->served = _wires->now; }
@@ -192,8 +203,8 @@ class InProcessLink final : public RelayLink {
 
 }  // namespace
 
-TestRelay::TestRelay(double clockStart, uint64_t seed, RelayRooms::Desk desk)
-    : _wires(std::make_shared<Wires>(clockStart, seed, std::move(desk))) {}
+TestRelay::TestRelay(double clockStart, uint64_t seed, RelayRooms::Options rooms)
+    : _wires(std::make_shared<Wires>(clockStart, seed, std::move(rooms))) {}
 TestRelay::~TestRelay() = default;
 
 void TestRelay::Attach(App& app) {

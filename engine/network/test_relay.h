@@ -28,7 +28,7 @@ class TestRelay {
     bool isCut = false, silent = false;
   };
 
-  explicit TestRelay(double clockStart = 100.0, uint64_t seed = 1, RelayRooms::Desk desk = nullptr);
+  explicit TestRelay(double clockStart = 100.0, uint64_t seed = 1, RelayRooms::Options rooms = {});
   ~TestRelay();
   TestRelay(const TestRelay&) = delete;
 

@@ -63,7 +63,8 @@ class UdpLink final : public RelayLink {
     // A line may fail for a moment; only when no answer has come for long is the connection lost.
     _socketFails = result < 0;
     if (_status == Status::Connecting && _socketFails) Fail(DisconnectCause::NoWayToServer);
-    if (LookAfterPeer(*_peer, _lastTotal)) _lastHeard = Now();
+    if (HasBeenHeard(*_peer, _lastTotal)) _lastHeard = Now();
+    SendAgainSoon(*_peer);
     if (_status == Status::Open && Now() - _lastHeard > Patience) {
       Fail(_socketFails ? DisconnectCause::SocketError : DisconnectCause::Timeout);
     }

@@ -131,10 +131,8 @@ void BodyMotion::ShowOwn() {
 // ---- One step
 
 void BodyMotion::BeginMotion(const Vector3& gravity, float frames) {
-  if (!IsDynamic()) {
-    BeginKinematicMotion(frames);
-    return;
-  }
+  if (!IsDynamic()) return BeginKinematicMotion(frames);
+  isStill = wasSent = false;
   if (IsStirring(velocityChange) || IsStirring(spinChange) ||
       (isAsleep && (IsStirring(velocity) || IsStirring(spin)))) {
     Wake();
@@ -154,6 +152,10 @@ void BodyMotion::BeginMotion(const Vector3& gravity, float frames) {
 
 // The simulation sees it leave the place where the last step left it, and arrive where it is now, or is sent.
 void BodyMotion::BeginKinematicMotion(float frames) {
+  if (IsIdle() && !isNew && !nextPosition && !nextRotation && pose == simulated) {
+    velocity = spin = Vector3::Zero;
+    return;
+  }
   wasSent = nextPosition || nextRotation;
   goal = {nextPosition.value_or(pose.position), nextRotation.value_or(pose.rotation)};
   nextPosition.reset();
@@ -172,6 +174,10 @@ void BodyMotion::BeginKinematicMotion(float frames) {
     spin = SpinBetween(from.rotation, goal.rotation) * (StepLength / seconds);
   }
   isStill = from == goal && velocity == Vector3::Zero && spin == Vector3::Zero;
+  if (isStill) {
+    simulated = goal;
+    meetingCount = 0;
+  }
   SetPose(travel == Vector3::Zero && way > 0 ? goal : from);
 }
 

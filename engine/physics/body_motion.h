@@ -9,7 +9,7 @@
 #include "engine/content/layers.h"
 #include "engine/math/box.h"
 #include "engine/math/quaternion.h"
-#include "engine/physics/bounds_tree.h"
+#include "engine/physics/box_list.h"
 
 class Collider;
 class Component;
@@ -66,7 +66,7 @@ struct BodyMotion {
   RigidBody* component;       // none: of a collider
   Placement* home = nullptr;  // none while it is switched off
   int number = 0;             // a new one whenever it is switched on
-  int index = 0;              // among all bodies in the present step
+  int index = 0;              // among those that the present step is about; of others, that of the ground
 
   BodyPose pose;
   BodyPose former;         // one step earlier
@@ -81,9 +81,10 @@ struct BodyMotion {
   Vector3 velocityChange, spinChange;   // gather until the next step
   std::optional<Vector3> nextPosition;  // of a kinematic body
   std::optional<Quaternion> nextRotation;
-  bool wasSent = false;  // by those, in the last step
-  bool isNew = true;     // has not been in a step since it was switched on
-  bool isStill = false;  // a kinematic body that does not move in this step
+  bool wasSent = false;                                // by those, in the last step
+  bool isNew = true;                                   // has not been in a step since it was switched on
+  bool isStill = false;                                // a kinematic body that does not move in this step
+  bool IsIdle() const { return isStill && !wasSent; }  // the step is not about it
 
   Vector3 centreOfMass;
   Vector3 inertia{1, 1, 1};  // of a mass of 1, about the body's own axes
@@ -94,8 +95,8 @@ struct BodyMotion {
   LayerMask layers, touched;           // of any of them
   bool partsMoved = false;             // with the body, and are still to be placed there
   bool boundsAreStale = true;
-  float safeMotion = 0;  // see IsFast
-  BoundsTree::Leaf leaf = nullptr;
+  float safeMotion = 0;                                // see IsFast
+  int kind = 0, place = BoxList<BodyMotion>::Nowhere;  // among the MovingBodies; none without parts
 
   size_t firstMeeting = 0, meetingCount = 0;  // in the simulation's list of the last step
 

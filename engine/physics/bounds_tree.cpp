@@ -41,12 +41,6 @@ void ForEachLeaf(const btDbvtNode* node, const btDbvtVolume& box, F& call) {
 
 }  // namespace
 
-Box Stretched(const Box& box, const Vector3& motion, float margin) {
-  const Vector3 half = motion / 2;
-  const Vector3 wider{std::abs(half.x) + margin, std::abs(half.y) + margin, std::abs(half.z) + margin};
-  return {box.centre + half, box.extents + wider};
-}
-
 struct BoundsTree::Policy : btDbvt::ICollide {
   explicit Policy(Visitor visitor) : visitor(visitor) {}
   void Process(const btDbvtNode* node) { visitor.call(visitor.context, node->data); }
@@ -85,8 +79,6 @@ void BoundsTree::Visit(const Box& box, Visitor visitor) const {
 
 void BoundsTree::VisitRay(const Vector3& origin, const Vector3& direction, float length, Visitor visitor) const {
   const Vector3 end = origin + direction * std::min(length, LongestRay);
-  constexpr float Short = 2;  // the box around such a ray is found sooner than the ray itself, and meets little more
-  if (length < Short) return Visit(Stretched({origin, Vector3::Zero}, end - origin), visitor);
   Policy policy(visitor);
   btDbvt::rayTest(_nodes->tree.m_root, Converted(origin), Converted(end), policy);
 }

@@ -19,6 +19,13 @@ int GroupOf(std::vector<int>& groups, int body) {
   return body;
 }
 
+Four Converted(const Vector3& v) { return Four{v.x, v.y, v.z, 0}; }
+Vector3 Converted(Four v) { return {v[0], v[1], v[2]}; }
+float Sum(Four v) {
+  v += __builtin_shuffle(v, FourAnswers{2, 3, 0, 1});
+  return v[0] + v[1];
+}
+
 float Inverse(float value) { return value > 0 ? 1 / value : 0; }
 
 // Two directions across the normal, the first one along which the bodies slide.
@@ -31,6 +38,30 @@ std::pair<Vector3, Vector3> Across(const Vector3& normal, const Vector3& velocit
 
 }  // namespace
 
+// With which the first one leaves the second.
+inline float ContactSolver::SpeedOf(const Push& push, const Motions& motions) {
+  const Motion &first = motions[push.first], &second = motions[push.second];
+  return Sum(push.direction * (first.velocity - second.velocity) + push.armOfFirst * first.spin -
+             push.armOfSecond * second.spin);
+}
+
+inline void ContactSolver::Apply(const Push& push, Motions& motions, float impulse) {
+  Motion &first = motions[push.first], &second = motions[push.second];
+  first.velocity += push.wayOfFirst * impulse;
+  first.spin += push.turnOfFirst * impulse;
+  second.velocity -= push.wayOfSecond * impulse;
+  second.spin -= push.turnOfSecond * impulse;
+}
+
+// Brings them to that speed, as far as the impulse may. Answers by how much the speed had to change.
+inline float ContactSolver::SolvePush(const Push& push, Motions& motions, float speed, float& impulse, float least,
+                                      float most) {
+  const float missing = (speed - SpeedOf(push, motions)) * push.inertia;
+  const float before = std::exchange(impulse, std::clamp(impulse + missing, least, most));
+  Apply(push, motions, impulse - before);
+  return std::abs(impulse - before) / push.inertia;
+}
+
 void ContactSolver::Solve(std::span<MovingBody> bodies, std::span<TouchingBodies> touching, float seconds) {
   _seconds = seconds;
   Begin(bodies);
@@ -40,26 +71,34 @@ void ContactSolver::Solve(std::span<MovingBody> bodies, std::span<TouchingBodies
     SolveGroup(bodies, touching, std::span(_order).subspan(begin, end - begin));
   }
   for (size_t i = 0; i < bodies.size(); ++i) {
-    const Body& solved = _bodies[i];
     MovingBody& body = bodies[i];
-    body.velocity = solved.motion.velocity;
-    body.spin = solved.motion.spin;
-    body.centre += solved.parting.velocity * seconds;
-    const float turn = Length(solved.parting.spin) * seconds;
+    if (body.mass == 0) continue;
+    body.velocity = Converted(_motions[i].velocity);
+    body.spin = Converted(_motions[i].spin);
+    body.centre += Converted(_partings[i].velocity) * seconds;
+    const Vector3 spin = Converted(_partings[i].spin);
+    const float turn = Length(spin) * seconds;
     if (turn == 0) continue;
-    const Quaternion change = Quaternion::AngleAxis(turn * PartingTurn * RadiansToDegrees, solved.parting.spin);
-    body.rotation = Normalised(change * body.rotation);
+    body.rotation = Normalised(Quaternion::AngleAxis(turn * PartingTurn * RadiansToDegrees, spin) * body.rotation);
   }
 }
 
 void ContactSolver::Begin(std::span<const MovingBody> bodies) {
   _bodies.assign(bodies.size() + 1, {});
+  _motions.assign(bodies.size() + 1, {});
+  _partings.assign(bodies.size() + 1, {});
   for (size_t i = 0; i < bodies.size(); ++i) {
     const MovingBody& body = bodies[i];
-    const Vector3& inertia = body.inertia;
-    _bodies[i].motion = {body.velocity, body.spin};
-    _bodies[i].inverseMass = Inverse(body.mass);
-    _bodies[i].inverseInertia = {Inverse(inertia.x), Inverse(inertia.y), Inverse(inertia.z)};
+    _motions[i] = {Converted(body.velocity), Converted(body.spin)};
+    if (body.mass == 0) continue;
+    _bodies[i].inverseMass = 1 / body.mass;
+    if (body.inertia == Vector3::Zero) continue;
+    const Quaternion back = Inverse(body.rotation);
+    const Vector3 lightness{Inverse(body.inertia.x), Inverse(body.inertia.y), Inverse(body.inertia.z)};
+    auto turn = [&](const Vector3& axis) { return Converted(body.rotation * Scale(back * axis, lightness)); };
+    _bodies[i].turns[0] = turn(Vector3::Right);
+    _bodies[i].turns[1] = turn(Vector3::Up);
+    _bodies[i].turns[2] = turn(Vector3::Forward);
   }
 }
 
@@ -96,15 +135,15 @@ void ContactSolver::SolveGroup(std::span<const MovingBody> bodies, std::span<Tou
     iterations = std::max(iterations, bodies[pair.first].iterations);
     if (pair.second != TouchingBodies::Ground) iterations = std::max(iterations, bodies[pair.second].iterations);
   }
-  for (const Push& push : _pushes) Apply(push, &Body::motion, push.impulse);
+  for (const Push& push : _pushes) Apply(push, _motions, push.impulse);
   for (int i = 0; i < iterations; ++i) {
     float change = 0;
     for (Push& push : _pushes) {
-      change = std::max(change, SolvePush(push, &Body::motion, push.speed, push.impulse, 0, Infinity));
+      change = std::max(change, SolvePush(push, _motions, push.speed, push.impulse, 0, Infinity));
     }
     for (Push& push : _rubbing) {
       const float most = push.friction * _pushes[push.holder].impulse;
-      change = std::max(change, SolvePush(push, &Body::motion, 0, push.impulse, -most, most));
+      change = std::max(change, SolvePush(push, _motions, 0, push.impulse, -most, most));
     }
     if (change <= Settled) break;
   }
@@ -122,7 +161,7 @@ void ContactSolver::AddPushes(std::span<const MovingBody> bodies, const Touching
   for (int i = 0; i < pair.touch.count; ++i) {
     const ShapeTouch::Point& point = pair.touch.points[i];
     Push push = MakePush(bodies, pair, point, pair.touch.normal);
-    const float approach = -SpeedOf(push, &Body::motion);
+    const float approach = -SpeedOf(push, _motions);
     if (approach > SlowImpact) push.speed = approach * pair.bounce;
     if (point.gap > 0) {
       push.speed -= point.gap / _seconds;  // they may come as near as that
@@ -136,8 +175,8 @@ void ContactSolver::AddPushes(std::span<const MovingBody> bodies, const Touching
     if (pair.friction <= 0) continue;
 
     auto velocityOf = [&](int number) {
-      const Motion& motion = _bodies[number].motion;
-      return motion.velocity + Cross(motion.spin, point.position - bodies[number].centre);
+      const Motion& motion = _motions[number];
+      return Converted(motion.velocity) + Cross(Converted(motion.spin), point.position - bodies[number].centre);
     };
     const Vector3 ofSecond = pair.second == TouchingBodies::Ground ? Vector3::Zero : velocityOf(pair.second);
     const auto directions = Across(pair.touch.normal, velocityOf(pair.first) - ofSecond);
@@ -152,48 +191,25 @@ void ContactSolver::AddPushes(std::span<const MovingBody> bodies, const Touching
 
 ContactSolver::Push ContactSolver::MakePush(std::span<const MovingBody> bodies, const TouchingBodies& pair,
                                             const ShapeTouch::Point& point, const Vector3& direction) const {
-  Push push{pair.first, pair.second, direction};
-  auto take = [&](int number, const Vector3& place, Vector3& arm, Vector3& turn) {
-    const MovingBody& body = bodies[number];
-    const Body& solved = _bodies[number];
-    arm = Cross(place - body.centre, direction);
-    if (solved.inverseMass == 0) return 0.0f;
-    turn = body.rotation * Scale(::Inverse(body.rotation) * arm, solved.inverseInertia);
-    return solved.inverseMass + Dot(turn, arm);
+  Push push{pair.first, pair.second, Converted(direction)};
+  // Answers by how much it gives way.
+  auto take = [&](int number, const Vector3& place, Four& arm, Four& way, Four& turn) {
+    const Body& body = _bodies[number];
+    const Vector3 lever = Cross(place - bodies[number].centre, direction);
+    arm = Converted(lever);
+    way = push.direction * body.inverseMass;
+    turn = body.turns[0] * lever.x + body.turns[1] * lever.y + body.turns[2] * lever.z;
+    return body.inverseMass + Sum(turn * arm);
   };
   const Vector3 onFirst = point.position + pair.touch.normal * point.gap;
-  float lightness = take(pair.first, onFirst, push.armOfFirst, push.turnOfFirst);
+  float lightness = take(pair.first, onFirst, push.armOfFirst, push.wayOfFirst, push.turnOfFirst);
   if (pair.second == TouchingBodies::Ground) {
     push.second = static_cast<int>(bodies.size());
   } else {
-    lightness += take(pair.second, point.position, push.armOfSecond, push.turnOfSecond);
+    lightness += take(pair.second, point.position, push.armOfSecond, push.wayOfSecond, push.turnOfSecond);
   }
   push.inertia = 1 / lightness;
   return push;
-}
-
-// With which the first one leaves the second.
-float ContactSolver::SpeedOf(const Push& push, Motion Body::*motion) const {
-  const Motion &first = _bodies[push.first].*motion, &second = _bodies[push.second].*motion;
-  return Dot(push.direction, first.velocity - second.velocity) + Dot(push.armOfFirst, first.spin) -
-         Dot(push.armOfSecond, second.spin);
-}
-
-void ContactSolver::Apply(const Push& push, Motion Body::*motion, float impulse) {
-  Body &first = _bodies[push.first], &second = _bodies[push.second];
-  (first.*motion).velocity += push.direction * (impulse * first.inverseMass);
-  (first.*motion).spin += push.turnOfFirst * impulse;
-  (second.*motion).velocity -= push.direction * (impulse * second.inverseMass);
-  (second.*motion).spin -= push.turnOfSecond * impulse;
-}
-
-// Brings them to that speed, as far as the impulse may. Answers by how much the speed had to change.
-float ContactSolver::SolvePush(const Push& push, Motion Body::*motion, float speed, float& impulse, float least,
-                               float most) {
-  const float missing = (speed - SpeedOf(push, motion)) * push.inertia;
-  const float before = std::exchange(impulse, std::clamp(impulse + missing, least, most));
-  Apply(push, motion, impulse - before);
-  return std::abs(impulse - before) / push.inertia;
 }
 
 void ContactSolver::PartOverlaps(int iterations) {
@@ -202,7 +218,7 @@ void ContactSolver::PartOverlaps(int iterations) {
     for (Push& push : _pushes) {
       if (push.overlap == 0) continue;
       const float speed = push.overlap * Correction / _seconds;
-      change = std::max(change, SolvePush(push, &Body::parting, speed, push.parting, 0, Infinity));
+      change = std::max(change, SolvePush(push, _partings, speed, push.parting, 0, Infinity));
     }
     if (change <= Settled) break;
   }

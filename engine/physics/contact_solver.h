@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/math/four.h"
 #include "engine/math/quaternion.h"
 #include "engine/physics/touch.h"
 
@@ -31,23 +32,24 @@ class ContactSolver {
   void Solve(std::span<MovingBody> bodies, std::span<TouchingBodies> touching, float seconds);
 
  private:
+  // Of vectors, the fourth number is 0.
   struct Motion {
-    Vector3 velocity, spin;
+    Four velocity{}, spin{};
   };
+  using Motions = std::vector<Motion>;
   struct Body {
-    Motion motion;
-    Motion parting;  // out of an overlap: gone after the step, and so it throws nobody
     float inverseMass = 0;
-    Vector3 inverseInertia;  // about the body's own axes
+    Four turns[3]{};  // the change of spin by pushes that turn it about the world's axes
   };
   // One direction in which two bodies push each other, at one point.
   struct Push {
     int first, second;
-    Vector3 direction;                  // from the second to the first
-    Vector3 armOfFirst, armOfSecond;    // what of their spins goes that way
-    Vector3 turnOfFirst, turnOfSecond;  // spin by an impulse of 1
-    float inertia = 0;                  // the impulse that changes their speed by 1
-    float speed = 0;                    // with which they are to part
+    Four direction;                      // from the second to the first
+    Four armOfFirst{}, armOfSecond{};    // what of their spins goes that way
+    Four wayOfFirst{}, wayOfSecond{};    // velocity
+    Four turnOfFirst{}, turnOfSecond{};  // and spin by an impulse of 1
+    float inertia = 0;                   // the impulse that changes their speed by 1
+    float speed = 0;                     // with which they are to part
     float impulse = 0;
     float overlap = 0;  // to be parted without giving speed,
     float parting = 0;  // by this impulse
@@ -66,14 +68,17 @@ class ContactSolver {
   void AddPushes(std::span<const MovingBody> bodies, const TouchingBodies& pair);
   Push MakePush(std::span<const MovingBody> bodies, const TouchingBodies& pair, const ShapeTouch::Point& point,
                 const Vector3& direction) const;
-  float SpeedOf(const Push& push, Motion Body::*motion) const;
-  void Apply(const Push& push, Motion Body::*motion, float impulse);
-  float SolvePush(const Push& push, Motion Body::*motion, float speed, float& impulse, float least, float most);
+  static float SpeedOf(const Push& push, const Motions& motions);
+  static void Apply(const Push& push, Motions& motions, float impulse);
+  static float SolvePush(const Push& push, Motions& motions, float speed, float& impulse, float least, float most);
   void PartOverlaps(int iterations);
 
   float _seconds = 0;
-  std::vector<Body> _bodies;  // those given, and the ground at the end
-  std::vector<int> _groups;   // of the bodies: groups do not touch each other
+  // Of those given, and of the ground at the end.
+  std::vector<Body> _bodies;
+  Motions _motions;
+  Motions _partings;         // out of an overlap: gone after the step, and so they throw nobody
+  std::vector<int> _groups;  // of the bodies: groups do not touch each other
   std::vector<Place> _order;
   std::vector<Push> _pushes, _rubbing;  // of one group
 };

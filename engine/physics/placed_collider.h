@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/content/layers.h"
+#include "engine/math/turned_axes.h"
 #include "engine/physics/body_motion.h"
 #include "engine/physics/bounds_tree.h"
 #include "engine/physics/convex_shape.h"
@@ -20,7 +21,7 @@ struct Piece {
   LayerMask layer;  // its only one
   int number = 0;   // never used twice
   PlacedCollider* owner = nullptr;
-  BoundsTree::Leaf leaf = nullptr;  // none for the solid pieces of a body, which has one leaf for all
+  BoundsTree::Leaf leaf = nullptr;  // none for the solid pieces of a body, which are found by it
 
  private:
   friend struct PlacedCollider;
@@ -35,7 +36,9 @@ struct PlacedCollider {
   void MakePieces();
   void FindPlace();  // reads the transform
   const BodyPose& Where() const { return _place; }
-  void Place();  // brings the pieces to where the body is, or without one the transform
+  // Brings the pieces to where the body is, which has turned the axes so; or without one to where the transform is.
+  void Place(const TurnedAxes& ofBody);
+  void Place();
   void Place(const Piece& piece, ConvexShape& shape) const;
   bool IsSomewhere() const;  // its transform holds numbers with which anything can be computed
   void ForgetShapes() { _hasShapes = false; }

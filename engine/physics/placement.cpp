@@ -43,6 +43,9 @@ void Placement::NoteMoved(PlacedCollider& collider) {
     return;
   }
   if (collider.ownMotion) collider.ownMotion->NoteMoved();
+  // Where both are of one object, the body has moved and the collider has not moved on it.
+  const bool isBodysOwn = collider.isPart && &collider.body->owner.GetObject() == &collider.collider.GetObject();
+  if (isBodysOwn && collider.HasRightPieces()) return;
   MarkStale(collider);
 }
 
@@ -58,7 +61,8 @@ void Placement::Refresh() {
     _bodiesMoved = false;
     for (BodyMotion* body : _bodies) {
       if (!std::exchange(body->partsMoved, false)) continue;
-      for (PlacedCollider* part : body->parts) part->Place();
+      const TurnedAxes axes(body->pose.rotation);
+      for (PlacedCollider* part : body->parts) part->Place(axes);
       body->boundsAreStale = true;
       _boundsAreStale = true;
     }
@@ -93,7 +97,9 @@ void Placement::Replace(PlacedCollider& collider) {
   const BodyPose before = collider.Where();
   collider.FindPlace();
   if (stoodHere && before != collider.Where()) GiveMotion(collider, before);
+  NoteChanged(collider);
   collider.Place();
+  NoteChanged(collider);
   collider.placedIn = _steps;
   if (isNew) WakeAround(collider);
   if (collider.isPart) {
@@ -138,7 +144,16 @@ void Placement::Attach(PlacedCollider& collider) {
   }
 }
 
+void Placement::NoteChanged(const PlacedCollider& collider) {
+  if (collider.isPart || collider.collider.IsTrigger()) return;
+  for (const Piece& piece : collider.pieces) {
+    _around.Forget(piece.bounds);
+    _below.Forget(piece.bounds);
+  }
+}
+
 void Placement::Detach(PlacedCollider& collider) {
+  NoteChanged(collider);
   WakeAround(collider);
   BoundsTree& tree = collider.collider.IsTrigger() ? _triggerPieces : _fixed;
   for (Piece& piece : collider.pieces) tree.Remove(piece.leaf);
@@ -175,7 +190,7 @@ void Placement::Enter(BodyMotion& body) {
 void Placement::Leave(BodyMotion& body) {
   Wake(body);
   std::erase(_bodies, &body);
-  _moving.Remove(body.leaf);
+  _moving.Remove(body);
   body.home = nullptr;
   body.number = 0;
 }
@@ -207,8 +222,8 @@ void Placement::FindBounds(BodyMotion& body) {
       }
     }
   }
-  if (isFirst) return _moving.Remove(body.leaf);
-  _moving.Put(body.leaf, Stretched(body.bounds, -body.travel), &body);
+  if (isFirst) return _moving.Remove(body);
+  _moving.Put(body, Stretched(body.bounds, -body.travel));
 }
 
 // ---- Rest
@@ -226,8 +241,8 @@ void Placement::Wake(BodyMotion& body) {
 
 void Placement::WakeNear(const Box& box, LayerMask layers) {
   if (_sleepers == 0) return;
-  _moving.ForEach<BodyMotion>(Stretched(box, Vector3::Zero, 0.05f), [&](BodyMotion* body) {
-    if (body->isAsleep && layers.Meets(body->layers)) Wake(*body);
+  _moving.ForEach(Stretched(box, Vector3::Zero, 0.05f), layers, [&](BodyMotion& body) {
+    if (body.isAsleep) Wake(body);
   });
 }
 
@@ -237,5 +252,5 @@ void Placement::WakeAround(const PlacedCollider& collider) {
 }
 
 void Placement::Expect(BodyMotion& body, const Vector3& motion) {
-  if (body.leaf) _moving.Put(body.leaf, Stretched(body.bounds, motion), &body);
+  if (body.place != BoxList<BodyMotion>::Nowhere) _moving.Put(body, Stretched(body.bounds, motion));
 }

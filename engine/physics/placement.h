@@ -1,9 +1,12 @@
 // Knows where the colliders and bodies of one App are. Owned by Physics; seen by the files of this folder alone.
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
+#include "engine/physics/moving_bodies.h"
 #include "engine/physics/placed_collider.h"
+#include "engine/physics/surroundings.h"
 
 class SceneObject;
 
@@ -45,8 +48,14 @@ class Placement {
   // Call for each piece on one of the layers that may be near the box or the ray.
   template <class F>
   void ForEachSolid(const Box& box, LayerMask layers, F call) const {
-    if (layers.Meets(_fixedLayers)) _fixed.ForEach<const Piece>(box, OnlyOn(layers, call));
-    _moving.ForEach<const BodyMotion>(box, PartsOn(layers, call));
+    if (layers.Meets(_fixedLayers)) {
+      if (_around.Know(box)) {
+        _around.ForEach(box, OnlyOn(layers, call));
+      } else {
+        _fixed.ForEach<const Piece>(box, OnlyOn(layers, call));
+      }
+    }
+    _moving.ForEach(box, layers, PartsOn(layers, call));
   }
   template <class F>
   void ForEachTrigger(const Box& box, LayerMask layers, F call) const {
@@ -55,8 +64,13 @@ class Placement {
   template <class F>
   void ForEachOnRay(const Vector3& origin, const Vector3& direction, float length, LayerMask layers, bool alsoTriggers,
                     F call) const {
-    _fixed.ForEachOnRay<const Piece>(origin, direction, length, OnlyOn(layers, call));
-    _moving.ForEachOnRay<const BodyMotion>(origin, direction, length, PartsOn(layers, call));
+    const Box around = Stretched({origin, Vector3::Zero}, direction * std::min(length, BoundsTree::LongestRay));
+    if (_below.Know(around)) {
+      _below.ForEach(around, OnlyOn(layers, call));
+    } else {
+      _fixed.ForEachOnRay<const Piece>(origin, direction, length, OnlyOn(layers, call));
+    }
+    _moving.ForEach(around, layers, PartsOn(layers, call));
     if (alsoTriggers) _triggerPieces.ForEachOnRay<const Piece>(origin, direction, length, OnlyOn(layers, call));
   }
 
@@ -69,9 +83,8 @@ class Placement {
   }
   template <class F>
   static auto PartsOn(LayerMask layers, F& call) {
-    return [layers, &call](const BodyMotion* body) {
-      if (!layers.Meets(body->layers)) return;
-      for (const PlacedCollider* part : body->parts) {
+    return [layers, &call](const BodyMotion& body) {
+      for (const PlacedCollider* part : body.parts) {
         if (!layers.Meets(part->layer)) continue;
         for (const Piece& piece : part->pieces) call(piece);
       }
@@ -83,6 +96,7 @@ class Placement {
   void GiveMotion(PlacedCollider& collider, const BodyPose& before);
   void TakeMotion(PlacedCollider& collider);
   void WakeAround(const PlacedCollider& collider);
+  void NoteChanged(const PlacedCollider& collider);  // solids that stand still
   void Enter(BodyMotion& body);
   void Leave(BodyMotion& body);
   void Attach(PlacedCollider& collider);
@@ -94,8 +108,9 @@ class Placement {
   std::vector<BodyMotion*> _bodies;
   std::vector<PlacedCollider*> _triggers;
   std::vector<PlacedCollider*> _stale;
-  BoundsTree _fixed, _triggerPieces;       // pieces: of solids without a body, of triggers
-  BoundsTree _moving;                      // bodies
+  BoundsTree _fixed, _triggerPieces;                          // pieces: of solids without a body, of triggers
+  Surroundings _around{_fixed, 2.75f}, _below{_fixed, 0.5f};  // wide enough for a car; for short rays to the ground
+  MovingBodies _moving;
   LayerMask _fixedLayers, _triggerLayers;  // all that ever were in them
   int _sleepers = 0;
   int _steps = 0;

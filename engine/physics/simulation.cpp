@@ -25,7 +25,7 @@ void Simulation::Step(const Vector3& gravity, float frames) {
   _touching.clear();
   _placement.Refresh();
   BeginMotion(gravity, frames);
-  for (BodyMotion* body : _placement.Bodies()) {
+  for (BodyMotion* body : _bodies) {
     const size_t begin = _meetings.size();
     if (body->isAsleep) {
       KeepMeetings(*body);
@@ -42,21 +42,23 @@ void Simulation::Step(const Vector3& gravity, float frames) {
 }
 
 void Simulation::BeginMotion(const Vector3& gravity, float frames) {
-  int index = 0;
+  _bodies.clear();
   for (BodyMotion* body : _placement.Bodies()) {
-    body->index = index++;
     body->BeginMotion(gravity, frames);
+    body->index = body->IsIdle() ? TouchingBodies::Ground : static_cast<int>(_bodies.size());
+    if (!body->IsIdle()) _bodies.push_back(body);
   }
   _placement.Refresh();
-  for (BodyMotion* body : _placement.Bodies()) _placement.Expect(*body, body->velocity * StepLength);
+  for (BodyMotion* body : _bodies) _placement.Expect(*body, body->velocity * StepLength);
   WakeTouched();
 }
 
 // Before anything is solved: whoever is hit gives way at once.
 void Simulation::WakeTouched() {
-  for (const BodyMotion* body : _placement.Bodies()) {
+  for (const BodyMotion* body : _bodies) {
     const bool stirs = body->IsDynamic() ? body->calmSteps == 0 : !body->isStill;
-    if (stirs && body->leaf) _placement.WakeNear(Stretched(body->bounds, body->velocity * StepLength), body->touched);
+    if (stirs && !body->parts.empty())
+      _placement.WakeNear(Stretched(body->bounds, body->velocity * StepLength), body->touched);
   }
 }
 
@@ -157,7 +159,7 @@ void Simulation::KeepMeetings(BodyMotion& body) {
 
 void Simulation::Solve() {
   _moving.clear();
-  for (const BodyMotion* body : _placement.Bodies()) {
+  for (const BodyMotion* body : _bodies) {
     const RigidBody* component = body->component;
     const float mass = body->IsDynamic() && !body->isAsleep ? component->Mass() : 0;
     const Vector3 inertia = mass > 0 && component->IsRotationFrozen() ? Vector3::Zero : body->inertia * mass;
@@ -174,13 +176,13 @@ void Simulation::Solve() {
 }
 
 void Simulation::FinishMotion() {
-  for (BodyMotion* body : _placement.Bodies()) {
+  for (BodyMotion* body : _bodies) {
     if (!body->IsDynamic() || body->isAsleep) continue;
     body->velocity = _moving[body->index].velocity;
     body->spin = _moving[body->index].spin;
     body->LimitSpin();
   }
-  for (BodyMotion* body : _placement.Bodies()) {
+  for (BodyMotion* body : _bodies) {
     if (body->isAsleep) continue;
     const MovingBody& solved = _moving[body->index];
     const Vector3 centre = body->Centre();
@@ -194,13 +196,13 @@ void Simulation::FinishMotion() {
 void Simulation::FindRest() {
   constexpr int LongEnough = 25;
   constexpr float Slow = 0.1f;
-  for (BodyMotion* body : _placement.Bodies()) body->touches = false;
+  for (BodyMotion* body : _bodies) body->touches = false;
   for (const Meeting& meeting : _meetings) {
     for (const Piece* piece : {meeting.first, meeting.second}) {
       if (piece->owner->body) piece->owner->body->touches = true;
     }
   }
-  for (BodyMotion* body : _placement.Bodies()) {
+  for (BodyMotion* body : _bodies) {
     if (!body->IsDynamic() || body->isAsleep) continue;
     const float speed = std::max(LengthSquared(body->velocity), LengthSquared(body->spin));
     // What floats may be slow and yet on its way.
@@ -214,7 +216,7 @@ void Simulation::FindRest() {
     if (moves) first->calmSteps = second->IsDynamic() ? second->calmSteps : 0;
     if (second->IsDynamic()) second->calmSteps = first->calmSteps;
   }
-  for (BodyMotion* body : _placement.Bodies()) {
+  for (BodyMotion* body : _bodies) {
     if (body->IsDynamic() && body->calmSteps >= LongEnough) _placement.LetSleep(*body);
   }
 }
@@ -224,7 +226,7 @@ Vector3 Simulation::FreeMotion(const BodyMotion& body, const Vector3& motion) {
   FindNear(body, motion);
   Vector3 gone, rest = motion;
   float left = 1;  // of the step
-  for (int slide = 0; slide < 4 && left > 0; ++slide) {
+  for (int slide = 0; slide < 8 && left > 0; ++slide) {
     const Obstacle obstacle = FirstObstacle(body, gone, rest, left);
     gone += rest * obstacle.arrival.part;
     rest *= 1 - obstacle.arrival.part;

@@ -51,7 +51,8 @@ class Simulation {
 
   Placement& _placement;
   ContactSolver _solver;
-  std::vector<MovingBody> _moving;        // in the order of the placement's bodies
+  std::vector<BodyMotion*> _bodies;       // which this step is about, in the order of their numbers
+  std::vector<MovingBody> _moving;        // the same
   std::vector<TouchingBodies> _touching;  // one for each meeting
   std::vector<Meeting> _meetings;
   std::vector<TouchingBodies> _formerTouching;  // both of the last step

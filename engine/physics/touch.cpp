@@ -3,19 +3,11 @@
 #include <algorithm>
 #include <limits>
 
+#include "engine/physics/bounds_tree.h"
+
 namespace {
 
 constexpr float Infinity = std::numeric_limits<float>::infinity();
-
-// Looks no further once something lies so low that the direction is of no interest.
-float Lowest(const std::vector<Vector3>& corners, const Vector3& direction, float tooLow) {
-  float lowest = Infinity;
-  for (const Vector3& corner : corners) {
-    lowest = std::min(lowest, Dot(corner, direction));
-    if (lowest <= tooLow) break;
-  }
-  return lowest;
-}
 
 // ---- Bodies with flat faces: when they are apart, some face or some pair of edges shows it.
 
@@ -30,12 +22,10 @@ struct Separation {
 Separation WidestFace(const ConvexShape& body, const ConvexShape& other, const Vector3& shiftOfOther,
                       float enough = Infinity) {
   Separation widest;
-  const auto& planes = body.Planes();
-  for (int i = 0; i < static_cast<int>(planes.size()); ++i) {
-    const Vector3& normal = planes[i].normal;
-    const float offset = planes[i].offset - Dot(shiftOfOther, normal);
-    const float width = Lowest(other.Corners(), normal, widest.width + offset) - offset;
-    if (width > widest.width) widest = {width, i, -1, -1, normal};
+  for (int i = 0; i < body.FaceCount(); ++i) {
+    const ConvexShape::Plane plane = body.Face(i);
+    const float width = other.LowestCorner(plane.normal) + Dot(shiftOfOther, plane.normal) - plane.offset;
+    if (width > widest.width) widest = {width, i, -1, -1, plane.normal};
     if (width > enough) break;
   }
   return widest;
@@ -46,62 +36,88 @@ Separation WidestFace(const ConvexShape& body, const ConvexShape& other, const V
 bool SettlesIt(const Separation& widest, const ConvexShape& body, const ConvexShape& other,
                const Vector3& shiftOfOther) {
   constexpr float Equal = 1e-3f;  // corners that are as deep
-  const ConvexShape::Plane& plane = body.Planes()[widest.face];
+  const ConvexShape::Plane plane = body.Face(widest.face);
   const auto& loop = body.GetForm().faces[widest.face];
   const float inside = Equal + std::max(0.0f, -widest.width);
-  return std::any_of(other.Corners().begin(), other.Corners().end(), [&](const Vector3& corner) {
-    const Vector3 point = corner + shiftOfOther;
-    if (plane.Height(point) > widest.width + Equal) return false;
-    for (size_t i = 0; i < loop.size(); ++i) {
-      const Vector3 &a = body.Corners()[loop[i]], edge = body.Corners()[loop[(i + 1) % loop.size()]] - a;
+  auto isInside = [&](const Vector3& point) {
+    Vector3 a = body.Corner(loop.back());
+    for (int corner : loop) {
+      const Vector3 b = body.Corner(corner), edge = b - a;
       const float height = Dot(Cross(edge, plane.normal), point - a);
       if (height > 0 || height * height < inside * inside * LengthSquared(edge)) return false;
+      a = b;
     }
     return true;
-  });
+  };
+  for (int i = 0; i < other.CornerCount(); ++i) {
+    const Vector3 point = other.Corner(i) + shiftOfOther;
+    if (plane.Height(point) <= widest.width + Equal && isInside(point)) return true;
+  }
+  return false;
 }
 
-// Those at which the body can be nearest to the other one: a face beside them looks at its middle. All of them when the
-// two lie deep in each other.
-std::vector<int> EdgesTowards(const ConvexShape& body, const ConvexShape& other, const Vector3& shiftOfOther,
-                              float gap) {
+struct Side {
+  Vector3 start, way;      // the edge
+  Vector3 along, against;  // the directions of the faces beside it
+  int edge;
+};
+
+// On which sides of a box a point lies outside of it, a bit for each. What has its ends on the same side does not meet
+// it.
+unsigned char Beside(const Box& box, const Vector3& point) {
+  const Vector3 way = point - box.centre;
+  return static_cast<unsigned char>((way.x > box.extents.x) | (way.x < -box.extents.x) << 1 |
+                                    (way.y > box.extents.y) << 2 | (way.y < -box.extents.y) << 3 |
+                                    (way.z > box.extents.z) << 4 | (way.z < -box.extents.z) << 5);
+}
+
+// The edges at which the body can be nearest to the other one: they come as near to it as is asked, and a face beside
+// them looks at its middle. The latter does not hold when the two lie deep in each other.
+std::vector<Side> SidesTowards(const ConvexShape& body, const ConvexShape& other, const Vector3& shiftOfOther,
+                               float gap, float reach) {
+  constexpr int Many = 256;  // beyond that, no corner or face is ruled out
   const Vector3 middle = other.Centre() + shiftOfOther;
   const bool areDeep = gap < -other.InnerRadius();
-  std::vector<char> looks;  // for each face
-  looks.reserve(body.Planes().size());
-  for (const ConvexShape::Plane& plane : body.Planes()) looks.push_back(areDeep || plane.Height(middle) > 0);
-  std::vector<int> edges;
-  const auto& all = body.GetForm().edges;
-  for (int i = 0; i < static_cast<int>(all.size()); ++i) {
-    if (looks[all[i].along] || looks[all[i].against]) edges.push_back(i);
+  const Box near = Stretched(other.Bounds(), Vector3::Zero, reach);
+  unsigned char beside[Many], looks[Many];
+  for (int i = 0; i < std::min(body.CornerCount(), Many); ++i) beside[i] = Beside(near, body.Corner(i) - shiftOfOther);
+  for (int i = 0; i < std::min(body.FaceCount(), Many); ++i) looks[i] = areDeep || body.Face(i).Height(middle) > 0;
+  auto isBeside = [&](int from, int to) { return from < Many && to < Many && (beside[from] & beside[to]) != 0; };
+  auto looksThere = [&](int face) { return face >= Many || looks[face] != 0; };
+
+  std::vector<Side> sides;
+  sides.reserve(8);
+  const auto& edges = body.GetForm().edges;
+  for (int i = 0; i < static_cast<int>(edges.size()); ++i) {
+    const auto& [from, to, along, against] = edges[i];
+    if (isBeside(from, to) || (!looksThere(along) && !looksThere(against))) continue;
+    const Vector3 start = body.Corner(from);
+    sides.push_back({start, body.Corner(to) - start, body.Face(along).normal, body.Face(against).normal, i});
   }
-  return edges;
+  return sides;
 }
 
 // Only what is wider than the faces' gap. That can lie only between two edges that touch if the bodies are pushed
-// together: the normals of the faces beside them, as points on a sphere, are the ends of two arcs that cross.
-Separation WidestEdges(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA, float ofFaces) {
+// together: the normals of the faces beside them, as points on a sphere, are the ends of two arcs that cross. Bodies
+// that are farther apart than `reach` may be taken for touching ones.
+Separation WidestEdges(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA, float ofFaces,
+                       float reach = Infinity) {
   Separation widest{ofFaces};
-  const std::vector<int> edgesA = EdgesTowards(a, b, -shiftOfA, ofFaces),
-                         edgesB = EdgesTowards(b, a, shiftOfA, ofFaces);
-  std::vector<float> slopes(b.Planes().size());  // of the second one's faces, against an edge of the first one
-  for (int i : edgesA) {
-    const ConvexShape::Edge& edgeA = a.GetForm().edges[i];
-    const Vector3 &startA = a.Corners()[edgeA.from], wayA = a.Corners()[edgeA.to] - startA;
-    const Vector3 &along = a.Planes()[edgeA.along].normal, &against = a.Planes()[edgeA.against].normal;
-    for (size_t f = 0; f < slopes.size(); ++f) slopes[f] = Dot(b.Planes()[f].normal, wayA);
-    for (int j : edgesB) {
-      const ConvexShape::Edge& edgeB = b.GetForm().edges[j];
-      const float slope = slopes[edgeB.along];
-      if (slope * slopes[edgeB.against] >= 0) continue;
-      const Vector3 &startB = b.Corners()[edgeB.from], wayB = b.Corners()[edgeB.to] - startB;
-      const float slopeOfA = Dot(against, wayB);
-      if (slope * slopeOfA >= 0 || Dot(along, wayB) * slopeOfA >= 0) continue;
-      Vector3 normal = Cross(wayA, wayB);
-      if (LengthSquared(normal) < 1e-4f * LengthSquared(wayA) * LengthSquared(wayB)) continue;  // faces tell it better
-      normal /= Dot(normal, startA - a.Centre()) > 0 ? -Length(normal) : Length(normal);
-      const float width = Dot(normal, startA + shiftOfA - startB);
-      if (width > widest.width) widest = {width, -1, i, j, normal};
+  const float way = std::max(reach, -ofFaces) + 1e-3f;
+  const std::vector<Side> sidesA = SidesTowards(a, b, -shiftOfA, ofFaces, way);
+  if (sidesA.empty()) return widest;
+  const std::vector<Side> sidesB = SidesTowards(b, a, shiftOfA, ofFaces, way);
+  for (const Side& sideA : sidesA) {
+    for (const Side& sideB : sidesB) {
+      const float slope = Dot(sideB.along, sideA.way);
+      if (slope * Dot(sideB.against, sideA.way) >= 0) continue;
+      const float slopeOfA = Dot(sideA.against, sideB.way);
+      if (slope * slopeOfA >= 0 || Dot(sideA.along, sideB.way) * slopeOfA >= 0) continue;
+      Vector3 normal = Cross(sideA.way, sideB.way);
+      if (LengthSquared(normal) < 1e-4f * LengthSquared(sideA.way) * LengthSquared(sideB.way)) continue;  // faces tell
+      normal /= Dot(normal, sideA.start - a.Centre()) > 0 ? -Length(normal) : Length(normal);
+      const float width = Dot(normal, sideA.start + shiftOfA - sideB.start);
+      if (width > widest.width) widest = {width, -1, sideA.edge, sideB.edge, normal};
     }
   }
   return widest;
@@ -111,8 +127,8 @@ Separation WidestEdges(const ConvexShape& a, const ConvexShape& b, const Vector3
 
 ShapeTouch TouchOfEdges(const ConvexShape& a, const ConvexShape& b, const Separation& edges) {
   const ConvexShape::Edge &edgeA = a.GetForm().edges[edges.edgeA], &edgeB = b.GetForm().edges[edges.edgeB];
-  const Vector3 &a0 = a.Corners()[edgeA.from], &a1 = a.Corners()[edgeA.to];
-  const Vector3 &b0 = b.Corners()[edgeB.from], &b1 = b.Corners()[edgeB.to];
+  const Vector3 a0 = a.Corner(edgeA.from), a1 = a.Corner(edgeA.to);
+  const Vector3 b0 = b.Corner(edgeB.from), b1 = b.Corner(edgeB.to);
   // Where the second edge passes the plane through the first one and the normal.
   const Vector3 plane = Cross(a1 - a0, edges.normal);
   const float speed = Dot(b1 - b0, plane);
@@ -123,7 +139,7 @@ ShapeTouch TouchOfEdges(const ConvexShape& a, const ConvexShape& b, const Separa
 }
 
 struct Outline {
-  static constexpr int Most = 64;
+  static constexpr int Most = 32;
   Vector3 points[Most];
   int count = 0;
   void Add(const Vector3& point) {
@@ -132,8 +148,8 @@ struct Outline {
 };
 
 // What of the outline lies behind the plane through a point.
-void Cut(Outline& outline, const Vector3& normal, const Vector3& onPlane) {
-  Outline rest;
+void Cut(const Outline& outline, const Vector3& normal, const Vector3& onPlane, Outline& rest) {
+  rest.count = 0;
   for (int i = 0; i < outline.count; ++i) {
     const Vector3 &from = outline.points[i], &to = outline.points[(i + 1) % outline.count];
     const float heightFrom = Dot(normal, from - onPlane), heightTo = Dot(normal, to - onPlane);
@@ -142,7 +158,6 @@ void Cut(Outline& outline, const Vector3& normal, const Vector3& onPlane) {
       rest.Add(from + (to - from) * (heightFrom / (heightFrom - heightTo)));
     }
   }
-  outline = rest;
 }
 
 // Keeps the deepest point and those that hold a body up best: far from it, and far to both sides of the two.
@@ -171,23 +186,21 @@ void KeepFour(const ShapeTouch::Point* points, int count, ShapeTouch& touch) {
 
 // The part of the other body's face that lies above this face.
 ShapeTouch TouchOfFace(const ConvexShape& body, int face, const ConvexShape& other, float reach, bool bodyIsSecond) {
-  const ConvexShape::Plane& plane = body.Planes()[face];
-  const auto& otherPlanes = other.Planes();
-  const auto opposite = std::min_element(otherPlanes.begin(), otherPlanes.end(), [&](auto& p, auto& q) {
-    return Dot(p.normal, plane.normal) < Dot(q.normal, plane.normal);
-  });
-  Outline outline;
-  for (int corner : other.GetForm().faces[opposite - otherPlanes.begin()]) outline.Add(other.Corners()[corner]);
+  const ConvexShape::Plane plane = body.Face(face);
+  Outline outlines[2];
+  Outline *outline = &outlines[0], *rest = &outlines[1];
+  for (int corner : other.GetForm().faces[other.FaceTowards(-plane.normal)]) outline->Add(other.Corner(corner));
   const auto& loop = body.GetForm().faces[face];
-  for (size_t i = 0; i < loop.size() && outline.count > 0; ++i) {
-    const Vector3 &a = body.Corners()[loop[i]], &b = body.Corners()[loop[(i + 1) % loop.size()]];
-    Cut(outline, Cross(b - a, plane.normal), a);
+  for (size_t i = 0; i < loop.size() && outline->count > 0; ++i) {
+    const Vector3 a = body.Corner(loop[i]), b = body.Corner(loop[(i + 1) % loop.size()]);
+    Cut(*outline, Cross(b - a, plane.normal), a, *rest);
+    std::swap(outline, rest);
   }
 
   ShapeTouch::Point points[Outline::Most];
   int count = 0;
-  for (int i = 0; i < outline.count; ++i) {
-    const Vector3& point = outline.points[i];
+  for (int i = 0; i < outline->count; ++i) {
+    const Vector3& point = outline->points[i];
     const float gap = plane.Height(point);
     if (gap <= reach) points[count++] = {bodyIsSecond ? point - plane.normal * gap : point, gap};
   }
@@ -196,17 +209,24 @@ ShapeTouch TouchOfFace(const ConvexShape& body, int face, const ConvexShape& oth
   return touch;
 }
 
+// Whether the face below the middle of the one shows already that they are apart. It mostly does if any shows it.
+bool IsAbove(const ConvexShape& one, const ConvexShape& other, float reach) {
+  const ConvexShape::Plane plane = other.Face(other.FaceBelow(one.Centre()));
+  return one.LowestCorner(plane.normal) - plane.offset > reach;
+}
+
 ShapeTouch TouchOfBodies(const ConvexShape& a, const ConvexShape& b, float reach) {
-  const Separation faceA = WidestFace(a, b, Vector3::Zero, reach);
-  if (faceA.width > reach) return {};
+  if (IsAbove(a, b, reach) || IsAbove(b, a, reach)) return {};
   const Separation faceB = WidestFace(b, a, Vector3::Zero, reach);
   if (faceB.width > reach) return {};
+  const Separation faceA = WidestFace(a, b, Vector3::Zero, reach);
+  if (faceA.width > reach) return {};
   // Faces are preferred, and among them the first one found: a body at rest must not be held now by one, now by
   // another.
   constexpr float Preference = 0.002f;
   const bool second = faceB.width > faceA.width - Preference;
   if (second ? !SettlesIt(faceB, b, a, Vector3::Zero) : !SettlesIt(faceA, a, b, Vector3::Zero)) {
-    const Separation edges = WidestEdges(a, b, Vector3::Zero, std::max(faceA.width, faceB.width) + Preference);
+    const Separation edges = WidestEdges(a, b, Vector3::Zero, std::max(faceA.width, faceB.width) + Preference, reach);
     if (edges.edgeA >= 0) return edges.width > reach ? ShapeTouch() : TouchOfEdges(a, b, edges);
   }
   return second ? TouchOfFace(b, faceB.face, a, reach, true) : TouchOfFace(a, faceA.face, b, reach, false);
@@ -214,30 +234,37 @@ ShapeTouch TouchOfBodies(const ConvexShape& a, const ConvexShape& b, float reach
 
 // Whether the first one stays in front of one face of the second all the way, as a car does above its ground.
 bool Passes(const ConvexShape& a, const Vector3& shiftOfA, const Vector3& motion, const ConvexShape& b, float depth) {
-  return std::any_of(b.Planes().begin(), b.Planes().end(), [&](const ConvexShape::Plane& plane) {
+  if (b.IsSphere()) return false;
+  for (int i = 0; i < b.FaceCount(); ++i) {
+    const ConvexShape::Plane plane = b.Face(i);
     const float descent = std::min(Dot(motion, plane.normal), 0.0f);
     const float least = plane.offset - depth + a.Radius() - Dot(shiftOfA, plane.normal) - descent;
-    return Lowest(a.Corners(), plane.normal, least) > least;
-  });
+    if (a.LowestCorner(plane.normal) > least) return true;
+  }
+  return false;
 }
 
 // ---- Spheres
 
-Gap GapOfSphere(const ConvexShape& sphere, const Vector3& shift, const ConvexShape& b) {
-  const ConvexShape::Surface surface = b.NearestSurface(sphere.Centre() + shift);
+Gap GapOfSphere(const ConvexShape& sphere, const Vector3& shift, const ConvexShape& b, float reach = Infinity) {
+  const ConvexShape::Surface surface = b.NearestSurface(sphere.Centre() + shift, sphere.Radius() + reach);
   return {surface.normal, surface.height - sphere.Radius()};
+}
+
+Gap GapWithSphere(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA, float reach = Infinity) {
+  if (a.IsSphere()) return GapOfSphere(a, shiftOfA, b, reach);
+  const Gap gap = GapOfSphere(b, -shiftOfA, a, reach);
+  return {-gap.normal, gap.width};
 }
 
 }  // namespace
 
-Gap FindGap(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA) {
-  if (a.IsSphere()) return GapOfSphere(a, shiftOfA, b);
-  if (b.IsSphere()) {
-    const Gap gap = GapOfSphere(b, -shiftOfA, a);
-    return {-gap.normal, gap.width};
-  }
+Gap FindGap(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA, float enough) {
+  if (a.IsSphere() || b.IsSphere()) return GapWithSphere(a, b, shiftOfA);
   const Separation faceA = WidestFace(a, b, -shiftOfA), faceB = WidestFace(b, a, shiftOfA);
   const bool first = faceA.width > faceB.width;
+  const bool isEnough = std::max(faceA.width, faceB.width) > enough;
+  if (isEnough) return first ? Gap{-faceA.normal, faceA.width} : Gap{faceB.normal, faceB.width};
   if (first ? !SettlesIt(faceA, a, b, -shiftOfA) : !SettlesIt(faceB, b, a, shiftOfA)) {
     const Separation edges = WidestEdges(a, b, shiftOfA, std::max(faceA.width, faceB.width));
     if (edges.edgeA >= 0) return {edges.normal, edges.width};
@@ -246,11 +273,14 @@ Gap FindGap(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA)
 }
 
 bool Overlap(const ConvexShape& a, const ConvexShape& b) {
-  if (a.IsSphere() || b.IsSphere()) return FindGap(a, b).width <= 0;
+  if (a.IsSphere() || b.IsSphere()) return GapWithSphere(a, b, Vector3::Zero, 0).width <= 0;
+  if (IsAbove(a, b, 0) || IsAbove(b, a, 0)) return false;
   if (WidestFace(a, b, Vector3::Zero, 0).width > 0 || WidestFace(b, a, Vector3::Zero, 0).width > 0) return false;
   auto hasCornerOf = [](const ConvexShape& one, const ConvexShape& other) {
-    return std::any_of(other.Corners().begin(), other.Corners().end(),
-                       [&](auto& corner) { return one.Contains(corner); });
+    for (int i = 0; i < other.CornerCount(); ++i) {
+      if (one.Contains(other.Corner(i))) return true;
+    }
+    return false;
   };
   return a.Contains(b.Centre()) || hasCornerOf(a, b) || hasCornerOf(b, a) ||
          WidestEdges(a, b, Vector3::Zero, 0).edgeA < 0;
@@ -258,7 +288,7 @@ bool Overlap(const ConvexShape& a, const ConvexShape& b) {
 
 ShapeTouch FindTouch(const ConvexShape& a, const ConvexShape& b, float reach) {
   if (!a.IsSphere() && !b.IsSphere()) return TouchOfBodies(a, b, reach);
-  const Gap gap = FindGap(a, b);
+  const Gap gap = GapWithSphere(a, b, Vector3::Zero, reach);
   if (gap.width > reach) return {};
   ShapeTouch touch{gap.normal};
   const Vector3 position =
@@ -270,18 +300,15 @@ ShapeTouch FindTouch(const ConvexShape& a, const ConvexShape& b, float reach) {
 bool IsLowEdge(const ConvexShape& ball, const Vector3& shift, const ConvexShape& solid, ShapeTouch& touch) {
   constexpr float Low = 0.7f;    // of the radius
   constexpr float Level = 0.7f;  // the least height of the surface's direction
-  if (!ball.IsSphere() || solid.IsSphere()) return false;
-  const ConvexShape::Plane* top = &solid.Planes()[0];
-  for (const ConvexShape::Plane& plane : solid.Planes()) {
-    if (plane.normal.y > top->normal.y) top = &plane;
-  }
+  if (!ball.IsSphere() || solid.IsSphere() || touch.normal.y > 0.999f) return false;
+  const ConvexShape::Plane top = solid.Face(solid.FaceTowards(Vector3::Up));
   const Vector3 centre = ball.Centre() + shift;
-  const float height = top->Height(centre);
-  if (top->normal.y < Level || height >= ball.Radius() || height < ball.Radius() * (1 - Low)) return false;
-  if (Dot(touch.normal, top->normal) > 0.999f) return false;
+  const float height = top.Height(centre);
+  if (top.normal.y < Level || height >= ball.Radius() || height < ball.Radius() * (1 - Low)) return false;
+  if (Dot(touch.normal, top.normal) > 0.999f) return false;
   const Vector3 edge = solid.ClosestPoint(centre);
   const float radius = ball.Radius(), aside = LengthSquared(centre - edge) - height * height;
-  touch = {top->normal, {{edge, height - std::sqrt(std::max(radius * radius - aside, 0.0f))}}, 1};
+  touch = {top.normal, {{edge, height - std::sqrt(std::max(radius * radius - aside, 0.0f))}}, 1};
   return true;
 }
 
@@ -291,7 +318,7 @@ Arrival Sweep(const ConvexShape& a, const Vector3& shiftOfA, const Vector3& moti
   constexpr float Closed = 1e-4f, Standstill = 1e-3f;
   Arrival arrival{0};
   for (int i = 0; i < 32; ++i) {
-    const Gap gap = FindGap(a, b, shiftOfA + motion * arrival.part);
+    const Gap gap = FindGap(a, b, shiftOfA + motion * arrival.part, Closed - depth);
     const float speed = -Dot(gap.normal, motion);
     if (speed <= Standstill) return {1};
     arrival.normal = gap.normal;

@@ -8,7 +8,9 @@ struct Gap {
   Vector3 normal;  // from the second to the first, of length 1
   float width = 0;
 };
-Gap FindGap(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA = Vector3::Zero);
+// A gap that is wider than `enough` need not be the widest.
+Gap FindGap(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA = Vector3::Zero,
+            float enough = std::numeric_limits<float>::infinity());
 // Whether they have a point in common: sooner known than how deep they lie in each other.
 bool Overlap(const ConvexShape& a, const ConvexShape& b);
 

@@ -1,6 +1,7 @@
 #include "engine/render/batches.h"
 
 #include <algorithm>
+#include <cstring>
 #include <utility>
 
 #include "engine/render/gpu_store.h"
@@ -10,7 +11,6 @@
 
 namespace {
 
-constexpr float FlatBelow = 0.1f;    // half the height in metres of what throws no shadow worth drawing
 constexpr size_t MostJoined = 1000;  // vertices of a mesh that is copied rather than drawn by itself
 
 void SetRows(Instance& instance, const Matrix4& matrix) {
@@ -111,11 +111,18 @@ uint64_t MeshAndPart(uint64_t key) { return key >> 36 & 0xffffff; }
 constexpr uint64_t NoKey = ~0ull;
 
 Box BoundsOf(const Drawing& item) {
-  Box bounds = item.copies.empty() ? Around(item.mesh->Bounds(), item.matrix) : item.bounds;
+  Box bounds = item.copies.empty() ? Around(item.mesh->Parts()[item.part].bounds, item.matrix) : item.bounds;
   if (item.facing == Facing::Own) return bounds;
   const Vector3& e = bounds.extents;
   bounds.extents += Vector3::One * std::max({e.x, e.y, e.z, 0.5f});  // may reach as far in any direction
   return bounds;
+}
+
+// The next part of a mesh that is drawn with the same looks in the same place.
+bool GoesOn(const Batch& last, const Instance& as, const Batch& next, const Instance& instance) {
+  return last.mesh == next.mesh && last.firstIndex + last.indexCount == next.firstIndex && last.count == 1 &&
+         next.count == 1 && last.shader == next.shader && last.texture == next.texture && last.decal == next.decal &&
+         last.outline == next.outline && std::memcmp(&as, &instance, sizeof instance) == 0;
 }
 
 // How far a box reaches along a row of a matrix: the centre's value and what the extents add or take.
@@ -275,13 +282,17 @@ void PreparedFrame::Choose(Kind kind, const Matrix4& viewProjection, uint32_t ma
       last = NoKey;
       continue;
     }
+    const auto first = _instances.begin() + thing.batch.first;
+    if (last != NoKey && GoesOn(chosen.batches.back(), chosen.instances.back(), thing.batch, *first)) {
+      chosen.batches.back().indexCount += thing.batch.indexCount;
+      continue;
+    }
     if (std::exchange(last, entry.key) != entry.key) {
       Batch& batch = chosen.batches.emplace_back(thing.batch);
       batch.first = static_cast<int>(chosen.instances.size());
       batch.count = 0;
     }
     chosen.batches.back().count += thing.batch.count;
-    const auto first = _instances.begin() + thing.batch.first;
     chosen.instances.insert(chosen.instances.end(), first, first + thing.batch.count);
   }
 }

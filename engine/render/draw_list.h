@@ -12,6 +12,7 @@
 
 class Material;
 class Mesh;
+class MeshRenderer;
 
 // How a mesh is turned towards the camera that sees it.
 enum class Facing : uint8_t {
@@ -48,7 +49,10 @@ struct Drawing {
 class DrawList {
  public:
   std::vector<Drawing> items;
+  std::vector<MeshRenderer*> still;  // among what is drawn: StillScenery may take them in
 };
+
+constexpr float FlatBelow = 0.1f;  // half the height in metres of what throws no shadow worth drawing
 
 // The box along the world's axes around a box that a matrix has moved.
 Box Around(const Box& box, const Matrix4& matrix);

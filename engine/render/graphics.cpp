@@ -14,6 +14,7 @@
 #include "engine/render/renderer.h"
 #include "engine/render/screen.h"
 #include "engine/render/sheet.h"
+#include "engine/render/still_scenery.h"
 #include "engine/render/stopwatch.h"
 
 namespace {
@@ -42,6 +43,7 @@ struct Graphics::Queue {
   Material lineMaterial;
 
   DrawList list, overlay;
+  StillScenery scenery;
   PreparedFrame frame, overlayFrame;
   std::unique_ptr<Painter> painter;  // made with the first frame that is drawn
 
@@ -127,13 +129,16 @@ void Graphics::DrawFrame() {
 void Graphics::Collect() {
   Queue& queue = *_queue;
   queue.list.items.clear();
+  queue.list.still.clear();
   queue.overlay.items.clear();
+  const Palette* palette = _atmospheres.empty() ? nullptr : _atmospheres.back()->palette.Get();
+  queue.scenery.Update(palette, _atmosphereChanges, _app.log);
   for (Renderer* renderer : _renderers) renderer->Collect(queue.list);
+  queue.scenery.Collect(queue.list);
   Queue::Add(queue.inWorld, queue.list);
   Queue::Add(queue.onScreen, queue.overlay);
   CollectLines();
 
-  const Palette* palette = _atmospheres.empty() ? nullptr : _atmospheres.back()->palette.Get();
   for (Drawing& drawing : queue.list.items) drawing.mesh->UsePalette(palette, _atmosphereChanges, _app.log);
 }
 

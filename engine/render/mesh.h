@@ -28,6 +28,7 @@ class Mesh : public Asset {
  public:
   struct Part {
     int first = 0, count = 0;  // of the indices
+    Box bounds;                // set by the mesh
   };
 
   // A triangle's front is the side on which Cross(b - a, c - a) points out of it.
@@ -45,7 +46,8 @@ class Mesh : public Asset {
   virtual void UsePalette(const Palette*, int /*version*/, Log&) {}
 
  protected:
-  void SetBounds(const Box& bounds) { _bounds = bounds; }  // of what will be set later
+  void SetBounds(const Box& bounds) { _bounds = bounds; }   // of what will be set later
+  void Recolour(int first, int end, const Colour& colour);  // these vertices
 
  private:
   friend class GpuStore;

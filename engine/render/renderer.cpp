@@ -22,6 +22,7 @@ void Renderer::OnDisable() {
   all[_place] = all.back();
   all[_place]->_place = _place;
   all.pop_back();
+  _place = -1;
 }
 
 Drawing Renderer::Draw(Mesh& mesh, int part) const {
@@ -36,6 +37,10 @@ Drawing Renderer::Draw(Mesh& mesh, int part) const {
   drawing.receivesShadows = receivesShadows;
   drawing.outline = outline;
   return drawing;
+}
+
+bool Renderer::IsPlain() const {
+  return _place >= 0 && !outline && receivesShadows && _materials.empty() && _values.IsEmpty();
 }
 
 void MeshRenderer::Describe(Description& d) {
@@ -54,9 +59,30 @@ Box MeshRenderer::Bounds() const {
   return _mesh ? Around(_mesh->Bounds(), Place()) : Box{GetTransform().Position(), {}};
 }
 
+void MeshRenderer::OnEnable() {
+  Renderer::OnEnable();
+  OnMoved();
+}
+
+void MeshRenderer::OnMoved() {
+  _moved = true;
+  _movedAt = GetApp().clock.FrameCount();
+}
+
+void MeshRenderer::SetMesh(Mesh* mesh) {
+  _mesh = mesh;
+  OnMoved();
+}
+
+bool MeshRenderer::IsStill() const {
+  constexpr int Frames = 10, Scenery = 0;  // other layers are there for what moves
+  return IsPlain() && _mesh && GetObject().Layer() == Scenery && GetApp().clock.FrameCount() - _movedAt >= Frames;
+}
+
 void MeshRenderer::Collect(DrawList& list) {
   Mesh* mesh = _mesh.Get();
-  if (!mesh) return;
+  if (!mesh || _isJoined) return;
+  if (!_isRestless && IsStill()) list.still.push_back(this);
   for (size_t part = 0; part < mesh->Parts().size(); ++part) {
     Drawing drawing = Draw(*mesh, static_cast<int>(part));
     drawing.matrix = Place();

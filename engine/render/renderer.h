@@ -43,6 +43,7 @@ class Renderer : public Component {
   virtual void Collect(DrawList& list) = 0;
   // With this renderer's settings; the matrix is left to the caller.
   Drawing Draw(Mesh& mesh, int part = 0) const;
+  bool IsPlain() const;  // shown, in nothing but the mesh's own colours
 
  private:
   std::vector<Ref<Material>> _materials;  // one for each part; the last one serves all further parts
@@ -56,17 +57,23 @@ class MeshRenderer : public Renderer {
   static void Describe(Description& d);
 
   Mesh* GetMesh() const { return _mesh.Get(); }
-  void SetMesh(Mesh* mesh) { _mesh = mesh; }
+  void SetMesh(Mesh* mesh);
   Box Bounds() const override;
-  void OnMoved() override { _moved = true; }
+  void OnMoved() override;
+  void OnEnable() override;
 
  protected:
   void Collect(DrawList& list) override;
 
  private:
+  friend class StillScenery;
   const Matrix4& Place() const;
+  bool IsStill() const;  // plain scenery that has not moved for a while
 
   Ref<Mesh> _mesh;
   mutable Matrix4 _matrix;
   mutable bool _moved = true;
+  int _movedAt = 0;          // number of the frame
+  bool _isJoined = false;    // StillScenery draws it
+  bool _isRestless = false;  // it did once: then it will not do so again
 };

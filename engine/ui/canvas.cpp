@@ -47,7 +47,9 @@ void Canvas::Fit() {
   if (!camera || !rectangle) return;
   const Screen& screen = GetApp().Part<Screen>();
   const Vector2 pixels{static_cast<float>(screen.Width()), static_cast<float>(screen.Height())};
-  const float pixelsPerUnit = std::pow(pixels.x / reference.x, 1 - match) * std::pow(pixels.y / reference.y, match);
+  const bool isUpright = pixels.y > pixels.x && reference.x > reference.y;
+  const Vector2 size = isUpright ? Vector2{reference.y, reference.x} : reference;
+  const float pixelsPerUnit = std::pow(pixels.x / size.x, 1 - match) * std::pow(pixels.y / size.y, match);
   rectangle->SetSizeDelta(pixels / pixelsPerUnit);
 
   const Vector2& pivot = rectangle->Pivot();

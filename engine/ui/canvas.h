@@ -25,10 +25,10 @@ class Canvas : public Renderer {
   // canvas times this number, else below it: those of order 0 are seen between canvas 0 and canvas 1.
   static constexpr int OrdersPerCanvas = 10000;
 
-  Ref<Camera> camera;   // none: it stays where it is, as large as it is
-  float distance = 10;  // from the camera, in metres
-  Vector2 reference{1136, 640};
-  float match = 1;  // 0: the reference's width fills the view, 1: its height does; between them, a mixture
+  Ref<Camera> camera;            // none: it stays where it is, as large as it is
+  float distance = 10;           // from the camera, in metres
+  Vector2 reference{1136, 640};  // of a wide screen; one that is held upright has it turned
+  float match = 1;               // 0: the reference's width fills the view, 1: its height does; between them, a mixture
 
   void Fit();  // to what the camera sees now; done at the beginning of each frame and before drawing
 

@@ -1,10 +1,15 @@
 #include "game/hud/indicator_grid.h"
 
+#include <algorithm>
+#include <limits>
+
+#include "engine/math/box.h"
 #include "engine/object/app.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "game/core/game_settings.h"
 #include "game/core/space_utils.h"
+#include "game/hud/arrow_obstacle.h"
 #include "game/hud/score_indicator.h"
 #include "game/match/game_manager.h"
 #include "game/vehicles/car.h"
@@ -12,44 +17,105 @@
 
 namespace {
 
-// Soon, and unless one of them turns away.
-bool IsAboutToHit(const Car& car, const Car& victim) {
+constexpr float Never = std::numeric_limits<float>::infinity();
+
+// In how many seconds, unless one of them turns away.
+float TimeToHit(const Car& car, const Car& victim) {
   constexpr float Soon = 1.1f, SlowestBlow = 8, Width = 3;  // seconds, metres a second, metres
   const Vector3 way = VectorExtensions::GetXZ(victim.GetTransform().Position() - car.GetTransform().Position());
   const Vector3 velocity = VectorExtensions::GetXZ(car.VelocityVector() - victim.VelocityVector());
   const float speed = Length(velocity), ahead = Dot(way, velocity);
-  if (speed < SlowestBlow || ahead <= 0 || ahead > Soon * speed * speed) return false;
+  if (speed < SlowestBlow || ahead <= 0 || ahead > Soon * speed * speed) return Never;
   const bool isDriving = Dot(car.VelocityVector(), way) > SlowestBlow / 2 * Length(way);  // else the victim does it
-  return isDriving && Length(way - velocity * (ahead / (speed * speed))) < Width;
+  const float time = ahead / (speed * speed);
+  return isDriving && Length(way - velocity * time) < Width ? time : Never;
 }
 
 }  // namespace
 
 void IndicatorGrid::OnLateFrame() {
   const Camera* camera = App::Current().Part<Graphics>().MainCamera();
-  if (!camera) return;
-  for (auto& [cell, group] : _indicatorGroups) group.clear();
+  if (!camera || App::Current().Settings().unattended) return;
+  _indicators.clear();
+  for (const Car* car : _gameManager.ActiveCars()) {
+    if (ScoreIndicator* indicator = car->Implementation().ScoreIndicator()) _indicators.push_back(indicator);
+  }
+  std::stable_partition(_indicators.begin(), _indicators.end(), [](auto* one) { return one->IsImportant(); });
+  WarnPlayer();
+  SpreadArrows(*camera);
+  ThinOutNames(*camera);
+}
+
+// Of one at a time: in a crowd everybody is about to hit everybody.
+void IndicatorGrid::WarnPlayer() const {
   const Car* player = _gameManager.GetLocalPlayerCar();
-  for (Car* car : _gameManager.ActiveCars()) {
-    ScoreIndicator* indicator = car->Implementation().ScoreIndicator();
-    if (!indicator) continue;
-    if (player && car != player && IsAboutToHit(*car, *player)) indicator->Warn();
+  if (!player) return;
+  const Car* first = nullptr;
+  float least = Never;
+  for (const Car* car : _gameManager.ActiveCars()) {
+    const float time = car == player ? Never : TimeToHit(*car, *player);
+    if (time < least) least = time, first = car;
+  }
+  ScoreIndicator* own = player->Implementation().ScoreIndicator();
+  ScoreIndicator* other = first ? first->Implementation().ScoreIndicator() : nullptr;
+  if (own && other) own->WarnOf(*other);
+}
+
+void IndicatorGrid::SpreadArrows(const Camera& camera) {
+  for (auto& [cell, group] : _indicatorGroups) group.clear();
+  for (ScoreIndicator* indicator : _indicators) {
     indicator->worldOffset = {};
     if (indicator->InsideScreen()) continue;
-    const Vector3 place = indicator->GetClampedViewPos() * GRID_COUNT;
-    _indicatorGroups[{RoundToInt(place.x), RoundToInt(place.y)}].push_back(indicator);
+    const Vector3 place = ArrowObstacle::StopBefore(indicator->GetClampedViewPos());
+    _indicatorGroups[{RoundToInt(place.x * GRID_COUNT), RoundToInt(place.y * GRID_COUNT)}].push_back(
+        {indicator, place});
   }
 
   constexpr float AngleSpacing = 45 * DegreesToRadians;
   const float spacing = GameSettings::Instance()->IndicatorSpacing();
+  _places.clear();
   for (auto& [cell, group] : _indicatorGroups) {
-    for (size_t i = 1; i < group.size(); ++i) {
-      const Vector3 first = group[0]->GetClampedViewPos();
-      // From the middle of the screen on: outwards nobody would see them.
-      const float angle = static_cast<float>(i - 1) * AngleSpacing + std::atan2(0.5f - first.x, 0.5f - first.y);
-      const Vector3 aside = Vector3{std::sin(angle), std::cos(angle), 0} * spacing;
-      group[i]->worldOffset =
-          camera->ViewportToWorld(group[i]->GetClampedViewPos() + aside) - group[i]->GetClampedWorldPos();
+    for (size_t i = 0; i < group.size(); ++i) {
+      auto [indicator, place] = group[i];
+      if (i > 0) {
+        // From the middle of the screen on: outwards nobody would see them.
+        const Vector3& first = group[0].place;
+        const float angle = static_cast<float>(i - 1) * AngleSpacing + std::atan2(0.5f - first.x, 0.5f - first.y);
+        place += Vector3{std::sin(angle), std::cos(angle), 0} * spacing;
+      }
+      place = ArrowObstacle::StopBefore(KeepApart(place, camera.Aspect()));
+      _places.push_back(place);
+      indicator->worldOffset = camera.ViewportToWorld(place) - indicator->GetClampedWorldPos();
     }
+  }
+}
+
+// From the arrows of neighbouring cells.
+Vector3 IndicatorGrid::KeepApart(Vector3 place, float aspect) const {
+  const float arrowSize = 0.085f * std::min(aspect, 1.0f);  // as a part of the screen's height
+  for (const Vector3& other : _places) {
+    const Vector3 way{(place.x - other.x) * aspect, place.y - other.y, 0};
+    const Vector3 aside = Normalised(way) * std::max(arrowSize - Length(way), 0.0f);
+    place += {aside.x / aspect, aside.y, 0};
+  }
+  return place;
+}
+
+// Life and crowns are always to be seen; a name only where it hides none of them and no name that matters more, and
+// where nobody takes the crown beside an arrow for its own.
+void IndicatorGrid::ThinOutNames(const Camera& camera) {
+  constexpr float Free = 0.4f;  // metres more than it needs, before a name comes back
+  std::erase_if(_indicators, [](auto* one) { return !one->InsideScreen() && !one->IsImportant(); });
+  _taken.clear();
+  for (const ScoreIndicator* indicator : _indicators) _taken.push_back(indicator->NumbersOutline(camera));
+  for (size_t i = 0; i < _indicators.size(); ++i) {
+    ScoreIndicator& indicator = *_indicators[i];
+    if (!indicator.InsideScreen()) continue;
+    Box name = indicator.NameOutline(camera);
+    if (!indicator.ShowsName()) name.extents += {Free, Free, 0};
+    bool isFree = true;
+    for (size_t other = 0; other < _taken.size(); ++other) isFree &= other == i || !name.Overlaps(_taken[other]);
+    indicator.SetShowsName(isFree);
+    if (isFree) _taken.push_back(name);
   }
 }

@@ -1,10 +1,14 @@
-// Keeps the arrows at the screen's edge apart: where several wait at one place, they fan out.
+// Keeps what is shown of many cars apart: arrows at the screen's edge fan out, names give way. Warns of who is about to
+// hit the player.
 #pragma once
 
 #include <map>
 #include <utility>
 #include <vector>
 
+#include "engine/math/box.h"
+
+class Camera;
 class GameManager;
 class ScoreIndicator;
 
@@ -16,6 +20,19 @@ class IndicatorGrid {
  private:
   static constexpr int GRID_COUNT = 10;  // cells across the screen, and up
 
+  struct Arrow {
+    ScoreIndicator* indicator;
+    Vector3 place;  // on the screen, 0 to 1
+  };
+  void WarnPlayer() const;
+  void SpreadArrows(const Camera& camera);
+  Vector3 KeepApart(Vector3 place, float aspect) const;
+  void ThinOutNames(const Camera& camera);
+
   const GameManager& _gameManager;
-  std::map<std::pair<int, int>, std::vector<ScoreIndicator*>> _indicatorGroups;
+  // Of one frame, kept for their memory.
+  std::vector<ScoreIndicator*> _indicators;  // the important ones first
+  std::vector<Vector3> _places;              // of arrows on the screen
+  std::vector<Box> _taken;                   // by numbers and names
+  std::map<std::pair<int, int>, std::vector<Arrow>> _indicatorGroups;
 };

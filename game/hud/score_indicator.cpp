@@ -1,6 +1,7 @@
 #include "game/hud/score_indicator.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
@@ -19,15 +20,22 @@ REGISTER_TYPE(ScoreIndicator)
 
 namespace {
 
-constexpr float BarLength = 2.15f;  // metres
+constexpr float BarLength = 2.15f;                // metres
+constexpr float BarWidth = 2.9f, BarTop = 0.35f;  // of its frame, in the view
 constexpr float HalfDigit = 0.6f;
-constexpr float BarTime = 1;  // seconds of a change
-constexpr float WarningTime = 0.6f, AccusationTime = 5, PointingTime = 3.5f;
-constexpr float NearArrow = 25, FarArrow = 70;  // metres from the middle of the screen: arrows to far cars are faint
-constexpr float UsualView = 13;  // metres from the middle of the screen to its top: marks look as large in all others
+constexpr float BarTime = 1, NameTime = 0.15f;  // seconds of a change
+constexpr float WarningTime = 0.5f, AccusationTime = 5, PointingTime = 3.5f;
+constexpr float NearArrow = 20, FarArrow = 45;  // metres from the middle of the screen: arrows to far cars are faint
+constexpr float OwnSize = 1.25f;                // the player's own numbers, beside all others
+constexpr float UsualView = 26;  // metres across the screen's short side: marks look as large in all others
 
 void Tint(const SceneObject& part, const Colour& colour) {
   part.FindDown<WorldPicture>(SceneObject::Search::All)->SetColour(colour);
+}
+
+float ShortSide(const Camera& camera) {
+  const float height = Distance(camera.ViewportToWorld({0, 0, 1}), camera.ViewportToWorld({0, 1, 1}));
+  return height * std::min(camera.Aspect(), 1.0f);
 }
 
 Vector3 Long(float part) { return {std::max(part, 0.001f), 1, 1}; }
@@ -39,9 +47,10 @@ void ScoreIndicator::Describe(Description& d) {
   ScreenIndicator::Describe(d);
   d.Field("_scoreAnimationRoot", &T::_scoreAnimationRoot).Field("_scoreText", &T::_scoreText);
   d.Field("_scoreIcon", &T::_scoreIcon).Field("_exclamation", &T::_exclamation).Field("_ownMark", &T::_ownMark);
-  d.Field("_hereMark", &T::_hereMark).Field("_skull", &T::_skull);
+  d.Field("_hereMark", &T::_hereMark).Field("_skull", &T::_skull).Field("_threat", &T::_threat);
   d.Field("_userNameText", &T::_userNameText).Field("_crown", &T::_crown).Field("_arrow", &T::_arrow);
   d.Field("_lifeBarRoot", &T::_lifeBarRoot).Field("_lifeBar", &T::_lifeBar).Field("_armorBar", &T::_armorBar);
+  d.Field("_armorMesh", &T::_armorMesh);
   d.Field("_notches", &T::_notches);
   d.Field("_healthy", &T::_healthy).Field("_wounded", &T::_wounded).Field("_dying", &T::_dying);
   d.Field("_profilePhoto", &T::_profilePhoto).Field("_photoAnimator", &T::_photoAnimator);
@@ -52,6 +61,7 @@ void ScoreIndicator::Describe(Description& d) {
 void ScoreIndicator::OnCreate() {
   _shownLayer = GetObject().Layer();
   _hiddenLayer = GetApp().Part<Physics>().GetLayers().Number("UI");
+  for (auto& sign : {_crown, _exclamation, _skull}) _signs.push_back({sign, sign->GetTransform().LocalPosition()});
 }
 
 void ScoreIndicator::Init(Transform& target, bool self) {
@@ -69,6 +79,7 @@ void ScoreIndicator::Init(Transform& target, bool self) {
   SetScore(0);
   _crown->SetActive(false);
   _warnedUntil = _accusedUntil = 0;
+  _showsName = true;
   SetProfilePhoto(nullptr);
   SetVisible(true);
 }
@@ -136,13 +147,15 @@ void ScoreIndicator::UpdateLifeBar(int from, int to, int max, float duration) {
 
   tweens.Kill(&life);
   tweens.Kill(&armour);
-  _armorBar->SetActive(armourBefore > 0 || armourNow > 0);
+  auto showArmour = [this](bool shown) {
+    _armorBar->SetActive(shown);
+    _armorMesh->SetActive(shown);
+  };
+  showArmour(armourBefore > 0 || armourNow > 0);
   armour.SetLocalScale(Long(armourBefore));
-  auto hideEmpty = [this, armourNow] { _armorBar->SetActive(armourNow > 0); };
-  tweens.Scale(armour, Long(armourNow), armourTime).OnComplete(this, hideEmpty);
+  tweens.Scale(armour, Long(armourNow), armourTime).OnComplete(this, [=] { showArmour(armourNow > 0); });
   tweens.Scale(life, Long(lifeNow), duration - armourTime).Delay(armourTime);
   PlaceNotches(max);
-  ShowNotches(max, lifeNow);
 }
 
 void ScoreIndicator::PlaceNotches(int max) const {
@@ -154,10 +167,10 @@ void ScoreIndicator::PlaceNotches(int max) const {
   }
 }
 
-void ScoreIndicator::ShowNotches(int max, float part) const {
-  const auto perNotch = static_cast<float>(GameSettings::Instance()->HealthPerNotch());
-  const float count = std::ceil(static_cast<float>(max) / perNotch);
-  for (size_t i = 0; i < _notches.size(); ++i) _notches[i]->SetActive(static_cast<float>(i + 1) / count < part);
+// Those within the bar, but for the one at its end.
+void ScoreIndicator::ShowNotches() const {
+  const float end = BarLength * _lifeBar->GetTransform().LocalScale().x - 0.01f;
+  for (auto& notch : _notches) notch->SetActive(notch->GetTransform().LocalPosition().x < end);
 }
 
 // ---- What is to be seen.
@@ -175,34 +188,93 @@ void ScoreIndicator::SetVisible(bool visible) {
   SetVisibleArrow(visible);
 }
 
-void ScoreIndicator::Warn() { _warnedUntil = GetApp().clock.Now() + WarningTime; }
+void ScoreIndicator::WarnOf(ScoreIndicator& attacker) {
+  const double now = GetApp().clock.Now();
+  if (now < _warnedUntil && _attacker != &attacker) return;  // one after the other
+  _attacker = &attacker;
+  _warnedUntil = attacker._warnedUntil = now + WarningTime;
+}
 void ScoreIndicator::PointOut() { _pointedOutUntil = GetApp().clock.Now() + PointingTime; }
 void ScoreIndicator::Accuse() { _accusedUntil = GetApp().clock.Now() + AccusationTime; }
+
+bool ScoreIndicator::IsImportant() const { return _crown->IsActive() || _skull->IsActive(); }
+
+Box ScoreIndicator::Outline(const Camera& camera, float width, float bottom, float top) const {
+  const float scale = _indicator->LocalScale().x;
+  const Vector3 place = camera.GetTransform().InverseTransformPoint(_indicator->Position());
+  return Box::FromMinMax({place.x - width / 2 * scale, place.y + bottom * scale, 0},
+                         {place.x + width / 2 * scale, place.y + top * scale, 0});
+}
+
+Box ScoreIndicator::NumbersOutline(const Camera& camera) const {
+  constexpr float Digits = 1.2f, ArrowWithSign = 2.8f;
+  if (_arrow->IsActive()) return Outline(camera, 2 * ArrowWithSign, -ArrowWithSign, ArrowWithSign);
+  return Outline(camera, BarWidth, -BarTop, BarTop + (_scoreValue > 0 ? Digits : 0) + (_showsName ? NameHeight() : 0));
+}
+
+Box ScoreIndicator::NameOutline(const Camera& camera) const {
+  return Outline(camera, _userNameText->Width(), BarTop, BarTop + NameHeight());
+}
+
+float ScoreIndicator::NameHeight() const {
+  const bool hasName = _userNameText->GetObject().IsActive() && !_userNameText->Text().empty();
+  return hasName ? _userNameText->Size() : 0;
+}
 
 void ScoreIndicator::OnLateFrame() {
   const Camera* camera = GetApp().Settings().unattended ? nullptr : GetCamera();
   if (!camera || !Target() || !_trackingEnabled) return;
   const bool isInside = InsideScreen();
-  _currentWorldOffset = Lerp(_currentWorldOffset, worldOffset, 10 * GetApp().clock.Delta());
-  _indicator->SetPosition(GetClampedWorldPos() + _currentWorldOffset);
-  const Vector3 inwards = GetWorldCentrePoint() - GetObjectPointOnPlane();
-  const float distance = Clamp01((Length(inwards) - NearArrow) / (FarArrow - NearArrow));
-  _indicator->SetLocalScale(Vector3::One * (camera->size / UsualView * (isInside ? 1 : Lerp(1.2f, 0.5f, distance))));
-  _arrow->SetActive(!isInside);
-  _scoreAnimationRoot->Object().SetActive(isInside);
-  _scoreIcon->SetActive(_scoreValue > 0 && !_crown->IsActive());  // the leader's crown takes its place
-  _lifeBarRoot->SetActive(isInside);
-  _userNameText->SetEnabled(isInside);  // at the edge names would hide each other
+  const float delta = GetApp().clock.Delta();
   const double now = GetApp().clock.Now();
-  _hereMark->SetActive(isInside && now < _pointedOutUntil);
+  _currentWorldOffset = Lerp(_currentWorldOffset, worldOffset, 10 * delta);
+  _indicator->SetPosition(GetClampedWorldPos() + _currentWorldOffset);
+
+  const bool isLeader = _crown->IsActive(), isOwn = _ownMark->Object().IsActive();
+  const bool isFeared = now < std::max(_warnedUntil, _accusedUntil) && !isOwn;
   _skull->SetActive(now < _accusedUntil);
-  _exclamation->SetActive(now < _warnedUntil && now >= _accusedUntil);
+  _exclamation->SetActive(isFeared && now >= _accusedUntil);
+  _hereMark->SetActive(isInside && now < _pointedOutUntil);
+  _scoreAnimationRoot->Object().SetActive(isInside);
+  _scoreIcon->SetActive(_scoreValue > 0 && !isLeader);  // the leader's crown takes its place
+  _lifeBarRoot->SetActive(isInside);
+  _arrow->SetActive(!isInside);
+
+  const Vector3 inwards = GetWorldCentrePoint() - GetObjectPointOnPlane();
+  const bool standsOut = isLeader || isFeared;
+  const float distance = standsOut ? 0 : Clamp01((Length(inwards) - NearArrow) / (FarArrow - NearArrow));
+  const float arrowSize = standsOut ? 1.2f : Lerp(0.9f, 0.5f, distance);
+  const float size = !isInside ? arrowSize : isOwn ? OwnSize : 1;
+  _indicator->SetLocalScale(Vector3::One * (ShortSide(*camera) / UsualView * size));
+  ShowName(isInside, delta);
+  PlaceSigns(isInside, camera->GetTransform().InverseTransformDirection(inwards));
+  if (isInside) ShowNotches();
   if (!isInside) {
     const float flash = _flashAmount;
-    Tint(*_arrow, {_colour.r + flash, _colour.g + flash, _colour.b + flash, Lerp(1.0f, 0.3f, distance)});
+    Tint(*_arrow, {_colour.r + flash, _colour.g + flash, _colour.b + flash, Lerp(1.0f, 0.25f, distance)});
     if (inwards != Vector3::Zero) _arrow->GetTransform().SetRotation(Quaternion::LookRotation(inwards));
   }
-  if (_ownMark->Object().IsActive()) PlaceOwnMark();
+  if (!isOwn) return;
+  PlaceOwnMark();
+  PlaceThreat();
+}
+
+// At the screen's edge they stand beside the arrow, where there is room.
+void ScoreIndicator::PlaceSigns(bool isInside, const Vector3& inwards) {
+  constexpr float BesideArrow = 1.9f;
+  const Vector3 beside = Normalised(Vector3{inwards.x, inwards.y, 0}) * BesideArrow;
+  for (auto& [sign, home] : _signs) {
+    sign->GetTransform().SetLocalPosition(isInside ? _scoreAnimationRoot->LocalPosition() + home : beside);
+  }
+}
+
+// The crowns come down to where no name is.
+void ScoreIndicator::ShowName(bool isInside, float delta) {
+  constexpr float Lowest = 1.05f;
+  _nameShown = MoveTowards(_nameShown, _showsName && isInside ? 1 : 0, delta / NameTime);
+  _userNameText->SetEnabled(_nameShown > 0);
+  _userNameText->SetColour({1, 1, 1, _nameShown});
+  _scoreAnimationRoot->SetLocalPosition({0, Lowest + _nameShown * NameHeight(), 0});
 }
 
 void ScoreIndicator::PlaceOwnMark() {
@@ -220,6 +292,18 @@ void ScoreIndicator::PlaceOwnMark() {
   _ownMark->SetPosition(place);
   _ownMark->SetRotation(Target()->Rotation());
   _ownMark->SetLocalScale(Vector3::One / _indicator->LocalScale().x);
+}
+
+// Beside the car, on the side of who is about to hit it; somebody right beside it has a sign of his own there.
+void ScoreIndicator::PlaceThreat() {
+  constexpr float Near = 5;
+  const Transform* attacker = GetApp().clock.Now() < _warnedUntil && _attacker ? _attacker->Target() : nullptr;
+  const Transform& view = *_threat->Parent();  // lies as the camera looks
+  const Vector3 own = view.InverseTransformPoint(Target()->Position());
+  const Vector3 way = attacker ? view.InverseTransformPoint(attacker->Position()) - own : Vector3::Zero;
+  _threat->Object().SetActive(std::hypot(way.x, way.y) > Near);
+  _threat->SetLocalPosition({own.x, own.y, 0});
+  _threat->SetLocalEulerAngles({0, 0, -std::atan2(way.x, way.y) * RadiansToDegrees});
 }
 
 void ScoreIndicator::OnDisable() {

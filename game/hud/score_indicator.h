@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/math/box.h"
 #include "engine/math/colour.h"
 #include "game/hud/screen_indicator.h"
 
@@ -30,9 +31,18 @@ class ScoreIndicator final : public ScreenIndicator {
   SceneObject* Crown() const { return _crown.Get(); }           // of who leads
   void DoIndicatorPunch();
   // For some seconds.
-  void PointOut();  // this one is the player's
-  void Warn();      // this one is about to hit it
-  void Accuse();    // this one has destroyed it
+  void PointOut();                        // this one is the player's
+  void WarnOf(ScoreIndicator& attacker);  // of who is about to hit it
+  void Accuse();                          // this one has destroyed it
+
+  bool IsImportant() const;  // it leads, or has destroyed the player: the others make room for it
+
+  // Where names would lie over each other, some give way.
+  bool ShowsName() const { return _showsName; }
+  void SetShowsName(bool shows) { _showsName = shows; }
+  // What they take up, in metres as the camera looks.
+  Box NumbersOutline(const Camera& camera) const;  // life and crowns, or the arrow
+  Box NameOutline(const Camera& camera) const;
 
   void SetProfilePhoto(Texture* photo);  // none: it has none
   void ShowFacebookFriend();             // a friend of the player's
@@ -53,9 +63,14 @@ class ScoreIndicator final : public ScreenIndicator {
   void Show(const Ref<SceneObject>& part, bool visible) const;
   void Punch(Transform& part) const;
   void UpdateLifeBar(int from, int to, int max, float duration);
+  Box Outline(const Camera& camera, float width, float bottom, float top) const;
+  float NameHeight() const;  // 0 without one
+  void PlaceSigns(bool isInside, const Vector3& inwards);
+  void ShowName(bool isInside, float delta);
   void PlaceOwnMark();
+  void PlaceThreat();
   void PlaceNotches(int max) const;
-  void ShowNotches(int max, float part) const;
+  void ShowNotches() const;
   void SetColour(const Colour& colour);
 
   // Set in its template.
@@ -63,13 +78,23 @@ class ScoreIndicator final : public ScreenIndicator {
   Ref<WorldText> _scoreText, _userNameText;
   Ref<SceneObject> _scoreIcon, _crown, _arrow, _hereMark, _exclamation, _skull;
   Ref<Transform> _ownMark;                             // lies under the player's own car
+  Ref<Transform> _threat;                              // beside it, on the side of who is about to hit it
   Ref<SceneObject> _lifeBarRoot, _lifeBar, _armorBar;  // bars are as long as their x scale says
+  Ref<SceneObject> _armorMesh;                         // beside the bar of who has armour
   std::vector<Ref<SceneObject>> _notches;
   Colour _healthy{0.37f, 0.9f, 0.29f}, _wounded{1, 0.82f, 0.2f}, _dying{1, 0.25f, 0.2f};
   float _scoreAnimationStrength = 1, _scoreAnimationLength = 1;
   Ref<WorldPicture> _profilePhoto;
   Ref<TransformAnimator> _photoAnimator;  // greets friends
 
+  struct Sign {
+    Ref<SceneObject> object;
+    Vector3 home;  // beside the crowns
+  };
+  std::vector<Sign> _signs;
+  Ref<ScoreIndicator> _attacker;
+  bool _showsName = true;
+  float _nameShown = 1;
   int _scoreValue = 0, _health = 100;
   int _shownLayer = 0, _hiddenLayer = 0;  // the arena's camera does not see the second one
   Vector3 _currentWorldOffset;

@@ -5,6 +5,7 @@
 
 class Description;
 class SceneObject;
+class Transform;
 class WorldText;
 
 class ScoreParticle : public Component {
@@ -14,8 +15,10 @@ class ScoreParticle : public Component {
   WorldText& NewBestText() const { return *_newBestText; }
   WorldText& ScoreIndicatorText() const { return *_scoreIndicatorText; }
   SceneObject& CrownItem() const { return *_crownItem; }
+  void OnEnable() override;
 
  private:
   Ref<WorldText> _bestScoreText, _newBestText, _scoreIndicatorText;
   Ref<SceneObject> _crownItem;
+  Ref<Transform> _view;  // holds them all
 };

@@ -1,6 +1,7 @@
 #include "game/hud/screen_indicator.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
@@ -37,12 +38,14 @@ Vector3 ScreenIndicator::GetClampedViewPos() {
   const Camera* camera = GetCamera();
   if (!_target || !camera) return _lastViewPos;
   const Vector3 seen = CachedCameraMatrix::ViewportPoint(*camera, _target->Position() + Vector3::Up * _heightOffset);
-  const Vector4& bounds = _indicatorBounds;
   _lastViewPos = {seen.x, seen.y, _projectedZ};
   if (!_trackingEnabled) return _lastViewPos;
-  _lastViewPos.x = std::clamp(seen.x, bounds.x, bounds.y);
-  _lastViewPos.y = std::clamp(seen.y, bounds.z, bounds.w);
-  return _lastViewPos;
+  // It stops where the way from the middle of the screen leaves the bounds: so arrows don't gather in the corners.
+  const Vector3 middle{0.5f, 0.5f, _projectedZ}, way = _lastViewPos - middle;
+  const float right = way.x > 0 ? _indicatorBounds.y - 0.5f : 0.5f - _indicatorBounds.x;
+  const float up = way.y > 0 ? _indicatorBounds.w - 0.5f : 0.5f - _indicatorBounds.z;
+  const float beyond = std::max({1.0f, std::fabs(way.x) / right, std::fabs(way.y) / up});
+  return _lastViewPos = middle + way / beyond;
 }
 
 Vector3 ScreenIndicator::GetClampedWorldPos() {
@@ -80,4 +83,6 @@ void ScreenIndicator::OnLateFrame() {
 void ScreenIndicator::OnDisable() {
   _target = nullptr;
   _trackingEnabled = true;
+  GetTransform().SetPosition({});
+  GetObject().SetActive(false);
 }

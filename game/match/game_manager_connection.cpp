@@ -74,6 +74,7 @@ Routine GameManager::WaitNetworkConnection() {
   while (Client().GetState() == RelayClient::State::Disconnecting) co_await NextFrame();
   GetApp().log.Warning("Connection Timed out");
   Client().SetOffline(true);
+  _connection->foundNoServer = true;
   SetNumberOfForceToSwitchToSinglePlayer(_connection->forcedToSinglePlayer + 1);
 }
 

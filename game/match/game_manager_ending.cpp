@@ -200,8 +200,12 @@ void GameManager::ReturnToMainMenu(MenuTrigger trigger) {
 }
 
 void GameManager::FadeToMainMenu() {
+  constexpr float FadeTime = 0.25f;
   UI()->VisibleFade = true;
-  Utils::RunDelayedAction(UI(), Callback<>(this, [this] { ReturnToMainMenu(MenuTrigger::GoMain); }), 0.25f);
+  if (_finalScoreIndicator) {  // it lies above what fades
+    GetApp().Part<Tweens>().Scale(*_finalScoreIndicator->GetTransform(), Vector3::Zero, FadeTime).Unscaled();
+  }
+  Utils::RunDelayedAction(UI(), Callback<>(this, [this] { ReturnToMainMenu(MenuTrigger::GoMain); }), FadeTime);
 }
 
 void GameManager::UpdateRealtimeLeaderboardScore(const std::string& vehicleScore, int score) {

@@ -258,6 +258,7 @@ class Car final : public Component, public NetworkSerialized, public NetworkInst
   friend class CarLean;
   friend class CarLooks;
   friend class CarMotion;
+  friend class CarStream;
   void RememberAttachPoints();
   void TakeInfo(int64_t info);  // with which it was created
   void RememberState();

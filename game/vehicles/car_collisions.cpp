@@ -10,12 +10,17 @@
 #include "game/effects/particle_library.h"
 #include "game/match/game_manager.h"
 #include "game/vehicles/car.h"
+#include "game/vehicles/car_stream.h"
 #include "game/vehicles/car_timed_states.h"
 #include "game/vehicles/vehicle_controller.h"
 #include "game/vehicles/vehicle_settings.h"
 #include "game/vehicles/vehicle_shared_settings.h"
 
 namespace {
+
+// The rammer's peer has seen this car, and so bounced off it, a little beside its true place. Nobody sees the
+// difference: cars look larger than they collide.
+constexpr Vector3 NearMiss{0.2f, 0, 0.2f};  // metres
 
 // Whether the first lies ahead of the second, which drives there.
 bool IsAheadOf(const OBB& first, const OBB& second, const Vector3& velocity) {
@@ -75,7 +80,8 @@ const CarStateSnapShot& CarCollisions::Back(int frames) const {
 // ---- Contacts.
 
 void CarCollisions::OnContact(Car& dealer, const Vector3& position, const Vector3& relativeVelocity) {
-  if (!_car.LocalControl() || (_car.InCollisionDamageCooldown() && !dealer.IsBoostingDamage())) return;
+  if (!_car.LocalControl()) return Foresee(dealer, position);
+  if (_car.InCollisionDamageCooldown() && !dealer.IsBoostingDamage()) return;
   const Vector3 velocity = _car.LastRigidBodyVelocity(), dealerVelocity = dealer.LastRigidBodyVelocity();
   const bool damage =
       !dealer.HasSpike() && IsHurt(BoxOf(_car), velocity, BoxOf(dealer), dealerVelocity, _car.HasSpike());
@@ -94,6 +100,22 @@ void CarCollisions::OnContact(Car& dealer, const Vector3& position, const Vector
   }
   dealer.OnCollisionDamagePerformed(dealer, _car, damage, impact);
   _car.OnCollisionDamageReceived(_car, dealer, damage, impact);
+}
+
+// Only the peer that drives this car knows whether it is hurt. Its word takes a while, and who rams must see at once
+// what he has done.
+void CarCollisions::Foresee(const Car& dealer, const Vector3& position) {
+  const auto cools = [](CarState state) { return HasState(state, CarState::InCollisionDamageCooldown); };
+  if (!dealer.LocalControl() || dealer.HasSpike() || cools(dealer.State())) return;
+  if (cools(_car._stream->Current().carState) && !dealer.IsBoostingDamage()) return;
+  const Vector3 velocity = _car.LastRigidBodyVelocity(), dealerVelocity = dealer.LastRigidBodyVelocity();
+  if (!IsHurt(BoxOf(_car), velocity, BoxOf(dealer), dealerVelocity, _car.HasSpike())) return;
+  const Vector3 impact = dealerVelocity - velocity;
+  PushBack(dealer, impact);
+  ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::FX_COLLISION_ID, position);
+  if (auto audio = AudioManager::Instance()) {
+    audio->CarCrash(position, impact, dealer.SettingsModifier().ImpluseCalculationMass());
+  }
 }
 
 void CarCollisions::PushBack(const Car& dealer, const Vector3& velocity) {
@@ -159,7 +181,9 @@ void CarCollisions::Replay(Car& receiver, const CarStateSnapShot& former, const 
       receiver.PerformSpikeDamage(_car, spikes, true, _car._states->SpikeDamage(), own.velocity - theirs.velocity);
       return;
     }
-    if (OBB::Intersect(receiverBox, _car.BoxAt(own.position, own.rotation))) {
+    OBB ownBox = _car.BoxAt(own.position, own.rotation);
+    ownBox.extend = ownBox.extend + NearMiss;
+    if (OBB::Intersect(receiverBox, ownBox)) {
       return Ram(receiver, own, theirs, hasSpike);
     }
     _inCollisionWithTarget = false;

@@ -39,6 +39,7 @@ class CarCollisions {
     int viewID = 0;
     Vector3 position;
   };
+  void Foresee(const Car& dealer, const Vector3& position);
   void Replay(Car& receiver, const CarStateSnapShot& former, const CarStateSnapShot& latest);
   void Ram(Car& receiver, const CarStateSnapShot& own, const CarStateSnapShot& receiverState, bool hasSpike);
   void PushBack(const Car& dealer, const Vector3& velocity);

@@ -161,26 +161,28 @@ void CarStream::Follow() {
   body.SetSpin(Lerp(body.Spin(), spin, obedience));
 }
 
-// What holds it up may also be a car of this peer, which must not be pushed by something that never yields.
-bool CarStream::IsAmongOurCars() const {
-  constexpr float Room = 4;  // metres
-  GameManager::CarBuffer cars;
-  const int count = _car.GameManager()->OverlapSphereCarsNoAlloc(&_car, _car.RigidBody().Position(), Room, cars, true);
-  return std::any_of(cars.begin(), cars.begin() + count, [](const Car* car) { return car->LocalControl(); });
+bool CarStream::OverlapsCars() const {
+  const RigidBody& body = _car.RigidBody();
+  const OBB own = _car.BoxAt(body.Position(), body.Rotation());
+  const auto& cars = _car.GameManager()->ActiveCars();
+  return std::any_of(cars.begin(), cars.end(), [&](const Car* other) {
+    return other != &_car && other->PhysicsSimulate() &&
+           OBB::Intersect(own, other->BoxAt(other->RigidBody().Position(), other->RigidBody().Rotation()));
+  });
 }
 
 bool CarStream::SlipsThrough(const CarStateSnapShot& target) {
   RigidBody& body = _car.RigidBody();
   const Vector3 way = target.position - body.Position();
   if (!_slips) {
-    const bool isHeldUp = !body.IsKinematic() && Length(way) > FarOff && !IsAmongOurCars();
+    const bool isHeldUp = !body.IsKinematic() && Length(way) > FarOff;
     _heldUpTime = isHeldUp ? _heldUpTime + Step : 0;
     if (_heldUpTime < Patience) return false;
     _slips = true;
     _slipVelocity = body.Velocity();
     _car.SetPhysicsSimulate(false);
-    PassThroughCopies(true);
-  } else if (Length(way) < Arrived || IsAmongOurCars()) {
+    PassThroughCars(true);
+  } else if (Length(way) < Arrived && !OverlapsCars()) {
     EndSlip();
     return false;
   }
@@ -192,9 +194,9 @@ bool CarStream::SlipsThrough(const CarStateSnapShot& target) {
 }
 
 // Otherwise it would throw them about, as nothing can stop it.
-void CarStream::PassThroughCopies(bool passes) {
+void CarStream::PassThroughCars(bool passes) {
   for (Car* other : _car.GameManager()->ActiveCars()) {
-    if (other == &_car || (passes && other->LocalControl())) continue;
+    if (other == &_car || (!passes && other->_stream->_slips)) continue;  // who slips through all, through this too
     for (Collider* own : _car.GetObject().FindAllDown<Collider>()) {
       for (Collider* theirs : other->GetObject().FindAllDown<Collider>()) own->Ignore(*theirs, passes);
     }
@@ -204,7 +206,7 @@ void CarStream::PassThroughCopies(bool passes) {
 void CarStream::EndSlip() {
   _heldUpTime = 0;
   if (!std::exchange(_slips, false)) return;
-  PassThroughCopies(false);
+  PassThroughCars(false);
   if (!_car.Visible()) return;
   _car.SetPhysicsSimulate(true);
   _car.RigidBody().SetVelocity(_slipVelocity);

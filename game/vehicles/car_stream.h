@@ -34,9 +34,9 @@ class CarStream {
   int64_t StateWord() const;
   void Apply(int64_t stateWord, uint8_t modifierConfiguration);
   CarStateSnapShot Extrapolated() const;  // to this moment
-  bool IsAmongOurCars() const;
+  bool OverlapsCars() const;
   bool SlipsThrough(const CarStateSnapShot& target);
-  void PassThroughCopies(bool passes);
+  void PassThroughCars(bool passes);
   void EndSlip();
   void PlaceAt(const CarStateSnapShot& state);
 

@@ -20,6 +20,7 @@ class RoughLineTest : public testing::Test {
     std::unique_ptr<RelayLink> link;
     int number = 0;
     double nextState = 0, nextCall = 0;
+    bool hangs = false;  // its machine has no time for it
   };
 
   void Add() {
@@ -50,6 +51,7 @@ class RoughLineTest : public testing::Test {
     line.Serve();
     server.Serve();
     for (Client& client : clients) {
+      if (client.hangs) continue;
       client.link->Serve();
       while (auto message = client.link->Receive()) Take(client, *message);
       if (client.number > 0) Play(client);
@@ -125,8 +127,14 @@ TEST_F(RoughLineTest, ConnectionsSurviveLossAndOutages) {
     Pass(5);
     ASSERT_EQ(Open(), 3) << "after outage " << i;
   }
+  clients[1].hangs = true;
+  Pass(12);
+  clients[1].hangs = false;
+  Pass(5);
+  EXPECT_EQ(Open(), 3) << "after one had to wait for its machine";
   line.isCut = true;
   Pass(6);
   EXPECT_EQ(Open(), 0);
+  Pass(10);
   EXPECT_EQ(server.Rooms().PlayerCount(), 0);
 }

@@ -7,10 +7,11 @@
 
 Peers::Peers(const Options& options) : _options(options), _last(std::chrono::steady_clock::now()) {
   if (options.overUdp) {
-    _server = std::make_unique<RelayServer>(
-        RelayServer::Options{.mostPlayers = 100, .clockStart = options.clockStart, .desk = options.desk});
+    _server = std::make_unique<RelayServer>(RelayServer::Options{
+        .mostPlayers = 100, .clockStart = options.clockStart, .desk = options.desk, .wishes = options.wishes});
   } else {
-    _relay = std::make_unique<TestRelay>(options.clockStart, options.seed, options.desk);
+    _relay = std::make_unique<TestRelay>(options.clockStart, options.seed,
+                                         RelayRooms::Options{.desk = options.desk, .wishes = options.wishes});
   }
 }
 Peers::~Peers() = default;

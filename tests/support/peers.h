@@ -47,9 +47,10 @@ class Peers {
   struct Options {
     TestRelay::Link line;  // of each peer that is added
     uint64_t seed = 1;
-    double clockStart = 100;  // seconds, of the network clock
-    bool overUdp = false;     // through a server of their own, in real time; without LineOf
-    RelayRooms::Desk desk;    // what the server offers beside rooms
+    double clockStart = 100;         // seconds, of the network clock
+    bool overUdp = false;            // through a server of their own, in real time; without LineOf
+    RelayRooms::Desk desk;           // what the server offers beside rooms
+    std::vector<Table::Key> wishes;  // of random joins
   };
 
   Peers() : Peers(Options()) {}

@@ -47,7 +47,8 @@ TEST(ConnectionOverUdp, IsRefusedAtOnceWhereNoServerRuns) {
   EXPECT_EQ(anna.heard, Heard{"no connection: NoWayToServer"});
 }
 
-TEST_F(Connection, ASilentLineIsLostOnBothSidesAfterFiveSeconds) {
+// Longer than its own client: a machine that is busy is silent too.
+TEST_F(Connection, TheRelayBearsASilentLineForLong) {
   Player& anna = players.AddTo("castle", "anna");
   Player& ben = players.AddTo("castle", "ben");
   anna.heard.clear();
@@ -58,6 +59,8 @@ TEST_F(Connection, ASilentLineIsLostOnBothSidesAfterFiveSeconds) {
   EXPECT_LT(anna.client.Silence(), 0.6);
   players.Pass(0.3);
   EXPECT_EQ(ben.heard, (Heard{"lost: Timeout", "disconnected", "left"}));
+  EXPECT_EQ(anna.heard, Heard{});
+  players.Pass(10);
   EXPECT_EQ(anna.heard, Heard{"ben left"});
 }
 
@@ -96,17 +99,17 @@ TEST_F(Connection, AMatchGoesOnOfflineWhenItsLineBreaks) {
   EXPECT_EQ(car.heard.back(), "ben: still here");
 }
 
-TEST_F(Connection, APauseOfMoreThanFiveSecondsIsNoticedBeforeTheNextFrame) {
+TEST_F(Connection, ALongPauseIsNoticedBeforeTheNextFrame) {
   Player& anna = players.AddTo("castle", "anna");
   anna.app.SetPaused(true);
-  players.Pass(4);
+  players.Pass(14);
   anna.app.SetPaused(false);
   EXPECT_TRUE(anna.client.IsConnected());
   players.Pass(0.1);
   EXPECT_TRUE(anna.client.IsConnected());
 
   anna.app.SetPaused(true);
-  players.Pass(5.5);
+  players.Pass(15.5);
   anna.app.SetPaused(false);
   EXPECT_FALSE(anna.client.IsConnected());
   EXPECT_EQ(anna.heard, Heard{});
@@ -267,9 +270,9 @@ TEST(NetworkClock, IsSharedWrapsAndNeverRunsBackwards) {
 TEST_F(Connection, LongFramesAreNoPing) {
   Player& anna = players.AddConnected("anna");
   players.Pass(3);
-  for (int frame = 0; frame < 5; ++frame) {
-    players.Step(0.9);
-    EXPECT_LT(anna.client.Ping(), 50);
+  for (const double length : {0.9, 0.2, 0.1}) {
+    for (int frame = 0; frame < 40; ++frame) players.Step(length);
+    EXPECT_LT(anna.client.Ping(), 50) << length;
   }
 }
 

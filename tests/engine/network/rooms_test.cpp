@@ -49,6 +49,25 @@ class Rooms : public testing::Test, protected RelayRooms::Carrier {
     join.WriteText(name);
     Say(client, join);
   }
+  // To look for a room and to make one are two questions, between which others ask too.
+  void Seek(Client client, const Table& expected) {
+    Greet(client);
+    ByteWriter join(ToRelay::JoinRandom);
+    join.Write(uint8_t{0});
+    join.WriteTable(expected);
+    Say(client, join);
+  }
+  void Make(Client client, const std::string& name, const Table& properties) {
+    ByteWriter create(ToRelay::Create);
+    create.WriteText(name);
+    create.Write(uint8_t{0});
+    create.Write(true);
+    create.WriteTable(properties);
+    create.WriteCount(properties.Count());
+    for (auto& [key, value] : properties) create.WriteKey(key);
+    create.WriteCount(0);
+    Say(client, create);
+  }
   void SetProperties(Client client, const Table& properties) {
     ByteWriter message(ToRelay::Properties);
     message.WriteTable({});
@@ -80,7 +99,7 @@ class Rooms : public testing::Test, protected RelayRooms::Carrier {
 
   uint32_t now = 1;
   uint64_t secrets = 0;
-  RelayRooms rooms{*this, {.random = [this] { return ++secrets; }}};
+  RelayRooms rooms{*this, {.random = [this] { return ++secrets; }, .wishes = {"map"}}};
   std::map<Client, std::vector<Bytes>> heard;
   std::set<Client> dropped;
   std::vector<std::string> refusals;
@@ -108,6 +127,26 @@ TEST_F(Rooms, WhatOverfillsARoomGetsLostAndNothingElse) {
     for (Client client : {1, 2, 3}) rooms.Disconnect(client);
     heard.clear(), refusals.clear();
   }
+}
+
+TEST_F(Rooms, WhoSeekCompanyAtTheSameMomentMeet) {
+  const Table castle{{"map", "castle"}, {"new", false}}, moon{{"map", "moon"}, {"new", false}};
+  const Table newcomers{{"map", "castle"}, {"new", true}};
+  Seek(1, castle), Seek(2, moon), Seek(3, newcomers), Seek(4, castle);
+  Make(1, "first", castle);
+  EXPECT_EQ(rooms.RoomCount(), 1);
+  Make(2, "second", moon);
+  EXPECT_EQ(rooms.RoomCount(), 1) << "another arena is better than nobody";
+  Make(3, "third", newcomers);
+  EXPECT_EQ(rooms.RoomCount(), 2);
+  Make(4, "fourth", {{"private", true}});
+  EXPECT_EQ(rooms.RoomCount(), 3) << "who wants something else gets it";
+  Greet(5);
+  Make(5, "fifth", castle);
+  EXPECT_EQ(rooms.RoomCount(), 4) << "who did not look for company does not get it";
+  Seek(6, moon);
+  EXPECT_EQ(rooms.RoomCount(), 4);
+  EXPECT_EQ(rooms.PlayerCount(), 6);
 }
 
 TEST_F(Rooms, OnlyTheMasterWritesWhatIsHis) {

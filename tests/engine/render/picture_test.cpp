@@ -204,6 +204,42 @@ TEST_F(Drawn, TheSunLightsOneSideAndThrowsShadows) {
   EXPECT_GT(brightness({-3, 0, -3}), brightness(shadow) + 0.15f);
 }
 
+TEST_F(Drawn, SceneryThatStandsStillTakesFewDrawCalls) {
+  graphics.SetQuality(0);
+  Camera& camera = AddCamera({0, 10, -10}, LayerMask::Everything, 0);
+  constexpr int Count = 12;
+  std::vector<Model> shapes(Count);
+  std::vector<MeshRenderer*> things;
+  for (int i = 0; i < Count; ++i) {
+    ModelPart part;
+    part.glow = 1;
+    part.colour = "#FF0000";
+    shapes[i].Build({part});
+    things.push_back(&SceneObject::Create("thing").Add<MeshRenderer>());
+    things[i]->SetMesh(&shapes[i]);
+    things[i]->GetTransform().SetPosition({static_cast<float>(i) - 6, 0, 0});
+  }
+  auto after = [&](int frames) {
+    for (int i = 0; i < frames; ++i) app.Step(0.02);
+    return graphics.LastFrame().drawCalls;
+  };
+  auto isSeen = [&](const Vector3& at) { return Seen(camera, at) != ToHex(Grey); };
+  EXPECT_EQ(after(1), Count);
+  EXPECT_EQ(after(20), 1);
+  EXPECT_TRUE(isSeen({-1, 0, 0}));
+
+  // What changes after all is seen as it is, from the next frame on.
+  things[5]->GetTransform().SetPosition({0, 0, 3});
+  things[6]->SetEnabled(false);
+  Destroy(things[7]->GetObject());
+  EXPECT_EQ(after(1), 2);
+  EXPECT_FALSE(isSeen({-1, 0, 0}) || isSeen({0, 0, 0}));
+  EXPECT_TRUE(isSeen({0, 0, 3}));
+  after(1);
+  EXPECT_FALSE(isSeen({1, 0, 0}));
+  EXPECT_TRUE(isSeen({2, 0, 0}));
+}
+
 TEST_F(Drawn, AScreenFullOfTextsAndPicturesTakesFewDrawCalls) {
   Mesh& square = app.Part<BuiltIn>().square;
   Material clear;

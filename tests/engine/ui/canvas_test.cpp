@@ -109,6 +109,12 @@ TEST_F(CanvasTest, ElementsStandOnTheirPixels) {
   }
 }
 
+TEST_F(CanvasTest, ScreensHeldUprightHaveTheReferenceTurned) {
+  app.Part<Screen>().SetResolution(600, 1200, false);
+  app.Step(0);
+  EXPECT_EQ(root.Find<RectTransform>()->Size(), (Vector2{400, 800}));
+}
+
 TEST_F(CanvasTest, AnchoredAndLocalPositionMoveEachOther) {
   SceneObject& panel = Add(root, {.name = "panel", .position = {-200, 0}, .size = {300, 100}}).GetObject();
   SceneObject& button = Add(panel, {"button", {1, 1}, {1, 1}, {1, 1}, {-10.1f, -10}, {50, 20}}).GetObject();

@@ -89,4 +89,7 @@ TEST_F(Indicators, PlainOnesTurnToTheirTargetAndHideWhenToldTo) {
   EXPECT_FALSE(marker.IsActive());
   plain.SetTrackingEnabled(false);
   EXPECT_LT(plain.GetClampedViewPos().x, -1);
+  plain.SetEnabled(false);
+  EXPECT_FALSE(object.IsActive());
+  EXPECT_FALSE(plain.Target());
 }

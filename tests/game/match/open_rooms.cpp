@@ -23,10 +23,10 @@ constexpr int LevelCount = 5;
 }  // namespace
 
 OpenRooms::OpenRooms(const Options& options)
-    : peers({.line = options.line, .seed = options.seed}), _options(options), _random(options.seed) {
+    : peers({.line = options.line, .seed = options.seed, .wishes = {"map"}}), _options(options), _random(options.seed) {
   for (int i = 0; i < options.players; ++i) {
     Join();
-    Play(1.5);  // together they would each find no room and make one
+    if (!options.together) Play(1.5);
   }
 }
 OpenRooms::~OpenRooms() = default;
@@ -44,9 +44,10 @@ void OpenRooms::Join() {
   Tell(state.nickName + " starts the game");
 }
 
-// All go to the same one, or they would seldom meet.
 Ref<SceneSetupObject> OpenRooms::LevelNow() const {
-  return SceneLibrary::Instance()->GetLevelByIndex(static_cast<int>(_options.seed + _now / TimeInLevel) % LevelCount);
+  const auto other = _options.together ? _players.size() : 0;
+  const double index = static_cast<double>(_options.seed + other) + _now / TimeInLevel;
+  return SceneLibrary::Instance()->GetLevelByIndex(static_cast<int>(index) % LevelCount);
 }
 
 void OpenRooms::Leave(Player& player) {

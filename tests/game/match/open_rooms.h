@@ -26,7 +26,8 @@ class OpenRooms {
     uint64_t seed = 1;
     bool trouble = true;  // else all goes well
     TestRelay::Link line{.delay = 0.075, .jitter = 0.03, .loss = 0.03};
-    bool story = false;  // tells of the trouble
+    bool story = false;     // tells of the trouble
+    bool together = false;  // all press play at the same moment, each in an arena of his own
   };
   explicit OpenRooms(const Options& options);
   ~OpenRooms();

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/input/input.h"
+#include "engine/network/relay_client.h"
 #include "engine/render/screen.h"
 #include "game/match/game_manager.h"
 #include "game/match/scene_library.h"
@@ -29,6 +30,7 @@ class Tutorial : public testing::TestWithParam<Controls> {
     app.reset();
     _steers = nullptr;
     app = std::make_unique<App>(App::Options{.scene = "level loader", .preferences = _profile.Options().content});
+    app->Part<RelayClient>().SetServer("127.0.0.1:1");  // a server on this machine would lead to other players
   }
   void Step(int frames = 1) {
     while (frames-- > 0) app->Step(1.0 / 60);

@@ -57,8 +57,8 @@ TEST(CarCollisions, HurtTheSameCarsOnAllPeers) {
     Peers peers({.line = {.delay = 0.075, .jitter = 0.02, .loss = 0.02}, .seed = 8});
     App& anna = AddToPlain(peers);
     App& ben = AddToPlain(peers);
-    Car& first = SpawnCar(anna, "chuck");
-    Car& second = SpawnCar(ben, "chuck", {0, 0, 30}, 180);
+    Car& first = SpawnCar(anna, "chuck", {}, annaRams ? 0 : 90, VehicleController::AI);
+    Car& second = SpawnCar(ben, "chuck", {0, 0, 30}, annaRams ? 90 : 180, VehicleController::AI);
     Drive(first, Stand);
     Drive(second, Stand);
     peers.Pass(1);
@@ -71,10 +71,12 @@ TEST(CarCollisions, HurtTheSameCarsOnAllPeers) {
       return app.Part<RelayClient>().FindView(car.ViewID())->GetObject().Find<Car>();
     };
     Car* copyOfVictim = copyOf(annaRams ? anna : ben, victim);
-    // The copy does not wait like a wall until the other peer has answered.
+    // The copy does not wait like a wall until the other peer has answered: it flies at once.
     const Vector3 place = victim.GetTransform().Position();
     ASSERT_TRUE(peers.Until([&] { return Distance(copyOfVictim->GetTransform().Position(), place) > 0.3f; }));
     EXPECT_LT(Distance(victim.GetTransform().Position(), place), 1);
+    EXPECT_GT(copyOfVictim->Velocity(), rammer.Velocity() + 3);
+    Drive(rammer, Stand);
     peers.Pass(2);
     EXPECT_EQ(victim.Health(), victim.BaseHealth() - damage);
     EXPECT_EQ(copyOfVictim->Health(), victim.Health());

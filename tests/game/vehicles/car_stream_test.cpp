@@ -35,7 +35,7 @@ TEST(CarStream, LetsCopiesFollowSmoothly) {
   EXPECT_LT(farthestOff, 2);
 }
 
-// The original drove round what holds up its copy, which was pushed off its way.
+// The original drove round what holds up its copy, which was pushed off its way. A car of ben's stands close by.
 TEST(CarStream, CopiesGetPastWhatHoldsThemUp) {
   Peers peers({.line = {.delay = 0.075}});
   App& anna = AddToPlain(peers);
@@ -43,11 +43,14 @@ TEST(CarStream, CopiesGetPastWhatHoldsThemUp) {
   MakeObject(ben, R"({ "components": [{ "type": "BoxCollider", "centre": [0, 1, 15], "size": [20, 2, 3] }] })");
   Car& car = SpawnCar(anna, "chuck");
   Drive(car, [](Car& one) { one.SetKillForwardForce(one.GetTransform().Position().z > 20); });
+  Car& standing = SpawnCar(ben, "chuck", {3.2f, 0, 11});
+  Drive(standing, [](Car& one) { one.SetKillForwardForce(true); });
   peers.Pass(6);
   const Car& copy = *ben.Part<RelayClient>().FindView(car.ViewID())->GetObject().Find<Car>();
   EXPECT_GT(car.GetTransform().Position().z, 20);
   EXPECT_LT(Distance(copy.GetTransform().Position(), car.GetTransform().Position()), 0.5f);
   EXPECT_TRUE(copy.PhysicsSimulate());
+  EXPECT_LT(Distance(standing.GetTransform().Position(), {3.2f, 0, 11}), 0.5f);
 }
 
 // What was sent before comes later, and must not draw the copy back.
