@@ -261,11 +261,10 @@ void ScoreIndicator::OnLateFrame() {
 
 // At the screen's edge they stand beside the arrow, where there is room.
 void ScoreIndicator::PlaceSigns(bool isInside, const Vector3& inwards) {
-  constexpr float BesideArrow = 1.9f;
+  constexpr float BesideArrow = 1.9f, Digits = 1.1f;
   const Vector3 beside = Normalised(Vector3{inwards.x, inwards.y, 0}) * BesideArrow;
-  for (auto& [sign, home] : _signs) {
-    sign->GetTransform().SetLocalPosition(isInside ? _scoreAnimationRoot->LocalPosition() + home : beside);
-  }
+  const Vector3 above = _scoreAnimationRoot->LocalPosition() - Vector3::Up * (_scoreValue > 0 ? 0 : Digits);
+  for (auto& [sign, home] : _signs) sign->GetTransform().SetLocalPosition(isInside ? above + home : beside);
 }
 
 // The crowns come down to where no name is.
