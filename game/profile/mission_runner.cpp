@@ -119,7 +119,8 @@ void MissionRunner::ResetValue(Metric metric) {
 
 void MissionRunner::ShowLost(const ActiveMission& mission, const std::string& colour) {
   if (!_missionDisplay) return;
-  _missionDisplay->AddDisplay(mission.missionDef->GetIcon(), colour + mission.State(), mission.missionDef->uid, 2, 0, 1);
+  _missionDisplay->AddDisplay(mission.missionDef->GetIcon(), colour + mission.State(), mission.missionDef->uid, 2, 0,
+                              1);
 }
 
 void MissionRunner::AddVehicleKill(PowerupType powerupType, const std::string& vehicleName) {
