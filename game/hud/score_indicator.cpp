@@ -124,38 +124,28 @@ void ScoreIndicator::DoIndicatorPunch() { Punch(_arrow->GetTransform()); }
 // ---- Health.
 
 void ScoreIndicator::SetHealth(int current, int max, bool snap) {
-  const int former = std::exchange(_health, current);
   const float part = static_cast<float>(current) / static_cast<float>(max);
   SetColour(part < 0.5f ? Lerp(_dying, _wounded, 2 * part) : Lerp(_wounded, _healthy, 2 * part - 1));
-  UpdateLifeBar(former, current, max, snap ? 0 : BarTime);
+
+  // The bar runs through all healths between: armour goes before life, and comes after it.
+  auto show = [this, max](float health) {
+    _shownHealth = health;
+    const float length = health / static_cast<float>(max);
+    _lifeBar->GetTransform().SetLocalScale(Long(std::min(length, 1.0f)));
+    _armorBar->GetTransform().SetLocalScale(Long(length - 1));
+    _armorBar->SetActive(length > 1);
+    _armorMesh->SetActive(length > 1);
+  };
+  auto shown = [this] { return _shownHealth; };
+  Tweens& tweens = GetApp().Part<Tweens>();
+  tweens.Kill(&_lifeBar->GetTransform());
+  tweens.To(&_lifeBar->GetTransform(), shown, show, static_cast<float>(current), snap ? 0 : BarTime).Ease(Ease::Linear);
+  PlaceNotches(max);
 }
 
 void ScoreIndicator::SetColour(const Colour& colour) {
   _colour = colour;
   Tint(*_lifeBar, colour);
-}
-
-// Armour goes first, then life.
-void ScoreIndicator::UpdateLifeBar(int from, int to, int max, float duration) {
-  Tweens& tweens = GetApp().Part<Tweens>();
-  Transform &life = _lifeBar->GetTransform(), &armour = _armorBar->GetTransform();
-  auto part = [max](int health) { return static_cast<float>(health) / static_cast<float>(max); };
-  const float lifeBefore = std::min(part(from), 1.0f), lifeNow = std::min(part(to), 1.0f);
-  const float armourBefore = std::max(part(from) - 1, 0.0f), armourNow = std::max(part(to) - 1, 0.0f);
-  const float lost = armourBefore - armourNow + lifeBefore - lifeNow;
-  const float armourTime = lost > 0 ? duration * (armourBefore - armourNow) / lost : 0;
-
-  tweens.Kill(&life);
-  tweens.Kill(&armour);
-  auto showArmour = [this](bool shown) {
-    _armorBar->SetActive(shown);
-    _armorMesh->SetActive(shown);
-  };
-  showArmour(armourBefore > 0 || armourNow > 0);
-  armour.SetLocalScale(Long(armourBefore));
-  tweens.Scale(armour, Long(armourNow), armourTime).OnComplete(this, [=] { showArmour(armourNow > 0); });
-  tweens.Scale(life, Long(lifeNow), duration - armourTime).Delay(armourTime);
-  PlaceNotches(max);
 }
 
 void ScoreIndicator::PlaceNotches(int max) const {
@@ -261,11 +251,10 @@ void ScoreIndicator::OnLateFrame() {
 
 // At the screen's edge they stand beside the arrow, where there is room.
 void ScoreIndicator::PlaceSigns(bool isInside, const Vector3& inwards) {
-  constexpr float BesideArrow = 1.9f;
+  constexpr float BesideArrow = 1.9f, Digits = 1.1f;
   const Vector3 beside = Normalised(Vector3{inwards.x, inwards.y, 0}) * BesideArrow;
-  for (auto& [sign, home] : _signs) {
-    sign->GetTransform().SetLocalPosition(isInside ? _scoreAnimationRoot->LocalPosition() + home : beside);
-  }
+  const Vector3 above = _scoreAnimationRoot->LocalPosition() - Vector3::Up * (_scoreValue > 0 ? 0 : Digits);
+  for (auto& [sign, home] : _signs) sign->GetTransform().SetLocalPosition(isInside ? above + home : beside);
 }
 
 // The crowns come down to where no name is.
@@ -306,8 +295,4 @@ void ScoreIndicator::PlaceThreat() {
   _threat->SetLocalEulerAngles({0, 0, -std::atan2(way.x, way.y) * RadiansToDegrees});
 }
 
-void ScoreIndicator::OnDisable() {
-  Tweens& tweens = GetApp().Part<Tweens>();
-  tweens.Kill(&_lifeBar->GetTransform());
-  tweens.Kill(&_armorBar->GetTransform());
-}
+void ScoreIndicator::OnDisable() { GetApp().Part<Tweens>().Kill(&_lifeBar->GetTransform()); }

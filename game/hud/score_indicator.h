@@ -24,7 +24,7 @@ class ScoreIndicator final : public ScreenIndicator {
   int ScoreValue() const { return _scoreValue; }
   double lastScoreChangeTime = 0;  // on the network clock
   const Ref<WorldText>& ScoreText() const { return _scoreText; }
-  void SetInitHealth(int health) { _health = health; }  // from which the bar sets out
+  void SetInitHealth(int health) { _shownHealth = static_cast<float>(health); }  // from which the bar sets out
   // With more than the most it has armour. snap: without an animation.
   void SetHealth(int current, int max, bool snap);
   void SetFlashAmount(float amount) { _flashAmount = amount; }  // of the arrow: the car is being hurt
@@ -62,7 +62,6 @@ class ScoreIndicator final : public ScreenIndicator {
  private:
   void Show(const Ref<SceneObject>& part, bool visible) const;
   void Punch(Transform& part) const;
-  void UpdateLifeBar(int from, int to, int max, float duration);
   Box Outline(const Camera& camera, float width, float bottom, float top) const;
   float NameHeight() const;  // 0 without one
   void PlaceSigns(bool isInside, const Vector3& inwards);
@@ -95,7 +94,8 @@ class ScoreIndicator final : public ScreenIndicator {
   Ref<ScoreIndicator> _attacker;
   bool _showsName = true;
   float _nameShown = 1;
-  int _scoreValue = 0, _health = 100;
+  int _scoreValue = 0;
+  float _shownHealth = 100;
   int _shownLayer = 0, _hiddenLayer = 0;  // the arena's camera does not see the second one
   Vector3 _currentWorldOffset;
   Colour _colour = Colour::White;
