@@ -225,7 +225,8 @@ int main(int count, char** words) {
            .offscreen = true,
            .width = request.width,
            .height = request.height});
-  if (!request.server.empty()) app.Part<RelayClient>().SetServer(request.server);
+  // Nobody answers at port 9: others who play on this machine would change the picture.
+  app.Part<RelayClient>().SetServer(request.server.empty() ? "127.0.0.1:9" : request.server);
   Graphics& graphics = app.Part<Graphics>();
   if (request.quality == 0) {
     app.Part<Device>().SetFigures({.systemMemory = 512, .shaderLevel = 3, .processors = 2});
