@@ -77,6 +77,7 @@ void ScoreIndicator::Init(Transform& target, bool self) {
   worldOffset = _currentWorldOffset = {};
   _flashAmount = 0;
   SetScore(0);
+  SetUserName({});  // players do not see their own, which would leave the last car's
   _crown->SetActive(false);
   _warnedUntil = _accusedUntil = 0;
   _showsName = true;

@@ -69,6 +69,16 @@ TEST_F(Indicators, CountCrowns) {
   EXPECT_EQ(indicator->ScoreText()->Text(), "");
 }
 
+TEST_F(Indicators, ForgetTheirLastCar) {
+  App::Scope scope(app);
+  indicator->SetUserName("Toast");
+  indicator->SetScore(7);
+  indicator->Init(SceneObject::Create("next").GetTransform(), true);
+  Step();
+  EXPECT_NEAR(indicator->NameOutline(*camera).extents.x, 0, 0.01f);
+  EXPECT_EQ(indicator->ScoreText()->Text(), "");
+}
+
 TEST_F(Indicators, PlainOnesTurnToTheirTargetAndHideWhenToldTo) {
   App::Scope scope(app);
   SceneObject& object = MakeObject(R"({ "components": [{ "type": "ScreenIndicator", "_indicator": "marker",
