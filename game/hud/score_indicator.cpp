@@ -15,6 +15,7 @@
 #include "game/core/game_settings.h"
 #include "game/core/space_utils.h"
 #include "game/core/transform_animator.h"
+#include "game/hud/steady_size.h"
 
 REGISTER_TYPE(ScoreIndicator)
 
@@ -27,15 +28,9 @@ constexpr float BarTime = 1, NameTime = 0.15f;  // seconds of a change
 constexpr float WarningTime = 0.5f, AccusationTime = 5, PointingTime = 3.5f;
 constexpr float NearArrow = 20, FarArrow = 45;  // metres from the middle of the screen: arrows to far cars are faint
 constexpr float OwnSize = 1.25f;                // the player's own numbers, beside all others
-constexpr float UsualView = 26;  // metres across the screen's short side: marks look as large in all others
 
 void Tint(const SceneObject& part, const Colour& colour) {
   part.FindDown<WorldPicture>(SceneObject::Search::All)->SetColour(colour);
-}
-
-float ShortSide(const Camera& camera) {
-  const float height = Distance(camera.ViewportToWorld({0, 0, 1}), camera.ViewportToWorld({0, 1, 1}));
-  return height * std::min(camera.Aspect(), 1.0f);
 }
 
 Vector3 Long(float part) { return {std::max(part, 0.001f), 1, 1}; }
@@ -236,7 +231,7 @@ void ScoreIndicator::OnLateFrame() {
   const float distance = standsOut ? 0 : Clamp01((Length(inwards) - NearArrow) / (FarArrow - NearArrow));
   const float arrowSize = standsOut ? 1.2f : Lerp(0.9f, 0.5f, distance);
   const float size = !isInside ? arrowSize : isOwn ? OwnSize : 1;
-  _indicator->SetLocalScale(Vector3::One * (ShortSide(*camera) / UsualView * size));
+  _indicator->SetLocalScale(Vector3::One * (SteadySize::On(*camera) * size));
   ShowName(isInside, delta);
   PlaceSigns(isInside, camera->GetTransform().InverseTransformDirection(inwards));
   if (isInside) ShowNotches();

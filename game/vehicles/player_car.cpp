@@ -266,7 +266,8 @@ void PlayerCar::GotPowerUp(PowerupType type, int prestigeLevel, bool queued, boo
 void PlayerCar::ShowPickup(PowerupType type, int level) {
   constexpr float LineHeight = 2;
   if (_pickUpEffect) {
-    _pickUpEffect->SetOffset(_pickUpEffect->Offset() + Vector3::Up * LineHeight);
+    const float scale = _pickUpEffect->GetTransform().LocalScale().y;
+    _pickUpEffect->SetOffset(_pickUpEffect->Offset() + Vector3::Up * (LineHeight * scale));
     if (auto* text = _pickUpEffect->GetObject().FindDown<WorldText>()) text->SetColour({1, 1, 1, 0.5f});
   }
   auto forget = [this] { _pickUpEffect = nullptr; };

@@ -54,7 +54,10 @@ void TutorialManagerRunner::RunTitleAnimation() {
   }
 }
 
-void TutorialManagerRunner::ShowIntro() { UI().Tutorial.ShowPopupIntro({this, &TutorialManagerRunner::BeginSteering}); }
+void TutorialManagerRunner::ShowIntro() {
+  Events().TitleAnimation().SetActive(false);
+  UI().Tutorial.ShowPopupIntro({this, &TutorialManagerRunner::BeginSteering});
+}
 
 void TutorialManagerRunner::BeginSteering() {
   SetState(State::ControlDemo);
