@@ -62,6 +62,7 @@ void ScoreIndicator::OnCreate() {
 void ScoreIndicator::Init(Transform& target, bool self) {
   SetTarget(&target);
   _ownMark->Object().SetActive(self);
+  _scoreText->SetColour(self ? _own : Colour::White);
   // In a crowd the player's own numbers lie over all others.
   constexpr int Above = 100;
   for (auto* part : _scoreAnimationRoot->Parent()->Object().FindAllDown<Renderer>(SceneObject::Search::All)) {

@@ -81,6 +81,7 @@ class ScoreIndicator final : public ScreenIndicator {
   Ref<SceneObject> _lifeBarRoot, _lifeBar, _armorBar;  // bars are as long as their x scale says
   Ref<SceneObject> _armorMesh;                         // beside the bar of who has armour
   std::vector<Ref<SceneObject>> _notches;
+  Colour _own{1, 0.886f, 0.247f};  // of the player's number, as his ring; others have white ones
   Colour _healthy{0.37f, 0.9f, 0.29f}, _wounded{1, 0.82f, 0.2f}, _dying{1, 0.25f, 0.2f};
   float _scoreAnimationStrength = 1, _scoreAnimationLength = 1;
   Ref<WorldPicture> _profilePhoto;
