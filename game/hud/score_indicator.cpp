@@ -26,7 +26,7 @@ constexpr float BarWidth = 2.9f, BarTop = 0.35f;  // of its frame, in the view
 constexpr float HalfDigit = 0.6f;
 constexpr float BarTime = 1, NameTime = 0.15f;  // seconds of a change
 constexpr float WarningTime = 0.5f, AccusationTime = 5, PointingTime = 3.5f;
-constexpr float NearArrow = 20, FarArrow = 45;  // metres from the middle of the screen: arrows to far cars are faint
+constexpr float NearArrow = 20, FarArrow = 45;  // metres from the middle of the screen: arrows to far cars fade
 constexpr float OwnSize = 1.25f;                // the player's own numbers, beside all others
 
 void Tint(const SceneObject& part, const Colour& colour) {
@@ -238,7 +238,7 @@ void ScoreIndicator::OnLateFrame() {
   if (isInside) ShowNotches();
   if (!isInside) {
     const float flash = _flashAmount;
-    Tint(*_arrow, {_colour.r + flash, _colour.g + flash, _colour.b + flash, Lerp(1.0f, 0.25f, distance)});
+    Tint(*_arrow, {_colour.r + flash, _colour.g + flash, _colour.b + flash, 1 - distance});
     if (inwards != Vector3::Zero) _arrow->GetTransform().SetRotation(Quaternion::LookRotation(inwards));
   }
   if (!isOwn) return;
