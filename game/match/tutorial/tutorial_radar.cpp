@@ -40,7 +40,7 @@ Transform* PowerUpTargetFinder::GetTarget(GameManager& manager, const Vector3& p
 void BaseRadar::Describe(Description& d) { d.Field("_renderer", &BaseRadar::_renderer); }
 
 void BaseRadar::OnFrame() {
-  constexpr float Beside = 9;  // metres: from here on the arrow would lie under what it points to
+  constexpr float Beside = 10;  // metres: from here on the arrow would lie under what it points to
   Transform& own = GetTransform();
   const Transform* target = targetFinder->GetTarget(*GameManager::Instance(), own.Position());
   const Vector3 away = target ? VectorExtensions::GetXZ(own.Position() - target->Position()) : Vector3::Zero;
