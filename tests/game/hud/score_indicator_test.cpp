@@ -33,8 +33,10 @@ class Indicators : public AppTest {
 
 TEST_F(Indicators, ShowArmourBeforeLife) {
   App::Scope scope(app);
-  indicator->SetHealth(150, 100, true);
-  Step(2);
+  indicator->SetHealth(150, 100, false);
+  Pass(0.5);
+  EXPECT_NEAR(Length("view/life/armour"), 0.25f, 0.02f);
+  Pass(0.6);
   EXPECT_TRUE(Part("view/life/armour").IsActive());
   EXPECT_NEAR(Length("view/life/armour"), 0.5f, 0.01f);
   EXPECT_NEAR(Length("view/life/bar"), 1, 0.01f);
