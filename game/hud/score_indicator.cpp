@@ -123,21 +123,21 @@ void ScoreIndicator::DoIndicatorPunch() { Punch(_arrow->GetTransform()); }
 void ScoreIndicator::SetHealth(int current, int max, bool snap) {
   const float part = static_cast<float>(current) / static_cast<float>(max);
   SetColour(part < 0.5f ? Lerp(_dying, _wounded, 2 * part) : Lerp(_wounded, _healthy, 2 * part - 1));
+  PlaceNotches(max);
 
   // The bar runs through all healths between: armour goes before life, and comes after it.
-  auto show = [this, max](float health) {
-    _shownHealth = health;
-    const float length = health / static_cast<float>(max);
-    _lifeBar->GetTransform().SetLocalScale(Long(std::min(length, 1.0f)));
-    _armorBar->GetTransform().SetLocalScale(Long(length - 1));
-    _armorBar->SetActive(length > 1);
-    _armorMesh->SetActive(length > 1);
+  auto show = [this](float life) {
+    _shownLife = life;
+    _lifeBar->GetTransform().SetLocalScale(Long(std::min(life, 1.0f)));
+    _armorBar->GetTransform().SetLocalScale(Long(life - 1));
+    _armorBar->SetActive(life > 1);
+    _armorMesh->SetActive(life > 1);
   };
-  auto shown = [this] { return _shownHealth; };
+  auto shown = [this] { return _shownLife; };
   Tweens& tweens = GetApp().Part<Tweens>();
   tweens.Kill(&_lifeBar->GetTransform());
-  tweens.To(&_lifeBar->GetTransform(), shown, show, static_cast<float>(current), snap ? 0 : BarTime).Ease(Ease::Linear);
-  PlaceNotches(max);
+  if (snap) return show(part);
+  tweens.To(&_lifeBar->GetTransform(), shown, show, part, BarTime).Ease(Ease::Linear);
 }
 
 void ScoreIndicator::SetColour(const Colour& colour) {

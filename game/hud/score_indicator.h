@@ -24,7 +24,6 @@ class ScoreIndicator final : public ScreenIndicator {
   int ScoreValue() const { return _scoreValue; }
   double lastScoreChangeTime = 0;  // on the network clock
   const Ref<WorldText>& ScoreText() const { return _scoreText; }
-  void SetInitHealth(int health) { _shownHealth = static_cast<float>(health); }  // from which the bar sets out
   // With more than the most it has armour. snap: without an animation.
   void SetHealth(int current, int max, bool snap);
   void SetFlashAmount(float amount) { _flashAmount = amount; }  // of the arrow: the car is being hurt
@@ -96,7 +95,7 @@ class ScoreIndicator final : public ScreenIndicator {
   bool _showsName = true;
   float _nameShown = 1;
   int _scoreValue = 0;
-  float _shownHealth = 100;
+  float _shownLife = 1;                   // in parts of the most it may have: above 1 is armour
   int _shownLayer = 0, _hiddenLayer = 0;  // the arena's camera does not see the second one
   Vector3 _currentWorldOffset;
   Colour _colour = Colour::White;

@@ -33,6 +33,9 @@ class Indicators : public AppTest {
 
 TEST_F(Indicators, ShowArmourBeforeLife) {
   App::Scope scope(app);
+  indicator->SetHealth(40, 40, false);
+  Pass(0.1);
+  EXPECT_FALSE(Part("view/life/armour").IsActive()) << "a weak car takes for armour what stronger ones have";
   indicator->SetHealth(150, 100, false);
   Pass(0.5);
   EXPECT_NEAR(Length("view/life/armour"), 0.25f, 0.02f);
