@@ -48,6 +48,7 @@ void ScoreIndicator::Describe(Description& d) {
   d.Field("_armorMesh", &T::_armorMesh);
   d.Field("_notches", &T::_notches);
   d.Field("_healthy", &T::_healthy).Field("_wounded", &T::_wounded).Field("_dying", &T::_dying);
+  d.Field("_profilePhotoPivot", &T::_profilePhotoPivot);
   d.Field("_profilePhoto", &T::_profilePhoto).Field("_photoAnimator", &T::_photoAnimator);
   d.Field("_scoreAnimationStrength", &T::_scoreAnimationStrength);
   d.Field("_scoreAnimationLength", &T::_scoreAnimationLength);
@@ -225,6 +226,7 @@ void ScoreIndicator::OnLateFrame() {
   _scoreAnimationRoot->Object().SetActive(isInside);
   _scoreIcon->SetActive(_scoreValue > 0 && !isLeader);  // the leader's crown takes its place
   _lifeBarRoot->SetActive(isInside);
+  _profilePhotoPivot->SetActive(isInside);
   _arrow->SetActive(!isInside);
 
   const Vector3 inwards = GetWorldCentrePoint() - GetObjectPointOnPlane();

@@ -83,6 +83,7 @@ class ScoreIndicator final : public ScreenIndicator {
   Colour _own{1, 0.886f, 0.247f};  // of the player's number, as his ring; others have white ones
   Colour _healthy{0.37f, 0.9f, 0.29f}, _wounded{1, 0.82f, 0.2f}, _dying{1, 0.25f, 0.2f};
   float _scoreAnimationStrength = 1, _scoreAnimationLength = 1;
+  Ref<SceneObject> _profilePhotoPivot;  // holds it
   Ref<WorldPicture> _profilePhoto;
   Ref<TransformAnimator> _photoAnimator;  // greets friends
 
