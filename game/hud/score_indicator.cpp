@@ -47,7 +47,7 @@ void ScoreIndicator::Describe(Description& d) {
   d.Field("_lifeBarRoot", &T::_lifeBarRoot).Field("_lifeBar", &T::_lifeBar).Field("_armorBar", &T::_armorBar);
   d.Field("_armorMesh", &T::_armorMesh);
   d.Field("_notches", &T::_notches);
-  d.Field("_healthy", &T::_healthy).Field("_wounded", &T::_wounded).Field("_dying", &T::_dying);
+  d.Field("_own", &T::_own).Field("_healthy", &T::_healthy).Field("_wounded", &T::_wounded).Field("_dying", &T::_dying);
   d.Field("_profilePhotoPivot", &T::_profilePhotoPivot);
   d.Field("_profilePhoto", &T::_profilePhoto).Field("_photoAnimator", &T::_photoAnimator);
   d.Field("_scoreAnimationStrength", &T::_scoreAnimationStrength);
@@ -123,7 +123,8 @@ void ScoreIndicator::DoIndicatorPunch() { Punch(_arrow->GetTransform()); }
 
 void ScoreIndicator::SetHealth(int current, int max, bool snap) {
   const float part = static_cast<float>(current) / static_cast<float>(max);
-  SetColour(part < 0.5f ? Lerp(_dying, _wounded, 2 * part) : Lerp(_wounded, _healthy, 2 * part - 1));
+  _colour = part < 0.5f ? Lerp(_dying, _wounded, 2 * part) : Lerp(_wounded, _healthy, 2 * part - 1);
+  Tint(*_lifeBar, _colour);
   PlaceNotches(max);
 
   // The bar runs through all healths between: armour goes before life, and comes after it.
@@ -139,11 +140,6 @@ void ScoreIndicator::SetHealth(int current, int max, bool snap) {
   tweens.Kill(&_lifeBar->GetTransform());
   if (snap) return show(part);
   tweens.To(&_lifeBar->GetTransform(), shown, show, part, BarTime).Ease(Ease::Linear);
-}
-
-void ScoreIndicator::SetColour(const Colour& colour) {
-  _colour = colour;
-  Tint(*_lifeBar, colour);
 }
 
 void ScoreIndicator::PlaceNotches(int max) const {

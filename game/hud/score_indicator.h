@@ -69,7 +69,6 @@ class ScoreIndicator final : public ScreenIndicator {
   void PlaceThreat();
   void PlaceNotches(int max) const;
   void ShowNotches() const;
-  void SetColour(const Colour& colour);
 
   // Set in its template.
   Ref<Transform> _scoreAnimationRoot;
