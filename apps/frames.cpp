@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "engine/input/input.h"
+#include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "engine/object/world.h"
 #include "engine/render/graphics.h"
@@ -96,6 +97,7 @@ int main(int count, char** words) {
   }
   App app({.scene = "level loader", .offscreen = true, .width = 128, .height = 72, .seed = seed});
   app.log.SetEcho(false);
+  app.Part<RelayClient>().Settings().servers.clear();  // others who play on this machine would change the match
   SceneLoader::scene = SceneLibrary::GetByName(level);
   if (!*SceneLoader::scene) return std::fprintf(stderr, "frames: no level is called %s\n", level.c_str()), 2;
 
