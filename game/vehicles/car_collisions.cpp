@@ -178,8 +178,8 @@ void CarCollisions::HearOfRam(Car& dealer, const Vector3& impact, double time) {
 }
 
 bool CarCollisions::MayHurt(const Car& dealer, double time) const {
-  const double sinceLast = Utils::ComputeServerTimeDifference(_lastCollisionReactingTime) -
-                           Utils::ComputeServerTimeDifference(time);
+  const double sinceLast =
+      Utils::ComputeServerTimeDifference(_lastCollisionReactingTime) - Utils::ComputeServerTimeDifference(time);
   const bool hasBooster = dealer._states->HasBoosterForTime(time);
   return sinceLast > (hasBooster ? AnswerTime : VehicleSharedSettings::Instance()->invincibleTime);
 }
@@ -188,7 +188,8 @@ void CarCollisions::Suffer(Car& dealer, const Vector3& position, const Vector3& 
   const auto age = static_cast<float>(Utils::ComputeServerTimeDifference(time));
   PushBack(dealer, impact);
   PerformDamage(dealer, position, VehicleSharedSettings::Instance()->invincibleTime - age, time,
-                _car.SettingsModifier().UnresponsiveTimeAfterCollision() - age, dealer._states->HasBoosterForTime(time));
+                _car.SettingsModifier().UnresponsiveTimeAfterCollision() - age,
+                dealer._states->HasBoosterForTime(time));
   if (auto audio = AudioManager::Instance()) {
     audio->CarCrash(position, impact, dealer.SettingsModifier().ImpluseCalculationMass());
   }
@@ -248,9 +249,9 @@ void CarCollisions::Ram(Car& receiver, const CarStateSnapShot& own, const CarSta
   CarCollisions& other = *receiver._collisions;
   const bool mayHurt = other.MayHurt(_car, time) && !_car._states->HasSpikeForTime(time) &&
                        !HasState(own.carState, CarState::InCollisionDamageCooldown);
-  const bool damage = mayHurt && IsHurt(receiver.BoxAt(theirs.position, theirs.rotation), theirs.velocity,
-                                        _car.BoxAt(own.position, own.rotation), own.velocity,
-                                        receiver._states->HasSpikeForTime(time));
+  const bool damage =
+      mayHurt && IsHurt(receiver.BoxAt(theirs.position, theirs.rotation), theirs.velocity,
+                        _car.BoxAt(own.position, own.rotation), own.velocity, receiver._states->HasSpikeForTime(time));
   const bool isNew = std::exchange(_touched, receiver.ViewID()) != receiver.ViewID();
   if (!damage && !isNew) return;  // they still touch
   if (damage) {
