@@ -1,16 +1,21 @@
 // Lets bots play among themselves, without a display, and tells how it went:
 //
-//   matches [--level castle] [--matches 1] [--cars 8] [--minutes 10] [--seed 1] [--story yes]
+//   matches [--level castle] [--matches 1] [--cars 8] [--minutes 10] [--seed 1] [--story yes] [--worth all]
+//           [--newcomer drives]
 //
 // Without --level the arenas take turns. Bots that are destroyed come back as in any match. --story tells each death,
-// and where somebody stands still. Ends with 1 when the log tells of anything wrong.
+// and where somebody stands still. --worth compares the power-ups, or those whose names follow (Oil,Boost): see
+// trial.h. --newcomer adds a player who has never played before, or, with "idles", one who does not steer at all. Ends
+// with 1 when the log tells of anything wrong.
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
 #include <string>
 
 #include "apps/matches/chronicle.h"
+#include "apps/matches/newcomer.h"
 #include "apps/matches/tally.h"
+#include "apps/matches/trial.h"
 #include "engine/navigation/navigation.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
@@ -32,6 +37,8 @@ struct Options {
   double minutes = 10;
   uint64_t seed = 1;
   bool story = false;
+  std::string worth;     // empty: not asked for
+  std::string newcomer;  // what he does; empty: there is none
 };
 
 bool Read(int count, char** words, Options& options) {
@@ -50,6 +57,10 @@ bool Read(int count, char** words, Options& options) {
       options.seed = std::strtoull(value, nullptr, 10);
     } else if (option == "--story") {
       options.story = true;
+    } else if (option == "--worth") {
+      options.worth = value;
+    } else if (option == "--newcomer") {
+      options.newcomer = value;
     } else {
       return false;
     }
@@ -103,9 +114,11 @@ double ProcessorTime() { return static_cast<double>(std::clock()) / CLOCKS_PER_S
 // The processor time of all frames.
 double PlayOut(App& app, const Options& options, Chronicle& chronicle) {
   double spent = 0;
+  Newcomer newcomer(app, options.newcomer == "drives");
   for (const double end = app.clock.Now() + options.minutes * 60; app.clock.Now() < end;) {
     const double begin = ProcessorTime();
     KeepSpawning(*GameManager::Instance(), options.cars);
+    if (!options.newcomer.empty()) newcomer.OnFrame();
     app.Step(FrameSeconds);
     spent += ProcessorTime() - begin;
     chronicle.Watch(FrameSeconds);
@@ -114,13 +127,14 @@ double PlayOut(App& app, const Options& options, Chronicle& chronicle) {
 }
 
 // False when anything went wrong.
-bool Play(const Options& options, int match, Tally& tally, double& spent) {
+bool Play(const Options& options, int match, Tally& tally, PowerupTrial& trial, double& spent) {
   App app({.scene = "level loader", .unattended = true, .seed = options.seed + match});
   App::Scope scope(app);
   const auto level = options.level.empty() ? LevelInTurn(match) : SceneLibrary::GetByName(options.level);
   if (!Begin(app, level)) return std::fputs("matches: the level does not begin\n", stderr), false;
-  Chronicle chronicle(app, tally, level->levelName, options.story);
+  Chronicle chronicle(app, tally, options.worth.empty() ? nullptr : &trial, level->levelName, options.story);
   spent += PlayOut(app, options, chronicle);
+  trial.EndMatch(app.clock.Now());
   return app.log.Unexpected().empty();
 }
 
@@ -129,14 +143,19 @@ bool Play(const Options& options, int match, Tally& tally, double& spent) {
 int main(int count, char** words) {
   Options options;
   if (!Read(count, words, options)) {
-    std::fputs("matches [--level NAME] [--matches N] [--cars N] [--minutes M] [--seed N] [--story yes]\n", stderr);
+    std::fputs(
+        "matches [--level NAME] [--matches N] [--cars N] [--minutes M] [--seed N] [--story yes]\n"
+        "        [--worth all|KIND,KIND] [--newcomer drives|idles]\n",
+        stderr);
     return 2;
   }
   Tally tally;
+  PowerupTrial trial(options.worth);
   bool isFine = true;
   double spent = 0;
-  for (int match = 0; match < options.matches; ++match) isFine = Play(options, match, tally, spent) && isFine;
+  for (int match = 0; match < options.matches; ++match) isFine = Play(options, match, tally, trial, spent) && isFine;
   tally.Print();
+  if (!options.worth.empty()) trial.Print();
   std::printf("\n%.1f ms of processor time for each second\n", spent * 1000 / (options.matches * options.minutes * 60));
   return isFine ? 0 : 1;
 }

@@ -6,12 +6,13 @@
 namespace {
 
 void PrintLives(const char* title, const std::map<std::string, Tally::Lives>& table) {
-  std::printf("\n%-18s %7s %7s %15s %16s %13s\n", title, "ends", "life s", "crowns a life", "kills a minute",
-              "% falls alone");
+  std::printf("\n%-18s %7s %7s %15s %16s %13s %8s\n", title, "ends", "life s", "crowns a life", "kills a minute",
+              "% falls alone", "% still");
   for (auto& [name, lives] : table) {
     const int ends = std::max(lives.ends, 1);
-    std::printf("%-18s %7d %7.0f %15.1f %16.2f %13.1f\n", name.c_str(), lives.ends, lives.seconds / ends,
-                static_cast<double>(lives.crowns) / ends, 60 * lives.kills / lives.seconds, 100.0 * lives.falls / ends);
+    std::printf("%-18s %7d %7.0f %15.1f %16.2f %13.1f %8.1f\n", name.c_str(), lives.ends, lives.seconds / ends,
+                static_cast<double>(lives.crowns) / ends, 60 * lives.kills / lives.seconds, 100.0 * lives.falls / ends,
+                100 * lives.still / lives.seconds);
   }
 }
 
@@ -38,7 +39,7 @@ void Tally::PrintLife() const {
   std::printf("\ncrowns per car and minute %.1f; of a life %d or less in half of them, more than %d in a tenth\n",
               60 * all.crowns / all.seconds, part(0.5), part(0.9));
   std::printf("speed %.1f m/s; standing still: %.1f %% of the time, %d times for long, at most %.0f s\n",
-              metres / all.seconds, 100 * still / all.seconds, longStands, longestStand);
+              metres / all.seconds, 100 * all.still / all.seconds, longStands, longestStand);
   std::printf("hit by another every %.0f s, and in %.1f %% of lives at once\n", all.seconds / std::max(touches, 1),
               100.0 * ambushes / std::max(all.ends, 1));
 }
@@ -51,15 +52,10 @@ void Tally::PrintLeader() const {
 }
 
 void Tally::PrintWeapons() const {
-  int damage = 0, shots = 0, luck = 0;
-  for (auto& [name, weapon] : weapons) {
-    damage += weapon.damage;
-    shots += weapon.shots;
-    luck += weapon.helped - weapon.suffered;
-  }
-  const double usual = static_cast<double>(luck) / std::max(shots, 1);
-  std::printf("\n%-26s %6s %6s %9s %14s %7s %18s %7s\n", "weapon", "shots", "hits", "% damage", "damage a shot",
-              "kills", "kills in 10 shots", "worth");
+  int damage = 0;
+  for (auto& [name, weapon] : weapons) damage += weapon.damage;
+  std::printf("\n%-26s %6s %6s %9s %14s %7s %18s\n", "weapon", "shots", "hits", "% damage", "damage a shot", "kills",
+              "kills in 10 shots");
   for (auto& [name, weapon] : weapons) {
     std::printf("%-26s %6d %6d %9.1f", name.c_str(), weapon.shots, weapon.hits, 100.0 * weapon.damage / damage);
     if (weapon.shots == 0) {
@@ -67,7 +63,6 @@ void Tally::PrintWeapons() const {
       continue;
     }
     const double uses = weapon.shots;
-    std::printf(" %14.0f %7d %18.1f %7.0f\n", weapon.damage / uses, weapon.kills, 10 * weapon.kills / uses,
-                (weapon.damage + weapon.helped - weapon.suffered) / uses - usual);
+    std::printf(" %14.0f %7d %18.1f\n", weapon.damage / uses, weapon.kills, 10 * weapon.kills / uses);
   }
 }

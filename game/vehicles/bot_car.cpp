@@ -178,7 +178,7 @@ BotSteering BotCar::ChooseSteering() {
   const bool isAiming =
       Vehicle().CurrentPowerUpType() == PowerupType::Boost && Vehicle().CurrentPowerupState() == PowerupState::Active;
   if (isAiming) wish = {};  // the rockets go off where it points
-  if (_rescue.IsNeeded(IsSteerable() && !Vehicle().KillForwardForce())) return _rescue.BackOut(_side);
+  if (const auto escape = _rescue.Steering(IsSteerable(), _side)) return *escape;
   _side = Dot(wayToAim, VehicleTransform().Right()) < 0 ? -1.0f : 1.0f;
   return BotForesight(Vehicle()).Choose(wish, _side);
 }

@@ -152,7 +152,7 @@ void CarMotion::KeepUpright() {
   }
 }
 
-// The last help for any car, after a bot's own (BotRescue) and a player's (PlayerCar::HelpWhenStuck).
+// The last help, when steering (CarRescue) has come to nothing.
 void CarMotion::HopWhenHung() {
   constexpr float Patience = 1.5f;  // seconds
   _hungTime = IsHung() ? _hungTime + Step : std::max(0.0f, _hungTime - Step);

@@ -24,7 +24,6 @@
 #include "game/profile/mission_runner.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/social_network.h"
-#include "game/vehicles/bot_foresight.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/car_spawn_data.h"
 #include "game/vehicles/player_missions.h"
@@ -48,7 +47,8 @@ std::string NameOfPlayer(const Car& car) {
 PlayerCar::PlayerCar(Car& vehicle)
     : AbstractVehicleController(vehicle),
       _wasMine(vehicle.LocalControl()),
-      _lastPosition(vehicle.GetTransform().Position()) {
+      _lastPosition(vehicle.GetTransform().Position()),
+      _rescue(vehicle) {
   CreateScore(_wasMine);
   _userName = NameOfPlayer(vehicle);
   if (!_wasMine) ShowUserName(_userName);  // players know theirs
@@ -113,28 +113,8 @@ void PlayerCar::OnFrame() {
   if (!Vehicle().LocalControl() || !Vehicle().Visible()) return;
   if (_missions) _missions->OnFrame(Length(delta));
   FeelLanding(CheckGrounded());
-  HelpWhenStuck();
   if (CameraTracker* tracker = Tracker()) tracker->SetObjectVelocity(Vehicle().VelocityVector());
   Engine()->Update(delta);
-}
-
-// New players don't know yet how to drive backwards: the car does it for them, and they are told.
-void PlayerCar::HelpWhenStuck() {
-  constexpr float SlowestDriving = 1, Patience = 1, TimeToBackOut = 0.7f;  // metres a second, seconds
-  constexpr int MostHints = 3, MatchesToLearn = 10;
-  const float delta = Vehicle().GetApp().clock.Delta();
-  _backOutTime -= delta;
-  const bool canDrive = IsSteerable() && Vehicle().PhysicsSimulate() && !Vehicle().KillForwardForce();
-  const bool isStuck = canDrive && _backOutTime <= 0 && Vehicle().Velocity() < SlowestDriving;
-  _stuckTime = isStuck ? _stuckTime + delta : 0;
-  if (_stuckTime < Patience) return;
-  _stuckTime = 0;
-  const bool isDesperate = ++_timesStuck % 4 == 0;  // better to fall than to stay here for ever
-  if (isDesperate || BotForesight(Vehicle()).IsGroundBehind()) _backOutTime = TimeToBackOut;
-  _backOutSide = Vehicle().GetApp().random.Value() < 0.5f ? -1 : 1;  // one of them leads out in the end
-  const bool isNew = PlayerPersistentState::Load().matchPlayed < MatchesToLearn;
-  UIGame* hud = isNew && _hasButtons && _timesStuck <= MostHints ? Hud() : nullptr;
-  if (hud) hud->ShowControlsNotification();
 }
 
 void PlayerCar::FeelLanding(bool isGrounded) {
@@ -168,13 +148,7 @@ void PlayerCar::SteerCar() {
                            : left  ? ButtonState::Left
                            : right ? ButtonState::Right
                                    : ButtonState::None;
-  if (_backOutTime > 0 && !both) {
-    _lastDirection = _backOutSide;
-    _inputTimer = car.Settings().straightBrakeLimit;  // as braking in a bend
-    SteerBy(ButtonState::Both, 8 * clock.Delta());
-  } else {
-    SteerBy(held, 8 * clock.UnscaledDelta());
-  }
+  SteerBy(WithHelp(held), 8 * clock.UnscaledDelta());
   const bool isSteering = left || right || both;
   if (_missions && isSteering) _missions->OnSteered(both && _lastDirection == 0);
   if (isSteering && (_hasButtons || HoldsKeys()))
@@ -183,6 +157,33 @@ void PlayerCar::SteerCar() {
   const float drop = isSteering ? car.Settings().TurnPitchDrop() : 0;
   Engine()->SetTurnPitchModifier(Lerp(Engine()->TurnPitchModifier(), drop, clock.Delta()));
   if (IsSteerable() && (input.WasPressed(Key::Space) || input.WasPressed(Key::LeftShift))) FirePowerup();
+}
+
+// New players don't know yet how to drive backwards: a car that is stuck does it for them, and they are told. What they
+// hold themselves counts.
+AbstractVehicleController::ButtonState PlayerCar::WithHelp(ButtonState held) {
+  const bool slidesLeft = Dot(Vehicle().VelocityVector(), VehicleTransform().Right()) < 0;
+  const float side = held == ButtonState::Left || (held != ButtonState::Right && slidesLeft) ? -1.0f : 1.0f;
+  const auto escape = _rescue.Steering(IsSteerable() && held != ButtonState::Both, side);
+  const bool backedOut = std::exchange(_backsOut, escape && escape->brakes);
+  if (_backsOut && !backedOut) ShowWayOut(held != ButtonState::None);
+  if (!escape) return held;
+  if (held == ButtonState::None) {
+    held = escape->direction < 0 ? ButtonState::Left : escape->direction > 0 ? ButtonState::Right : ButtonState::None;
+  }
+  if (!escape->brakes) return held;
+  // As braking in a bend.
+  _lastDirection = held == ButtonState::None ? 0 : held == ButtonState::Left ? -1.0f : 1.0f;
+  _inputTimer = Vehicle().Settings().straightBrakeLimit;
+  return ButtonState::Both;
+}
+
+void PlayerCar::ShowWayOut(bool steers) {
+  constexpr int MostHints = 3, MatchesToLearn = 10;
+  const bool isNew = PlayerPersistentState::Load().matchPlayed < MatchesToLearn;
+  UIGame* hud = isNew && _hasButtons && ++_hints <= MostHints ? Hud() : nullptr;
+  if (!hud) return;
+  steers ? hud->ShowControlsNotification() : hud->SetVisibleSteering(true);  // that comes first
 }
 
 void PlayerCar::PressButton(bool& button, bool held) {
@@ -266,7 +267,8 @@ void PlayerCar::GotPowerUp(PowerupType type, int prestigeLevel, bool queued, boo
 void PlayerCar::ShowPickup(PowerupType type, int level) {
   constexpr float LineHeight = 2;
   if (_pickUpEffect) {
-    _pickUpEffect->SetOffset(_pickUpEffect->Offset() + Vector3::Up * LineHeight);
+    const float scale = _pickUpEffect->GetTransform().LocalScale().y;
+    _pickUpEffect->SetOffset(_pickUpEffect->Offset() + Vector3::Up * (LineHeight * scale));
     if (auto* text = _pickUpEffect->GetObject().FindDown<WorldText>()) text->SetColour({1, 1, 1, 0.5f});
   }
   auto forget = [this] { _pickUpEffect = nullptr; };

@@ -6,6 +6,7 @@
 
 #include "engine/math/vector.h"
 #include "engine/object/event.h"
+#include "game/vehicles/car_rescue.h"
 #include "game/vehicles/vehicle_controller.h"
 
 class CameraTracker;
@@ -69,7 +70,8 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   void FirePowerup();
   void QueuePowerupPrompt();
   void FeelLanding(bool isGrounded);
-  void HelpWhenStuck();
+  ButtonState WithHelp(ButtonState held);
+  void ShowWayOut(bool steers);
   void LookBackAtArena();
   void ShowPickup(PowerupType type, int level);
   void ShowFriends();
@@ -88,10 +90,9 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   Vector3 _lastPosition;
   bool _isGrounded = true;
   double _leftGroundAt = 0;
-  float _stuckTime = 0;
-  int _timesStuck = 0;
-  float _backOutTime = 0;            // seconds for which the car still drives backwards by itself
-  float _backOutSide = 1;            // to which it turns meanwhile: -1 left, 1 right
+  CarRescue _rescue;
+  bool _backsOut = false;            // as the rescue wants it
+  int _hints = 0;                    // of how that is done
   Ref<ObjectTracker> _pickUpEffect;  // the last text that told of a power-up
   std::unique_ptr<CarEngine> _engine;
   std::unique_ptr<PlayerMissions> _missions;  // none but on the player's own machine

@@ -84,6 +84,37 @@ TEST_F(CarDriving, StaysOnItsWheels) {
   }
 }
 
+TEST_F(CarDriving, GlancesOffWhatItMeets) {
+  const struct {
+    const char* what;
+    float size, yaw, aside;
+    float part;  // of the speed that it keeps
+  } cases[] = {{"wall at 20 degrees", 100, 70, 0, 0.85f},
+               {"wall at 45 degrees", 100, 45, 0, 0.55f},
+               {"wall at 60 degrees", 100, 30, 0, 0.25f},
+               {"post before a lamp", 0.6f, 0, 0.6f, 0.25f}};
+  for (auto& one : cases) {
+    for (const char* vehicle : {"chuck", "gnasher"}) {
+      SCOPED_TRACE(std::string(vehicle) + ", " + one.what);
+      App::Scope scope(app);
+      SceneObject& obstacle = SceneObject::Create(one.what);
+      obstacle.GetTransform().SetPose({one.aside, 2, 40}, Quaternion::FromEuler({0, one.yaw, 0}));
+      obstacle.Add<BoxCollider>().SetBox({}, {one.size, 4, 0.6f});
+      Car& car = SpawnCar(app, vehicle);
+      Pass(2);
+      float slowest = car.MaxVelocity();
+      for (int frame = 0; frame < 120; ++frame) {
+        app.Step(1.0 / 60);
+        slowest = std::min(slowest, car.Velocity());
+      }
+      EXPECT_GT(slowest, one.part * car.MaxVelocity());
+      Destroy(car.GetObject());
+      Destroy(obstacle);
+      app.Step(0);
+    }
+  }
+}
+
 // Six press a seventh against a wall for ten seconds.
 TEST_F(CarDriving, NobodyClimbsOverOthersInABrawl) {
   App::Scope scope(app);

@@ -95,13 +95,32 @@ TEST_F(PlayersCar, ObeysTheButtonsOnTheScreen) {
   press(screens.onLeftButtonPressed, true);  // nobody is there any more
 }
 
-TEST_F(PlayersCar, GetsAwayFromAWallByItself) {
+// Whatever stands in the way, soon and without a key.
+TEST_F(PlayersCar, GetsAwayByItself) {
   Begin(true);
-  MakeObject(R"({ "position": [0, 2, 15], "components": [{ "type": "BoxCollider", "size": [60, 4, 1] }] })");
-  Pass(2);
-  EXPECT_LT(car->Velocity(), 1);
-  Pass(8);
-  EXPECT_GT(car->Velocity(), 10);
+  const struct {
+    const char* what;
+    const char* obstacle;
+  } cases[] = {
+      {"wall", R"({ "position": [0, 2, 15], "components": [{ "type": "BoxCollider", "size": [60, 4, 1] }] })"},
+      {"post", R"({ "position": [0, 2, 15], "components": [{ "type": "BoxCollider", "size": [0.6, 4, 0.6] }] })"},
+      {"nook", R"({ "position": [0, 2, 15], "rotation": [0, 45, 0], "components": [
+                      { "type": "BoxCollider", "centre": [0, 0, 4], "size": [9, 4, 1] },
+                      { "type": "BoxCollider", "centre": [4, 0, 0], "size": [1, 4, 9] }] })"},
+  };
+  for (auto& one : cases) {
+    SCOPED_TRACE(one.what);
+    car->GetTransform().SetPose({}, Quaternion::Identity);
+    SceneObject& obstacle = MakeObject(one.obstacle);
+    Pass(2);
+    double standing = 0;
+    for (double since = app.clock.Now(); app.clock.Now() < since + 5; app.Step(1.0 / 60)) {
+      if (car->Velocity() < 4) standing += 1.0 / 60;
+    }
+    EXPECT_LT(standing, 1.5);
+    Destroy(obstacle);
+    app.Step(0);
+  }
 }
 
 TEST_F(PlayersCar, TurnsSharplyWhereItIsPressedHard) {
