@@ -31,7 +31,7 @@ constexpr double Long = 0.004;
 constexpr double SpareTime = 0.008;  // between two frames
 constexpr size_t Cars = 12;
 constexpr int DrawnFrames = 25;  // one in so many
-constexpr int NewFrames = 40;     // after a change of scenes
+constexpr int NewFrames = 40;    // after a change of scenes
 
 struct Frames {
   std::vector<double> seconds, drawing;
