@@ -53,7 +53,7 @@ bool LeavesGround(const Car& car, const Vector3& direction, float from, float to
 
 // Nobody can steer a rocket.
 bool IsSafeToLaunch(const Car& owner) {
-  constexpr float Way = 36, Steepest = 0.1f;
+  constexpr float Way = 30, Steepest = 0.1f;
   return std::fabs(owner.RigidBody().Spin().y) < 1.5f &&
          !LeavesGround(owner, DirectionIn(0.4f, owner), 3, Way, Steepest);
 }
