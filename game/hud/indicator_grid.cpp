@@ -92,23 +92,25 @@ void IndicatorGrid::SpreadArrows(const Camera& camera) {
 
 // From the arrows of neighbouring cells.
 Vector3 IndicatorGrid::KeepApart(Vector3 place, float aspect) const {
-  constexpr float ArrowSize = 0.085f;  // as a part of the screen's height
+  const float arrowSize = 0.085f * std::min(aspect, 1.0f);  // as a part of the screen's height
   for (const Vector3& other : _places) {
     const Vector3 way{(place.x - other.x) * aspect, place.y - other.y, 0};
-    const Vector3 aside = Normalised(way) * std::max(ArrowSize - Length(way), 0.0f);
+    const Vector3 aside = Normalised(way) * std::max(arrowSize - Length(way), 0.0f);
     place += {aside.x / aspect, aside.y, 0};
   }
   return place;
 }
 
-// Life and crowns are always to be seen; a name only where it hides none of them and no name that matters more.
+// Life and crowns are always to be seen; a name only where it hides none of them and no name that matters more, and
+// where nobody takes the crown beside an arrow for its own.
 void IndicatorGrid::ThinOutNames(const Camera& camera) {
   constexpr float Free = 0.4f;  // metres more than it needs, before a name comes back
-  std::erase_if(_indicators, [](const ScoreIndicator* indicator) { return !indicator->InsideScreen(); });
+  std::erase_if(_indicators, [](auto* one) { return !one->InsideScreen() && !one->IsImportant(); });
   _taken.clear();
   for (const ScoreIndicator* indicator : _indicators) _taken.push_back(indicator->NumbersOutline(camera));
   for (size_t i = 0; i < _indicators.size(); ++i) {
     ScoreIndicator& indicator = *_indicators[i];
+    if (!indicator.InsideScreen()) continue;
     Box name = indicator.NameOutline(camera);
     if (!indicator.ShowsName()) name.extents += {Free, Free, 0};
     bool isFree = true;
