@@ -33,7 +33,6 @@ void DynamicDecal::OnEnable() { _decalCollider = GetApp().Objects().FindFirst<De
 void DynamicDecal::OnStart() { Start(Build()); }
 
 Routine DynamicDecal::Build() {
-  co_await NextFrame();   // which comes sooner than the one in which a whole arena begins
   co_await EndOfFrame();  // models have no triangles before they are drawn
   ResetBuffers();
   if (_decalCollider) {
