@@ -1,6 +1,7 @@
 // Finds bodies by where they are. Those on the same layers stand in one list, for most who ask look for one kind.
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "engine/content/layers.h"
@@ -18,6 +19,10 @@ class MovingBodies {
     if (body.place != BoxList<BodyMotion>::Nowhere) _kinds[body.kind].bodies.Remove(body.place);
   }
 
+  bool HasAny(LayerMask layers) const {
+    return std::any_of(_kinds.begin(), _kinds.end(),
+                       [layers](const Kind& kind) { return layers.Meets(kind.layers) && !kind.bodies.IsEmpty(); });
+  }
   template <class F>
   void ForEach(const Box& box, LayerMask layers, F call) const {
     for (const Kind& kind : _kinds) {

@@ -34,6 +34,7 @@ class Placement {
 
   // Puts everything where its transform is. Needed before anything below is asked.
   void Refresh();
+  bool HasBodiesOn(LayerMask layers) const { return _moving.HasAny(layers); }
   // Lets a body also be found where it is going.
   void Expect(BodyMotion& body, const Vector3& motion);
 

@@ -17,7 +17,6 @@ constexpr float ReactionTime = 0.3f;
 constexpr float Step = 0.1f;
 constexpr int PhysicsSteps = 5;                   // in one of these
 constexpr float Margin = 0.7f;                    // metres beside the mesh, which ends well before the edge
-constexpr float Reach = 1;                        // metres to the mesh, for slopes
 constexpr float Acceleration = 10, Braking = 12;  // metres per second, each second
 constexpr float FastestBack = 8;
 
@@ -33,13 +32,6 @@ float BotForesight::FullTurn() const {
   return settings.MaxSteeringTorque() * (1 / settings.TurningCircle() - 1);
 }
 
-bool BotForesight::IsGround(Vector3& place) const {
-  const auto nearest = _navigation.Nearest(place, Reach);
-  if (!nearest) return false;
-  place.y = nearest->y;
-  return Distance(place, *nearest) < Margin;
-}
-
 bool BotForesight::IsGroundBehind() const {
   const Transform& place = _car.GetTransform();
   const float speed = std::max(0.0f, -Dot(_car.VelocityVector(), place.Forward()));
@@ -51,7 +43,8 @@ bool BotForesight::IsGroundBehind() const {
 
 float BotForesight::SecondsOnGround(const BotSteering& steering, float horizon) const {
   const VehicleSettingsModifier& settings = _car.SettingsModifier();
-  const float fullTurn = FullTurn();
+  const float fullTurn = FullTurn(), slowing = Done(settings.TurningCircle()), gripping = Done(settings.WheelGrip());
+  const float limit = settings.SlipLimit() * PhysicsSteps, fastest = _car.MaxVelocity();
   Vector3 place = _car.GetTransform().Position();
   Vector3 velocity = VectorExtensions::GetXZ(_car.VelocityVector());
   Vector3 forward = Normalised(VectorExtensions::GetXZ(_car.GetTransform().Forward()));
@@ -59,20 +52,18 @@ float BotForesight::SecondsOnGround(const BotSteering& steering, float horizon) 
   float onGround = 0, unseen = Margin;  // seconds, metres since it last looked down
   for (float time = 0; time < horizon; time += Step) {
     steer = Lerp(steer, steering.direction, 4 * Step);
-    spin = Lerp(spin, steer * fullTurn, Done(settings.TurningCircle()));
+    spin = Lerp(spin, steer * fullTurn, slowing);
     forward = Quaternion::AngleAxis(spin * Step * RadiansToDegrees, Vector3::Up) * forward;
     const Vector3 right = Cross(Vector3::Up, forward);
     const float ahead = Dot(velocity, forward), sideways = Dot(velocity, right);
-    const float limit = settings.SlipLimit() * PhysicsSteps;
-    const float grip = std::clamp(sideways * Done(settings.WheelGrip()), -limit, limit);
+    const float grip = std::clamp(sideways * gripping, -limit, limit);
     reverse = steering.brakes ? reverse + 4 * Step : Lerp(reverse, 0, 4 * Step);
     const float brake = settings.BreakCurve().Evaluate(reverse);
-    const float speed =
-        std::clamp(ahead + Lerp(Acceleration, -Braking, brake) * Step, -FastestBack, _car.MaxVelocity());
+    const float speed = std::clamp(ahead + Lerp(Acceleration, -Braking, brake) * Step, -FastestBack, fastest);
     velocity = forward * speed + right * (sideways - grip);
     place += velocity * Step;
     unseen += std::fabs(speed) * Step;
-    if (unseen < Margin || IsGround(place)) {
+    if (unseen < Margin || _navigation.IsGround(place, Margin)) {
       onGround += Step;
       if (unseen >= Margin) unseen = 0;
     } else if (onGround > 0) {

@@ -40,10 +40,11 @@ Transform* PowerUpTargetFinder::GetTarget(GameManager& manager, const Vector3& p
 void BaseRadar::Describe(Description& d) { d.Field("_renderer", &BaseRadar::_renderer); }
 
 void BaseRadar::OnFrame() {
+  constexpr float Beside = 10;  // metres: from here on the arrow would lie under what it points to
   Transform& own = GetTransform();
   const Transform* target = targetFinder->GetTarget(*GameManager::Instance(), own.Position());
-  _renderer->SetEnabled(target);
+  const Vector3 away = target ? VectorExtensions::GetXZ(own.Position() - target->Position()) : Vector3::Zero;
+  _renderer->SetEnabled(Length(away) > Beside);
   if (!target) return;
-  const Vector3 away = VectorExtensions::GetXZ(own.Position() - target->Position());
   own.SetForward(Lerp(own.Forward(), away, GetApp().clock.Delta()));
 }

@@ -177,7 +177,7 @@ TEST_F(Tutorial, LetsEverybodyThrough) {
 }
 
 TEST_F(Tutorial, BeginsAnewForWhoClosedTheGameBeforeItsEnd) {
-  ASSERT_TRUE(Tap(Continue, TutorialState::ControlDemo, 15));
+  ASSERT_TRUE(Tap(Left, TutorialState::ControlDemo, 15));  // he tries the keys that he sees
   ASSERT_TRUE(Tap(Right, TutorialState::Controls, 3));
   ASSERT_TRUE(DriveTo(CrownTargetFinder(), TutorialState::CollectingPowerup));
   Start();
