@@ -192,17 +192,17 @@ void Painter::DrawOutlines() {
   glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
   glDepthMask(false);
   Draw(_solids, Pass::Outline);
-  // What other things hide of them shows through, so that nobody loses a car under a bridge. Each pixel once.
-  glDepthFunc(GL_GREATER);
+  glDepthMask(true);
+  // Where something else has wiped their numbers, it hides them. There they shine through, so that nobody loses a car
+  // behind a tree: nearer than all else, yet in the right order among themselves.
+  glDepthRangef(0, 0.01f);
   glStencilFunc(GL_EQUAL, 0, 255);
-  glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
   glEnable(GL_BLEND);
-  glBlendColor(0, 0, 0, 0.5f);
+  glBlendColor(0, 0, 0, 0.6f);
   glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
   Draw(_solids, Pass::Hidden);
   glDisable(GL_BLEND);
-  glDepthFunc(GL_LEQUAL);
-  glDepthMask(true);
+  glDepthRangef(0, 1);
   glDisable(GL_STENCIL_TEST);
 }
 
@@ -290,12 +290,13 @@ void Painter::Draw(const BatchList& list, Pass pass) {
   if (pass == Pass::Depth) _shaders.Use(Program::Depth);
   if (pass == Pass::Shadow) _shaders.Use(Program::Shadow);
   const bool isOutline = pass == Pass::Outline || pass == Pass::Hidden;
-  if (isOutline) _shaders.Use(Program::Outline);
+  if (isOutline) _shaders.Use(pass == Pass::Hidden ? Program::Hidden : Program::Outline);
+  const bool skipsDetails = pass == Pass::Depth || pass == Pass::Hidden;
   int outline = 0;
   for (size_t i = 0; i < list.batches.size(); ++i) {
     Batch batch = list.batches[i];
     if (pass == Pass::Colour) UseProgram(batch);
-    if (isOutline && !batch.outline) continue;
+    if ((isOutline && !batch.outline) || (skipsDetails && batch.isDetail)) continue;
     if (batch.outline != outline) {
       outline = batch.outline;
       if (pass == Pass::Outline) glStencilFunc(GL_NOTEQUAL, outline, 255);
