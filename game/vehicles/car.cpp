@@ -135,7 +135,7 @@ void Car::TakeInfo(int64_t info) {
   const auto driver = static_cast<VehicleController>(controller);
   SetImplementation(driver, false);
   if (driver == VehicleController::AI) SetScore(score);
-  if (LocalControl()) SetVisible(true);
+  LocalControl() ? SetVisible(true) : _stream->Await();
   WasInitialControlledByPlayer = driver == VehicleController::Player;
   if (WasInitialControlledByPlayer) _health->ProtectAfterSpawn();
 }
@@ -143,6 +143,7 @@ void Car::TakeInfo(int64_t info) {
 void Car::OnFrame() {
   CacheLocalControlFlag();
   _health->OnFrame();
+  _box->OnFrame();
   _motion->UpdateGroundedWheels();
   _implementation->OnFrame();
   const bool isWatched = !GetApp().Settings().unattended;
