@@ -195,7 +195,7 @@ void Graphics::Submit() {
   const Stopwatch preparing;
   queue.frame.Prepare(queue.list.items, _globals, painter.Store(), sheet);
   _statistics.ownSeconds += preparing.Seconds();
-  painter.SetPlain(_quality == 0);
+  painter.SetQuality(_quality > 0, _hasSmoothEdges);
   painter.BeginFrame();
   std::vector<Camera*> cameras = Cameras();
   for (Camera* camera : cameras) {
