@@ -3,8 +3,9 @@
 //
 //   frames [--level castle] [--minutes 10] [--seed 1]
 //
-// Each frame that takes longer than 4 ms is told, with what the log says in it. Only one in 100 is drawn, since without
-// a graphics chip the driver takes far longer than the game; the others count without their drawing.
+// Each frame that takes longer than 4 ms is told, with what the log says in it. Only one in 100 is drawn, and those
+// after a change of scenes, since without a graphics chip the driver takes far longer than the game; the others count
+// without their drawing. What is read ahead between frames does not count.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -13,7 +14,9 @@
 
 #include "engine/input/input.h"
 #include "engine/object/app.h"
+#include "engine/object/world.h"
 #include "engine/render/graphics.h"
+#include "engine/render/read_ahead.h"
 #include "engine/render/stopwatch.h"
 #include "game/core/frame_task_runner.h"
 #include "game/match/game_manager.h"
@@ -24,13 +27,30 @@ namespace {
 
 constexpr double FrameSeconds = 1.0 / 60;
 constexpr double Long = 0.004;
+constexpr double SpareTime = 0.008;  // between two frames
 constexpr size_t Cars = 12;
 constexpr int DrawnFrames = 100;  // one in so many
+constexpr int NewFrames = 40;     // after a change of scenes
 
 struct Frames {
   std::vector<double> seconds, drawing;
   int drawCalls = 0;  // the most in one frame
   size_t cars = 0;
+};
+
+// The first pictures of an arena cost most.
+class ArenaWatch {
+ public:
+  bool IsNew(App& app) {
+    std::vector<int> scenes;
+    for (auto& scene : app.Objects().Scenes()) scenes.push_back(scene->number);
+    if (std::exchange(_scenes, scenes) != scenes) _changed = app.clock.FrameCount();
+    return app.clock.FrameCount() < _changed + NewFrames;
+  }
+
+ private:
+  std::vector<int> _scenes;
+  int _changed = 0;
 };
 
 // Bends to either side, and now and then fires what it has.
@@ -80,11 +100,12 @@ int main(int count, char** words) {
   if (!*SceneLoader::scene) return std::fprintf(stderr, "frames: no level is called %s\n", level.c_str()), 2;
 
   Frames frames;
+  ArenaWatch arena;
   Graphics& graphics = app.Part<Graphics>();
   while (app.clock.RealNow() < minutes * 60) {
     Drive(app);
     KeepSpawning(app);
-    const bool isDrawn = app.clock.FrameCount() % DrawnFrames == 0;
+    const bool isDrawn = arena.IsNew(app) || app.clock.FrameCount() % DrawnFrames == 0;
     graphics.SetDrawing(isDrawn);
     const size_t lines = app.log.Lines().size();
     const Stopwatch frame;
@@ -95,6 +116,7 @@ int main(int count, char** words) {
     if (GameManager::Instance()) frames.cars = std::max(frames.cars, GameManager::Instance()->ActiveCars().size());
     if (isDrawn) frames.drawing.push_back(graphics.LastFrame().ownSeconds);
     if (seconds > Long) TellLong(app, seconds, lines);
+    app.Part<ReadAhead>().Work(SpareTime);
   }
   Tell("frames", frames.seconds);
   Tell("drawing", frames.drawing);

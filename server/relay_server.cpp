@@ -4,7 +4,9 @@
 #include <sys/socket.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
+#include <cstring>
 #include <random>
 
 #include "engine/network/bytes.h"
@@ -70,7 +72,9 @@ RelayServer::RelayServer(Options options)
   // Players who stand in their menus are connected too.
   const size_t peers = std::min<size_t>(2 * static_cast<size_t>(options.mostPlayers) + 16, 4095);
   _host = enet_host_create(&address, peers, RelayChannelCount, 0, 0);
-  if (!_host) throw std::runtime_error("UDP port " + std::to_string(options.port) + " cannot be opened");
+  if (!_host) {
+    throw std::runtime_error("UDP port " + std::to_string(options.port) + " cannot be opened: " + std::strerror(errno));
+  }
   _host->maximumPacketSize = LongestMessage;
   _host->maximumWaitingData = 4 * LongestMessage;
   _host->duplicatePeers = std::max<size_t>(peers / 4, 16);  // from one address, behind which many may share a line

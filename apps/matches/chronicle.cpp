@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "apps/matches/trial.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
@@ -16,10 +17,12 @@ namespace {
 
 constexpr double PushTime = 2;  // seconds after a touch or a shot in which a fall counts as its effect
 constexpr double AmbushTime = 4;
-constexpr float Touch = 2.4f;    // metres from the middle of a car to another one
-constexpr float Edge = -0.7f;    // height below which a car has left the ground
-constexpr float Spot = 2;        // metres: who stays within them stands still
-constexpr double LongStand = 5;  // seconds
+constexpr double TrapTime = 3;         // that one slips or is frozen, or drives where it did not want to
+constexpr double HealthASecond = 1.4;  // that a car loses on average: who is held for one has lost as much of its life
+constexpr float Touch = 2.4f;          // metres from the middle of a car to another one
+constexpr float Edge = -0.7f;          // height below which a car has left the ground
+constexpr float Spot = 2;              // metres: who stays within them stands still
+constexpr double LongStand = 5;        // seconds
 
 std::string CharacterOf(const Car& car) {
   for (auto& brain : car.GameManager()->AILibrary()->ActiveAIs()) {
@@ -30,8 +33,8 @@ std::string CharacterOf(const Car& car) {
 
 }  // namespace
 
-Chronicle::Chronicle(App& app, Tally& tally, std::string arena, bool tells)
-    : _app(app), _tally(tally), _arena(std::move(arena)), _tells(tells) {}
+Chronicle::Chronicle(App& app, Tally& tally, PowerupTrial* trial, std::string arena, bool tells)
+    : _app(app), _tally(tally), _trial(trial), _arena(std::move(arena)), _tells(tells) {}
 
 double Chronicle::Now() const { return _app.clock.Now(); }
 
@@ -63,11 +66,8 @@ void Chronicle::Begin(Life& life, Car& car) {
           .since = Now()};
   car.onHurt.Add({this, &Chronicle::OnHurt});
   car.onKilled.Add({this, &Chronicle::OnKilled});
-  car.onCurrentPowerupStateChange.Add(this, [this, &life](PowerupType kind, PowerupState state) {
-    if (state != PowerupState::Active) return;
-    life.used = NameOf(kind);
-    life.usedAt = Now();
-    ++_tally.weapons[life.used].shots;
+  car.onCurrentPowerupStateChange.Add(this, [this](PowerupType kind, PowerupState state) {
+    if (state == PowerupState::Active) ++_tally.weapons[NameOf(kind)].shots;
   });
 }
 
@@ -86,12 +86,15 @@ void Chronicle::OnHurt(Car& car, const CarDamage& damage) {
   const std::string weapon = WeaponOf(damage);
   ++_tally.weapons[weapon].hits;
   _tally.weapons[weapon].damage += damage.lost;
-  if (Now() - life.usedAt < Tally::UseTime) _tally.weapons[life.used].suffered += damage.lost;
-  if (auto dealer = _lives.find(damage.dealer); dealer != _lives.end()) {
+  if (damage.lost > 0) CreditHarm(life, weapon, damage);
+  if (damage.lost == 0 && damage.powerup != PowerupType::None) {
+    life.trap = weapon;
+    life.trapper = damage.dealer;
+    life.trappedUntil = Now() + TrapTime;
+  }
+  if (_lives.contains(damage.dealer)) {
     ++_tally.touches;
     if (Now() - life.begunAt < AmbushTime && !std::exchange(life.isAmbushed, true)) ++_tally.ambushes;
-    const Life& other = dealer->second;
-    if (Now() - other.usedAt < Tally::UseTime && other.used != weapon) _tally.weapons[other.used].helped += damage.lost;
   }
   // The water after a push is the push's work.
   if (damage.dealer == -1 && life.onGroundAt - life.hurtAt < PushTime && car.Health() == 0) return;
@@ -100,9 +103,21 @@ void Chronicle::OnHurt(Car& car, const CarDamage& damage) {
   life.hurtAt = Now();
 }
 
+// Who is pushed into the water has lost by the push, and who is rammed while it slips also by the oil.
+void Chronicle::CreditHarm(const Life& life, const std::string& weapon, const CarDamage& damage) {
+  if (!_trial) return;
+  const int view = life.car->ViewID();
+  const bool isPushed = damage.dealer == -1 && life.onGroundAt - life.hurtAt < PushTime;
+  const int dealer = isPushed ? life.lastDealer : damage.dealer;
+  if (dealer != view) _trial->NoteHarm(dealer, isPushed ? life.lastWeapon : weapon, damage.lost, Now());
+  const bool isTrapped = Now() < life.trappedUntil && life.trapper != view;
+  if (isTrapped && life.trapper != dealer) _trial->NoteHarm(life.trapper, life.trap, damage.lost, Now());
+}
+
 void Chronicle::OnKilled(Car& car, DamageContext cause) {
   Life& life = _lives[car.ViewID()];
   EndStand(life, car.GetTransform().Position());
+  if (_trial) _trial->NoteHealth(car.ViewID(), -life.health, Now());
   std::string name = NameOf(cause);
   if (cause == DamageContext::Pit || cause == DamageContext::Water) {
     const bool isPushed = life.onGroundAt - life.pushedAt < PushTime;
@@ -147,15 +162,20 @@ void Chronicle::Look(Life& life, double seconds) {
     lives.crowns += crowns;
   });
   _tally.metres += car.Velocity() * seconds;
-  const CarState state = car.State(), former = std::exchange(life.state, state);
-  for (auto [harm, weapon] : {std::pair(CarState::Frozen, "FreezeCannon"), std::pair(CarState::Slipping, "Oil")}) {
-    if (HasState(state, harm) && !HasState(former, harm)) ++_tally.weapons[weapon].hits;
-  }
 
   const Vector3 position = car.GetTransform().Position();
   const bool isShot = car.Health() < life.health && car.Health() > 0;
   const bool isPushed = isShot || car.Slipping() || GameManager::Instance()->CheckSphereCars(&car, position, Touch);
   if (isPushed) life.pushedAt = Now();
+  if (_trial) {
+    if (car.Slipping() || car.Frozen()) {
+      const int sign = life.trapper == car.ViewID() ? -1 : 1;
+      _trial->NoteHarm(life.trapper, life.trap, sign * HealthASecond * seconds, Now());
+    }
+    _trial->NoteHealth(car.ViewID(), car.Health() - life.health, Now());
+    _trial->NoteCrowns(car.ViewID(), crowns, Now());
+    _trial->Look(car, Now());
+  }
   life.health = car.Health();
   if (position.y > Edge) {
     life.onGroundAt = Now();

@@ -12,10 +12,11 @@
 
 class App;
 class Car;
+class PowerupTrial;
 
 class Chronicle : public Referable {
  public:
-  Chronicle(App& app, Tally& tally, std::string arena, bool tells);
+  Chronicle(App& app, Tally& tally, PowerupTrial* trial, std::string arena, bool tells);
   void Watch(double seconds);  // after each frame, which took so long
 
  private:
@@ -24,14 +25,14 @@ class Chronicle : public Referable {
     std::string vehicle, family, character;
     std::string lastWeapon;  // that hurt it, whose, and when
     int lastDealer = -1;
-    std::string used;  // the last power-up, and when
-    double usedAt = -100;
+    std::string trap;  // that holds it: it slips or is frozen; whose, and until when
+    int trapper = -1;
+    double trappedUntil = 0;
     double hurtAt = -100;
     double pushedAt = -100;  // or shot at
     double onGroundAt = 0;
     Vector3 edge;  // where it was then
     int health = 0, score = 0, crowns = 0;
-    CarState state = CarState::None;
     double begunAt = 0;
     bool isAmbushed = false;
     Vector3 spot;
@@ -43,6 +44,7 @@ class Chronicle : public Referable {
   template <class F>
   void ForTables(const Life& life, F change);
   void OnHurt(Car& car, const CarDamage& damage);
+  void CreditHarm(const Life& life, const std::string& weapon, const CarDamage& damage);
   void OnKilled(Car& car, DamageContext cause);
   void Look(Life& life, double seconds);
   void LookForLeader(double seconds);
@@ -51,6 +53,7 @@ class Chronicle : public Referable {
 
   App& _app;
   Tally& _tally;
+  PowerupTrial* _trial;
   std::string _arena;
   bool _tells;
   int _leader = -1;

@@ -1,10 +1,12 @@
 // Lets bots play among themselves, without a display, and tells how it went:
 //
-//   matches [--level castle] [--matches 1] [--cars 8] [--minutes 10] [--seed 1] [--story yes] [--newcomer drives]
+//   matches [--level castle] [--matches 1] [--cars 8] [--minutes 10] [--seed 1] [--story yes] [--worth all]
+//           [--newcomer drives]
 //
 // Without --level the arenas take turns. Bots that are destroyed come back as in any match. --story tells each death,
-// and where somebody stands still. --newcomer adds a player who has never played before, or, with "idles", one who does
-// not steer at all. Ends with 1 when the log tells of anything wrong.
+// and where somebody stands still. --worth compares the power-ups, or those whose names follow (Oil,Boost): see
+// trial.h. --newcomer adds a player who has never played before, or, with "idles", one who does not steer at all. Ends
+// with 1 when the log tells of anything wrong.
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
@@ -13,6 +15,7 @@
 #include "apps/matches/chronicle.h"
 #include "apps/matches/newcomer.h"
 #include "apps/matches/tally.h"
+#include "apps/matches/trial.h"
 #include "engine/navigation/navigation.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
@@ -34,6 +37,7 @@ struct Options {
   double minutes = 10;
   uint64_t seed = 1;
   bool story = false;
+  std::string worth;     // empty: not asked for
   std::string newcomer;  // what he does; empty: there is none
 };
 
@@ -53,6 +57,8 @@ bool Read(int count, char** words, Options& options) {
       options.seed = std::strtoull(value, nullptr, 10);
     } else if (option == "--story") {
       options.story = true;
+    } else if (option == "--worth") {
+      options.worth = value;
     } else if (option == "--newcomer") {
       options.newcomer = value;
     } else {
@@ -121,13 +127,14 @@ double PlayOut(App& app, const Options& options, Chronicle& chronicle) {
 }
 
 // False when anything went wrong.
-bool Play(const Options& options, int match, Tally& tally, double& spent) {
+bool Play(const Options& options, int match, Tally& tally, PowerupTrial& trial, double& spent) {
   App app({.scene = "level loader", .unattended = true, .seed = options.seed + match});
   App::Scope scope(app);
   const auto level = options.level.empty() ? LevelInTurn(match) : SceneLibrary::GetByName(options.level);
   if (!Begin(app, level)) return std::fputs("matches: the level does not begin\n", stderr), false;
-  Chronicle chronicle(app, tally, level->levelName, options.story);
+  Chronicle chronicle(app, tally, options.worth.empty() ? nullptr : &trial, level->levelName, options.story);
   spent += PlayOut(app, options, chronicle);
+  trial.EndMatch(app.clock.Now());
   return app.log.Unexpected().empty();
 }
 
@@ -138,15 +145,17 @@ int main(int count, char** words) {
   if (!Read(count, words, options)) {
     std::fputs(
         "matches [--level NAME] [--matches N] [--cars N] [--minutes M] [--seed N] [--story yes]\n"
-        "        [--newcomer drives|idles]\n",
+        "        [--worth all|KIND,KIND] [--newcomer drives|idles]\n",
         stderr);
     return 2;
   }
   Tally tally;
+  PowerupTrial trial(options.worth);
   bool isFine = true;
   double spent = 0;
-  for (int match = 0; match < options.matches; ++match) isFine = Play(options, match, tally, spent) && isFine;
+  for (int match = 0; match < options.matches; ++match) isFine = Play(options, match, tally, trial, spent) && isFine;
   tally.Print();
+  if (!options.worth.empty()) trial.Print();
   std::printf("\n%.1f ms of processor time for each second\n", spent * 1000 / (options.matches * options.minutes * 60));
   return isFine ? 0 : 1;
 }

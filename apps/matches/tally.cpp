@@ -52,15 +52,10 @@ void Tally::PrintLeader() const {
 }
 
 void Tally::PrintWeapons() const {
-  int damage = 0, shots = 0, luck = 0;
-  for (auto& [name, weapon] : weapons) {
-    damage += weapon.damage;
-    shots += weapon.shots;
-    luck += weapon.helped - weapon.suffered;
-  }
-  const double usual = static_cast<double>(luck) / std::max(shots, 1);
-  std::printf("\n%-26s %6s %6s %9s %14s %7s %18s %7s\n", "weapon", "shots", "hits", "% damage", "damage a shot",
-              "kills", "kills in 10 shots", "worth");
+  int damage = 0;
+  for (auto& [name, weapon] : weapons) damage += weapon.damage;
+  std::printf("\n%-26s %6s %6s %9s %14s %7s %18s\n", "weapon", "shots", "hits", "% damage", "damage a shot", "kills",
+              "kills in 10 shots");
   for (auto& [name, weapon] : weapons) {
     std::printf("%-26s %6d %6d %9.1f", name.c_str(), weapon.shots, weapon.hits, 100.0 * weapon.damage / damage);
     if (weapon.shots == 0) {
@@ -68,7 +63,6 @@ void Tally::PrintWeapons() const {
       continue;
     }
     const double uses = weapon.shots;
-    std::printf(" %14.0f %7d %18.1f %7.0f\n", weapon.damage / uses, weapon.kills, 10 * weapon.kills / uses,
-                (weapon.damage + weapon.helped - weapon.suffered) / uses - usual);
+    std::printf(" %14.0f %7d %18.1f\n", weapon.damage / uses, weapon.kills, 10 * weapon.kills / uses);
   }
 }

@@ -6,8 +6,6 @@
 #include <vector>
 
 struct Tally {
-  static constexpr double UseTime = 10;  // seconds in which a power-up helps, also one that doesn't hurt
-
   // Of one vehicle, family of vehicles, character or arena.
   struct Lives {
     double seconds = 0, still = 0;  // of them standing still
@@ -17,9 +15,6 @@ struct Tally {
   };
   struct Weapon {
     int shots = 0, hits = 0, damage = 0, kills = 0;
-    // What its user did by other means soon after, and what was done to the user. A shot is worth its own damage and
-    // what the one exceeds the other by, compared with the average.
-    int helped = 0, suffered = 0;
   };
   struct Leader {
     double seconds = 0;  // with the crown on

@@ -35,13 +35,14 @@ class Assets {
   }
   // By the name of its object, which is its file's, or by as much of its path as is known: "crowns/large crown".
   Ref<Template> FindTemplate(std::string_view name);
-  // Not kept: a scene is placed once. One that cannot be read is empty.
-  std::unique_ptr<Blueprint> ReadScene(const std::string& path);
+  // Kept, for arenas come round again. One that cannot be read is empty.
+  std::shared_ptr<const Blueprint> LoadScene(const std::string& path);
   // Drops what nothing refers to, but for settings libraries. Has finished when it returns.
   void UnloadUnused();
 
   // A file as it is: a font, a picture. With its extension; none when it is missing or lies outside the content folder.
   std::optional<std::string> ReadFile(std::string_view file) const;
+  std::optional<Value> ReadText(const std::string& path);  // of a JSON file, not yet understood
   // The paths of all JSON files, in alphabetical order, as Load takes them.
   std::vector<std::string> List() const;
 
@@ -54,7 +55,6 @@ class Assets {
     Table written;
   };
 
-  std::optional<Value> ReadText(const std::string& path);
   Asset* LoadAny(std::string_view path);
   Asset* LoadTemplate(const std::string& path, const Table& written);
   Asset* LoadData(const std::string& path, const Table& written);
@@ -65,6 +65,7 @@ class Assets {
 
   App& _app;
   std::unordered_map<std::string, std::unique_ptr<Asset>> _loaded;  // by path
+  std::unordered_map<std::string, std::shared_ptr<const Blueprint>> _scenes;
   std::unordered_map<std::string, std::vector<std::string>> _pathsByName;
   std::set<std::string> _reported;
 };

@@ -15,7 +15,7 @@ struct Scenes::Loading {
   Scene* scene;
   std::shared_ptr<HeldScene> hold;
   int frame;  // in which it was asked for
-  std::unique_ptr<Blueprint> blueprint;
+  std::shared_ptr<const Blueprint> blueprint;
 };
 
 Scenes::Scenes(App& app) : _app(app) {
@@ -73,7 +73,7 @@ void Scenes::PlaceDue() {
 
 // A scene that cannot be read is an empty one, so that nobody waits for it for ever.
 void Scenes::Read(Loading& loading) {
-  loading.blueprint = _app.Part<Assets>().ReadScene(loading.scene->path);
+  loading.blueprint = _app.Part<Assets>().LoadScene(loading.scene->path);
   loading.hold->_progress = 0.9f;
 }
 

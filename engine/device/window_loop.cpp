@@ -10,12 +10,14 @@
 #include "engine/input/input.h"
 #include "engine/object/app.h"
 #include "engine/render/graphics.h"
+#include "engine/render/read_ahead.h"
 #include "engine/render/screen.h"
 
 namespace {
 
 using Duration = std::chrono::duration<double>;
 constexpr double PausedFrame = 0.05;  // seconds
+constexpr double Reserve = 0.004;     // of a frame's time, left free for what takes longer than expected
 
 void Follow(App& app, const SDL_Event& event) {
   if (event.type == SDL_QUIT) app.Quit();
@@ -36,13 +38,15 @@ void RunInWindow(App& app) {
   screen.Listen([&app](const void* event) { Follow(app, *static_cast<const SDL_Event*>(event)); });
 
   const auto start = std::chrono::steady_clock::now();
+  auto seconds = [start] { return Duration(std::chrono::steady_clock::now() - start).count(); };
   double last = 0, next = 0;
   while (!app.HasEnded()) {
     screen.PollEvents();
-    const double now = Duration(std::chrono::steady_clock::now() - start).count();
+    const double now = seconds();
     app.Step(now - last);
     last = now;
     screen.FramePace().Next(now, next);
+    app.Part<ReadAhead>().Work(next - seconds() - Reserve);
     std::this_thread::sleep_until(start + Duration(app.IsPaused() ? now + PausedFrame : next));
   }
 }

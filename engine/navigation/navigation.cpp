@@ -32,6 +32,15 @@ std::optional<Vector3> Navigation::Nearest(const Vector3& point, float distance,
   return place ? std::optional(place->point) : std::nullopt;
 }
 
+bool Navigation::IsGround(Vector3& place, float margin) const {
+  const WalkableGround* ground = Ground();
+  if (!ground) return false;
+  const WalkableGround::Nearby nearby = ground->LookAround(place);
+  if (nearby.distance > margin) return false;
+  place.y = nearby.height;
+  return true;
+}
+
 void Navigation::FindPath(const Vector3& from, const Vector3& to, AreaMask areas, NavPath& path) const {
   path._state = NavPath::State::Invalid;
   path._corners.clear();

@@ -42,6 +42,9 @@ class Navigation {
 
   // The nearest point of the mesh that is no farther away than that, as the crow flies.
   std::optional<Vector3> Nearest(const Vector3& point, float distance, AreaMask areas = AllAreas) const;
+  // Whether there is ground at a place or so little beside it, right to a hand's breadth. Takes on its height. For
+  // those who ask very often.
+  bool IsGround(Vector3& place, float margin) const;
   // Both ends are first drawn to the mesh; when one is farther away than ReachOfEnds, the path is invalid.
   void FindPath(const Vector3& from, const Vector3& to, AreaMask areas, NavPath& path) const;
 

@@ -5,7 +5,7 @@
 #include <DetourNode.h>
 
 #include <algorithm>
-#include <limits>
+#include <unordered_map>
 
 namespace {
 
@@ -47,6 +47,7 @@ struct WalkableGround::Polygons {
   dtQueryFilter filter;  // takes longer to make than many a search
   dtPolyRef way[LongestWay];
   dtPolyRef last = 0;  // found last: who asks again has mostly not gone far
+  std::unordered_map<uint64_t, Nearby> spots;
 
   const dtQueryFilter& FilterFor(unsigned kinds) {
     filter.setIncludeFlags(static_cast<unsigned short>(kinds));
@@ -83,7 +84,24 @@ std::optional<WalkableGround::Place> WalkableGround::Nearest(const Vector3& poin
   }
 }
 
+WalkableGround::Nearby WalkableGround::LookAround(const Vector3& place) const {
+  constexpr float Width = 0.3f, Height = 0.5f;  // of a spot
+  const Vector3 spot{std::floor(place.x / Width), std::floor(place.y / Height), std::floor(place.z / Width)};
+  if (!(LengthSquared(spot) < 1e12f)) return {};
+  auto bits = [](float number) { return static_cast<uint64_t>(static_cast<int>(number)) & 0x1fffff; };
+  const auto [found, isNew] = _polygons->spots.try_emplace(bits(spot.x) << 42 | bits(spot.y) << 21 | bits(spot.z));
+  if (isNew) {
+    const Vector3 middle{(spot.x + 0.5f) * Width, (spot.y + 0.5f) * Height, (spot.z + 0.5f) * Width};
+    if (const auto nearest = Nearest(middle, 1, ~0u)) {
+      const Vector3 way = nearest->point - middle;
+      found->second = {nearest->point.y, std::hypot(way.x, way.z)};
+    }
+  }
+  return found->second;
+}
+
 void WalkableGround::SetShut(int kind, bool shut) {
+  _polygons->spots.clear();
   dtNavMesh& mesh = _polygons->mesh;
   const dtMeshTile* tile = const_cast<const dtNavMesh&>(mesh).getTile(0);
   for (int i = 0; i < tile->header->polyCount; ++i) {

@@ -1,6 +1,7 @@
 // One navigation mesh, ready for questions. Owned by its NavigationMesh.
 #pragma once
 
+#include <limits>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -19,6 +20,12 @@ class WalkableGround {
     unsigned polygon = 0;
   };
   std::optional<Place> Nearest(const Vector3& point, float distance, unsigned kinds) const;
+
+  // What lies within a metre of a place, right to a hand's breadth: each spot is looked at once and then remembered.
+  struct Nearby {
+    float height = 0, distance = std::numeric_limits<float>::infinity();  // the latter sideways
+  };
+  Nearby LookAround(const Vector3& place) const;
 
   // Ground that can only be shut (see GroundKind).
   void SetShut(int kind, bool shut);

@@ -103,6 +103,7 @@ class RelayClient final {
   void UseChinaServer(bool on);
   RelaySettings& Settings();
   void SetServer(std::string address);  // "host[:port]" in place of the region's; empty: the region's again
+  const std::string& ChosenServer() const { return _server; }
 
   // ---- Rooms. The first three answer whether the request was sent: only in ConnectedToMaster.
   bool JoinRandom(const Table& expectedProperties, uint8_t mostPlayers = 0);  // 0: a room of any size

@@ -178,7 +178,8 @@ void BodyMotion::BeginKinematicMotion(float frames) {
     simulated = goal;
     meetingCount = 0;
   }
-  SetPose(travel == Vector3::Zero && way > 0 ? goal : from);
+  const bool isAlone = !home->HasBodiesOn(touched);  // nobody minds how it gets there
+  SetPose(isAlone || (travel == Vector3::Zero && way > 0) ? goal : from);
 }
 
 void BodyMotion::Stop() {

@@ -95,8 +95,8 @@ struct BodyMotion {
   LayerMask layers, touched;           // of any of them
   bool partsMoved = false;             // with the body, and are still to be placed there
   bool boundsAreStale = true;
-  float safeMotion = 0;                      // see IsFast
-  int place = BoxList<BodyMotion>::Nowhere;  // none without parts
+  float safeMotion = 0;                                // see IsFast
+  int kind = 0, place = BoxList<BodyMotion>::Nowhere;  // among the MovingBodies; none without parts
 
   size_t firstMeeting = 0, meetingCount = 0;  // in the simulation's list of the last step
 

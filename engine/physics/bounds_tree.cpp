@@ -41,12 +41,6 @@ void ForEachLeaf(const btDbvtNode* node, const btDbvtVolume& box, F& call) {
 
 }  // namespace
 
-Box Stretched(const Box& box, const Vector3& motion, float margin) {
-  const Vector3 half = motion / 2;
-  const Vector3 wider{std::abs(half.x) + margin, std::abs(half.y) + margin, std::abs(half.z) + margin};
-  return {box.centre + half, box.extents + wider};
-}
-
 struct BoundsTree::Policy : btDbvt::ICollide {
   explicit Policy(Visitor visitor) : visitor(visitor) {}
   void Process(const btDbvtNode* node) { visitor.call(visitor.context, node->data); }

@@ -6,7 +6,11 @@
 #include "engine/math/box.h"
 
 // All that a box touches on its way, and a margin around it.
-Box Stretched(const Box& box, const Vector3& motion, float margin = 0);
+inline Box Stretched(const Box& box, const Vector3& motion, float margin = 0) {
+  const Vector3 half = motion / 2;
+  const Vector3 wider{std::abs(half.x) + margin, std::abs(half.y) + margin, std::abs(half.z) + margin};
+  return {box.centre + half, box.extents + wider};
+}
 
 // Finds quickly whose boxes meet another box or a ray. Boxes in it may be a little larger than those given, so a finder
 // tests exactly what it gets.

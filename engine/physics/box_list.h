@@ -33,6 +33,8 @@ class BoxList {
     _free.clear();
   }
 
+  bool IsEmpty() const { return _free.size() == _items.size(); }
+
   // For each whose box touches this one. The call must not change the list.
   template <class F>
   void ForEach(const Box& box, F call) const {

@@ -11,7 +11,7 @@ constexpr float Correction = 0.1f;    // part of an overlap that goes in one ste
 constexpr float DeepOverlap = 0.04f;  // metres: the way out of a deeper one gives no speed
 constexpr float SlowImpact = 0.2f;    // metres per second: too slow to bounce
 constexpr float PartingTurn = 0.1f;   // of the turn that parts an overlap
-constexpr float Settled = 3e-3f;      // metres per second with which bodies may still move into each other
+constexpr float Settled = 1e-2f;      // metres per second with which bodies may still move into each other
 constexpr float Infinity = std::numeric_limits<float>::infinity();
 
 int GroupOf(std::vector<int>& groups, int body) {

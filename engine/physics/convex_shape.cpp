@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <limits>
 
+#include "engine/math/turned_axes.h"
+
 namespace {
 
 constexpr float Infinity = std::numeric_limits<float>::infinity();
@@ -113,7 +115,7 @@ void ConvexShape::Place(const ConvexShape& other, const Vector3& position, const
   if (IsSphere()) return;
   _corners.resize(other._corners.size());
   _planes.resize(other._planes.size());
-  const Vector3 x = rotation * Vector3::Right, y = rotation * Vector3::Up, z = rotation * Vector3::Forward;
+  const auto [x, y, z] = TurnedAxes(rotation);
   auto turned = [&](const FourVectors& v) {
     return FourVectors{v.x * x.x + v.y * y.x + v.z * z.x, v.x * x.y + v.y * y.y + v.z * z.y,
                        v.x * x.z + v.y * y.z + v.z * z.z};

@@ -81,6 +81,7 @@ void Encounters::SeeTrigger(const Piece& own, const Piece& other) {
   PlacedCollider &trigger = *own.owner, &seen = *other.owner;
   if (trigger.Party() == seen.Party() || !trigger.Meets(other)) return;
   const Pair pair{true, trigger.number, seen.Party()};
+  if (!_sightings.empty() && _sightings.back().pair == pair) return;  // one part of a body is enough
   auto see = [&] { _sightings.push_back({pair, &trigger, &seen, trigger.number, seen.number}); };
   // Most triggers are crates and the like, which lean against each other for a whole match: nothing changes.
   if (_placement.HasStoodStill(trigger) && _placement.HasStoodStill(seen)) {

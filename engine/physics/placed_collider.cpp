@@ -17,10 +17,10 @@ bool IsBeyondMeasure(const ConvexShape& shape) {
 }
 
 // The straight box around one that was turned.
-Box Around(const Box& box, const Vector3& position, const Quaternion& rotation) {
-  const Vector3 x = rotation * Vector3::Right, y = rotation * Vector3::Up, z = rotation * Vector3::Forward;
-  const Vector3 &c = box.centre, &e = box.extents;
-  return {position + x * c.x + y * c.y + z * c.z,
+Box Around(const Box& box, const Vector3& position, const TurnedAxes& axes) {
+  const auto& [x, y, z] = axes;
+  const Vector3& e = box.extents;
+  return {position + axes * box.centre,
           {std::abs(x.x) * e.x + std::abs(y.x) * e.y + std::abs(z.x) * e.z,
            std::abs(x.y) * e.x + std::abs(y.y) * e.y + std::abs(z.y) * e.z,
            std::abs(x.z) * e.x + std::abs(y.z) * e.y + std::abs(z.z) * e.z}};
@@ -69,16 +69,23 @@ void PlacedCollider::FindPlace() {
   const Transform& base = body->GetTransform();
   const Quaternion back = Inverse(base.Rotation());
   _place = {back * (_place.position - base.Position()), back * _place.rotation};
+  const Quaternion& turn = _place.rotation;
+  const bool isRounding = LengthSquared(Vector3{turn.x, turn.y, turn.z}) < 1e-12f;
+  if (isRounding) _place.rotation = Quaternion::Identity;
 }
 
-void PlacedCollider::Place() {
+void PlacedCollider::Place() { Place(TurnedAxes(isPart ? body->pose.rotation : Quaternion::Identity)); }
+
+void PlacedCollider::Place(const TurnedAxes& ofBody) {
   const BodyPose base = isPart ? body->pose : BodyPose();
-  _inWorld = {base.position + base.rotation * _place.position, base.rotation * _place.rotation};
-  const auto& [position, rotation] = _inWorld;
+  const bool isTurned = _place.rotation != Quaternion::Identity;
+  _inWorld = {base.position + ofBody * _place.position, isTurned ? base.rotation * _place.rotation : base.rotation};
+  const TurnedAxes axes = isTurned ? TurnedAxes(_inWorld.rotation) : ofBody;
+  const Vector3& position = _inWorld.position;
   for (size_t i = 0; i < pieces.size(); ++i) {
     const Box& box = _boxes[i];
     pieces[i].bounds =
-        _shapes[i].IsSphere() ? Box{position + rotation * box.centre, box.extents} : Around(box, position, rotation);
+        _shapes[i].IsSphere() ? Box{position + axes * box.centre, box.extents} : Around(box, position, axes);
     pieces[i]._isPlaced = false;
   }
 }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/content/layers.h"
+#include "engine/math/turned_axes.h"
 #include "engine/physics/body_motion.h"
 #include "engine/physics/bounds_tree.h"
 #include "engine/physics/convex_shape.h"
@@ -35,7 +36,9 @@ struct PlacedCollider {
   void MakePieces();
   void FindPlace();  // reads the transform
   const BodyPose& Where() const { return _place; }
-  void Place();  // brings the pieces to where the body is, or without one the transform
+  // Brings the pieces to where the body is, which has turned the axes so; or without one to where the transform is.
+  void Place(const TurnedAxes& ofBody);
+  void Place();
   void Place(const Piece& piece, ConvexShape& shape) const;
   bool IsSomewhere() const;  // its transform holds numbers with which anything can be computed
   void ForgetShapes() { _hasShapes = false; }

@@ -43,6 +43,9 @@ void Placement::NoteMoved(PlacedCollider& collider) {
     return;
   }
   if (collider.ownMotion) collider.ownMotion->NoteMoved();
+  // Where both are of one object, the body has moved and the collider has not moved on it.
+  const bool isBodysOwn = collider.isPart && &collider.body->owner.GetObject() == &collider.collider.GetObject();
+  if (isBodysOwn && collider.HasRightPieces()) return;
   MarkStale(collider);
 }
 
@@ -58,7 +61,8 @@ void Placement::Refresh() {
     _bodiesMoved = false;
     for (BodyMotion* body : _bodies) {
       if (!std::exchange(body->partsMoved, false)) continue;
-      for (PlacedCollider* part : body->parts) part->Place();
+      const TurnedAxes axes(body->pose.rotation);
+      for (PlacedCollider* part : body->parts) part->Place(axes);
       body->boundsAreStale = true;
       _boundsAreStale = true;
     }
@@ -186,7 +190,7 @@ void Placement::Enter(BodyMotion& body) {
 void Placement::Leave(BodyMotion& body) {
   Wake(body);
   std::erase(_bodies, &body);
-  _moving.Remove(body.place);
+  _moving.Remove(body);
   body.home = nullptr;
   body.number = 0;
 }
@@ -218,8 +222,8 @@ void Placement::FindBounds(BodyMotion& body) {
       }
     }
   }
-  if (isFirst) return _moving.Remove(body.place);
-  _moving.Put(body.place, Stretched(body.bounds, -body.travel), &body);
+  if (isFirst) return _moving.Remove(body);
+  _moving.Put(body, Stretched(body.bounds, -body.travel));
 }
 
 // ---- Rest
@@ -237,8 +241,8 @@ void Placement::Wake(BodyMotion& body) {
 
 void Placement::WakeNear(const Box& box, LayerMask layers) {
   if (_sleepers == 0) return;
-  _moving.ForEach(Stretched(box, Vector3::Zero, 0.05f), [&](BodyMotion& body) {
-    if (body.isAsleep && layers.Meets(body.layers)) Wake(body);
+  _moving.ForEach(Stretched(box, Vector3::Zero, 0.05f), layers, [&](BodyMotion& body) {
+    if (body.isAsleep) Wake(body);
   });
 }
 
@@ -248,5 +252,5 @@ void Placement::WakeAround(const PlacedCollider& collider) {
 }
 
 void Placement::Expect(BodyMotion& body, const Vector3& motion) {
-  if (body.place != BoxList<BodyMotion>::Nowhere) _moving.Put(body.place, Stretched(body.bounds, motion), &body);
+  if (body.place != BoxList<BodyMotion>::Nowhere) _moving.Put(body, Stretched(body.bounds, motion));
 }

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/physics/moving_bodies.h"
 #include "engine/physics/placed_collider.h"
 #include "engine/physics/surroundings.h"
 
@@ -33,6 +34,7 @@ class Placement {
 
   // Puts everything where its transform is. Needed before anything below is asked.
   void Refresh();
+  bool HasBodiesOn(LayerMask layers) const { return _moving.HasAny(layers); }
   // Lets a body also be found where it is going.
   void Expect(BodyMotion& body, const Vector3& motion);
 
@@ -54,7 +56,7 @@ class Placement {
         _fixed.ForEach<const Piece>(box, OnlyOn(layers, call));
       }
     }
-    _moving.ForEach(box, PartsOn(layers, call));
+    _moving.ForEach(box, layers, PartsOn(layers, call));
   }
   template <class F>
   void ForEachTrigger(const Box& box, LayerMask layers, F call) const {
@@ -69,7 +71,7 @@ class Placement {
     } else {
       _fixed.ForEachOnRay<const Piece>(origin, direction, length, OnlyOn(layers, call));
     }
-    _moving.ForEach(around, PartsOn(layers, call));
+    _moving.ForEach(around, layers, PartsOn(layers, call));
     if (alsoTriggers) _triggerPieces.ForEachOnRay<const Piece>(origin, direction, length, OnlyOn(layers, call));
   }
 
@@ -83,7 +85,6 @@ class Placement {
   template <class F>
   static auto PartsOn(LayerMask layers, F& call) {
     return [layers, &call](const BodyMotion& body) {
-      if (!layers.Meets(body.layers)) return;
       for (const PlacedCollider* part : body.parts) {
         if (!layers.Meets(part->layer)) continue;
         for (const Piece& piece : part->pieces) call(piece);
@@ -110,7 +111,7 @@ class Placement {
   std::vector<PlacedCollider*> _stale;
   BoundsTree _fixed, _triggerPieces;                          // pieces: of solids without a body, of triggers
   Surroundings _around{_fixed, 2.75f}, _below{_fixed, 0.5f};  // wide enough for a car; for short rays to the ground
-  BoxList<BodyMotion> _moving;
+  MovingBodies _moving;
   LayerMask _fixedLayers, _triggerLayers;  // all that ever were in them
   int _sleepers = 0;
   int _steps = 0;

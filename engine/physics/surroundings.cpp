@@ -1,5 +1,6 @@
 #include "engine/physics/surroundings.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/physics/placed_collider.h"
@@ -32,10 +33,16 @@ const BoxList<const Piece>& Surroundings::Around(const Vector3& place) const {
   spot.pieces.Clear();
   const float half = Size / 2, reach = half + _reach;
   const Vector3 centre{static_cast<float>(x) * Size + half, 0, static_cast<float>(z) * Size + half};
-  _pieces.ForEach<const Piece>({centre, {reach, BoundsTree::LongestRay, reach}}, [&spot](const Piece* piece) {
+  // The highest first: rays to the ground then find it at once.
+  std::vector<const Piece*> pieces;
+  _pieces.ForEach<const Piece>({centre, {reach, BoundsTree::LongestRay, reach}},
+                               [&pieces](const Piece* piece) { pieces.push_back(piece); });
+  std::stable_sort(pieces.begin(), pieces.end(),
+                   [](const Piece* a, const Piece* b) { return a->bounds.Max().y > b->bounds.Max().y; });
+  for (const Piece* piece : pieces) {
     int anywhere = BoxList<const Piece>::Nowhere;
     spot.pieces.Put(anywhere, piece->bounds, piece);
-  });
+  }
   return spot.pieces;
 }
 

@@ -86,6 +86,7 @@ std::vector<Side> SidesTowards(const ConvexShape& body, const ConvexShape& other
   auto looksThere = [&](int face) { return face >= Many || looks[face] != 0; };
 
   std::vector<Side> sides;
+  sides.reserve(8);
   const auto& edges = body.GetForm().edges;
   for (int i = 0; i < static_cast<int>(edges.size()); ++i) {
     const auto& [from, to, along, against] = edges[i];
@@ -138,7 +139,7 @@ ShapeTouch TouchOfEdges(const ConvexShape& a, const ConvexShape& b, const Separa
 }
 
 struct Outline {
-  static constexpr int Most = 64;
+  static constexpr int Most = 32;
   Vector3 points[Most];
   int count = 0;
   void Add(const Vector3& point) {
@@ -147,8 +148,8 @@ struct Outline {
 };
 
 // What of the outline lies behind the plane through a point.
-void Cut(Outline& outline, const Vector3& normal, const Vector3& onPlane) {
-  Outline rest;
+void Cut(const Outline& outline, const Vector3& normal, const Vector3& onPlane, Outline& rest) {
+  rest.count = 0;
   for (int i = 0; i < outline.count; ++i) {
     const Vector3 &from = outline.points[i], &to = outline.points[(i + 1) % outline.count];
     const float heightFrom = Dot(normal, from - onPlane), heightTo = Dot(normal, to - onPlane);
@@ -157,7 +158,6 @@ void Cut(Outline& outline, const Vector3& normal, const Vector3& onPlane) {
       rest.Add(from + (to - from) * (heightFrom / (heightFrom - heightTo)));
     }
   }
-  outline = rest;
 }
 
 // Keeps the deepest point and those that hold a body up best: far from it, and far to both sides of the two.
@@ -187,18 +187,20 @@ void KeepFour(const ShapeTouch::Point* points, int count, ShapeTouch& touch) {
 // The part of the other body's face that lies above this face.
 ShapeTouch TouchOfFace(const ConvexShape& body, int face, const ConvexShape& other, float reach, bool bodyIsSecond) {
   const ConvexShape::Plane plane = body.Face(face);
-  Outline outline;
-  for (int corner : other.GetForm().faces[other.FaceTowards(-plane.normal)]) outline.Add(other.Corner(corner));
+  Outline outlines[2];
+  Outline *outline = &outlines[0], *rest = &outlines[1];
+  for (int corner : other.GetForm().faces[other.FaceTowards(-plane.normal)]) outline->Add(other.Corner(corner));
   const auto& loop = body.GetForm().faces[face];
-  for (size_t i = 0; i < loop.size() && outline.count > 0; ++i) {
+  for (size_t i = 0; i < loop.size() && outline->count > 0; ++i) {
     const Vector3 a = body.Corner(loop[i]), b = body.Corner(loop[(i + 1) % loop.size()]);
-    Cut(outline, Cross(b - a, plane.normal), a);
+    Cut(*outline, Cross(b - a, plane.normal), a, *rest);
+    std::swap(outline, rest);
   }
 
   ShapeTouch::Point points[Outline::Most];
   int count = 0;
-  for (int i = 0; i < outline.count; ++i) {
-    const Vector3& point = outline.points[i];
+  for (int i = 0; i < outline->count; ++i) {
+    const Vector3& point = outline->points[i];
     const float gap = plane.Height(point);
     if (gap <= reach) points[count++] = {bodyIsSecond ? point - plane.normal * gap : point, gap};
   }

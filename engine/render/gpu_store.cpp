@@ -30,6 +30,24 @@ void Attribute(int index, int size, GLenum type, bool normalised, size_t offset)
   glVertexAttribPointer(index, size, type, normalised, sizeof(Vertex), reinterpret_cast<const void*>(offset));
 }
 
+// A picture at half its size, in its own place: each pixel is the middle of four. Drivers can do this too, but some
+// stop the game for it.
+void Halve(std::vector<uint8_t>& pixels, int& width, int& height, int bytes) {
+  const int wide = std::max(width / 2, 1), high = std::max(height / 2, 1);
+  const int right = width > 1 ? bytes : 0, row = width * bytes, above = height > 1 ? row : 0;
+  for (int y = 0; y < high; ++y) {
+    for (int x = 0; x < wide; ++x) {
+      const uint8_t* from = &pixels[2 * static_cast<size_t>(y) * row + 2 * static_cast<size_t>(x) * bytes];
+      uint8_t* to = &pixels[(static_cast<size_t>(y) * wide + x) * bytes];
+      for (int i = 0; i < bytes; ++i, ++from) {
+        to[i] = static_cast<uint8_t>((from[0] + from[right] + from[above] + from[above + right] + 2) / 4);
+      }
+    }
+  }
+  width = wide;
+  height = high;
+}
+
 }  // namespace
 
 GpuStore::GpuStore() : _meshes(1), _textures(1) {
@@ -97,9 +115,13 @@ void GpuStore::Upload(TextureCopy& copy, const Texture& texture) {
   copy.version = texture._version;
   const Picture& picture = texture._picture;
   glBindTexture(GL_TEXTURE_2D, copy.name);
-  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-               picture.pixels.data());
-  if (!texture.isTarget) glGenerateMipmap(GL_TEXTURE_2D);
+  int width = picture.width, height = picture.height;
+  std::vector<uint8_t> pixels = picture.pixels;
+  for (int level = 0;; ++level) {
+    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    if (texture.isTarget || (width == 1 && height == 1)) break;
+    Halve(pixels, width, height, 4);
+  }
   const GLint wrap = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
@@ -138,16 +160,8 @@ void GpuStore::Upload(PagesCopy& copy, Pages& pages) {
     for (int level = 0; level < 3; ++level) {
       glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, first, number, wide, rows, 1, format, GL_UNSIGNED_BYTE,
                       pixels.data());
-      wide /= 2, first /= 2, rows /= 2;
-      for (int y = 0; y < rows; ++y) {
-        const uint8_t* from = &pixels[4 * static_cast<size_t>(y) * wide * bytes];
-        uint8_t* to = &pixels[static_cast<size_t>(y) * wide * bytes];
-        for (int i = 0; i < wide * bytes; ++i) {
-          const uint8_t* corner = from + i / bytes * 2 * bytes + i % bytes;
-          const uint8_t* above = corner + 2 * wide * bytes;
-          to[i] = static_cast<uint8_t>((corner[0] + corner[bytes] + above[0] + above[bytes] + 2) / 4);
-        }
-      }
+      first /= 2;
+      Halve(pixels, wide, rows, bytes);
     }
     page.firstChanged = size;
     page.endChanged = 0;

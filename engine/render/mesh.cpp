@@ -24,6 +24,13 @@ void Vertex::SetColour(const Colour& value) {
   for (int i = 0; i < 4; ++i) colour[i] = static_cast<uint8_t>(Clamp01(parts[i]) * 255 + 0.5f);
 }
 
+void Mesh::Recolour(int first, int end, const Colour& colour) {
+  Vertex sample;
+  sample.SetColour(colour);
+  for (int i = first; i < end; ++i) std::copy_n(sample.colour, 4, _vertices[i].colour);
+  ++_version;
+}
+
 void Mesh::Set(std::vector<Vertex> vertices, std::vector<uint32_t> indices, std::vector<Part> parts) {
   _bounds = BoundsOf(vertices, [](const Vertex& vertex) { return vertex.position; });
   if (parts.empty()) parts.push_back({0, static_cast<int>(indices.size())});

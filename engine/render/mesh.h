@@ -46,7 +46,8 @@ class Mesh : public Asset {
   virtual void UsePalette(const Palette*, int /*version*/, Log&) {}
 
  protected:
-  void SetBounds(const Box& bounds) { _bounds = bounds; }  // of what will be set later
+  void SetBounds(const Box& bounds) { _bounds = bounds; }   // of what will be set later
+  void Recolour(int first, int end, const Colour& colour);  // these vertices
 
  private:
   friend class GpuStore;

@@ -10,6 +10,8 @@ struct Model::Piece {
   SolidLook look;
   std::string colour;
   bool collides;
+  bool isNamed = false;  // the colour
+  int end = 0;           // of its vertices
 };
 
 void ModelPart::Describe(Description& d) {
@@ -48,6 +50,7 @@ void Model::OnLoaded() {
   }
   SetBounds(bounds);
   _paletteVersion = -1;
+  _isPrepared = false;
 }
 
 void Model::AddPart(const ModelPart& part) {
@@ -76,20 +79,32 @@ void Model::AddPart(const ModelPart& part) {
   }
 }
 
+void Model::Prepare() {
+  if (std::exchange(_isPrepared, true)) return;
+  SolidMesh mesh;
+  for (Piece& piece : _pieces) {
+    const std::optional<Colour> written = Colour::FromHex(piece.colour);
+    piece.isNamed = !written;
+    if (written) piece.look.colour = *written;
+    mesh.Add(piece.solid, piece.look);
+    piece.end = static_cast<int>(mesh.vertices.size());
+  }
+  Set(std::move(mesh.vertices), std::move(mesh.indices));
+}
+
 void Model::UsePalette(const Palette* palette, int version, Log& log) {
   if (version == _paletteVersion) return;
   _paletteVersion = version;
-  SolidMesh mesh;
+  Prepare();
+  int first = 0;
   for (Piece& piece : _pieces) {
-    if (auto written = Colour::FromHex(piece.colour)) {
-      piece.look.colour = *written;
-    } else if (const Colour* named = palette ? palette->Find(piece.colour) : nullptr) {
-      piece.look.colour = *named;
-    } else {
-      piece.look.colour = {1, 0, 1, 1};
-      log.Error("No colour \"" + piece.colour + "\" in the level's palette", Path());
-    }
-    mesh.Add(piece.solid, piece.look);
+    const int begin = std::exchange(first, piece.end);
+    if (!piece.isNamed) continue;
+    const Colour* named = palette ? palette->Find(piece.colour) : nullptr;
+    if (!named) log.Error("No colour \"" + piece.colour + "\" in the level's palette", Path());
+    const Colour colour = named ? *named : Colour{1, 0, 1, 1};
+    if (colour == piece.look.colour) continue;
+    piece.look.colour = colour;
+    Recolour(begin, piece.end, colour);
   }
-  Set(std::move(mesh.vertices), std::move(mesh.indices));
 }

@@ -139,7 +139,7 @@ Vector2 Outline::Rows() const {
 }
 
 std::vector<float> Outline::Distances(int width, int height, float reach) const {
-  std::vector<float> distances(static_cast<size_t>(width) * height, reach);
+  std::vector<float> distances(static_cast<size_t>(width) * height, reach * reach);  // squares to begin with
   std::vector<int> windings(distances.size() + 1);
   auto clampTo = [](float value, int size) { return std::clamp(static_cast<int>(std::floor(value)), 0, size); };
 
@@ -159,7 +159,7 @@ std::vector<float> Outline::Distances(int width, int height, float reach) const 
             const Vector2 from = Vector2{x + 0.5f, y + 0.5f} - a;
             const float along = length > 0 ? Clamp01(Dot(from, way) / length) : 0;
             float& distance = distances[static_cast<size_t>(y) * width + x];
-            distance = std::min(distance, Length(from - way * along));
+            distance = std::min(distance, LengthSquared(from - way * along));
           }
         }
       }
@@ -177,7 +177,8 @@ std::vector<float> Outline::Distances(int width, int height, float reach) const 
     for (int x = 0, winding = 0; x < width; ++x) {
       const size_t pixel = static_cast<size_t>(y) * width + x;
       winding += windings[pixel];
-      if (winding != 0) distances[pixel] = -distances[pixel];
+      const float distance = std::sqrt(distances[pixel]);
+      distances[pixel] = winding != 0 ? -distance : distance;
     }
   }
   return distances;

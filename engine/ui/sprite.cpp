@@ -52,6 +52,7 @@ void Sprite::OnLoaded() {
       if (copy) outline.Transform({-1, 1}, {static_cast<float>(width), 0});
       const std::vector<float> distances = outline.Distances(width, height, edge + 1);
       for (size_t i = 0; i < pixels.size(); ++i) {
+        if (distances[i] >= edge + 0.5f) continue;  // untouched, as most are
         const float row = static_cast<float>(i / static_cast<size_t>(width)) + 0.5f;
         const Colour fill =
             shape.shade.a > 0 ? Lerp(shape.fill, shape.shade, InverseLerp(rows.x, rows.y, row)) : shape.fill;
@@ -66,7 +67,7 @@ void Sprite::OnLoaded() {
     const size_t line = static_cast<size_t>(height) - 1 - i / width;  // pictures begin at the bottom
     const float parts[] = {pixels[i].r, pixels[i].g, pixels[i].b, pixels[i].a};
     for (int k = 0; k < 4; ++k) {
-      picture.pixels[4 * (line * width + i % width) + k] = static_cast<uint8_t>(std::lround(Clamp01(parts[k]) * 255));
+      picture.pixels[4 * (line * width + i % width) + k] = static_cast<uint8_t>(Clamp01(parts[k]) * 255 + 0.5f);
     }
   }
   SetPixels(std::move(picture));

@@ -94,9 +94,13 @@ void DecalCollider::FitMesh() {
 
 bool DecalCollider::Bake() {
   if (decalMeshInfo) return true;
+  if (_baking.valid()) {
+    _baked.SetMeshBuckets(_baking.get());
+    decalMeshInfo = _baked;
+    return true;
+  }
   const auto* first = GetObject().FindDown<MeshRenderer>();
   if (first && first->GetMesh() && first->GetMesh()->Vertices().empty()) return false;
-  decalMeshInfo = _baked;
   FitMesh();
   TriAABBOverlap::BoundHierarchy level;
   for (const MeshRenderer* renderer : GetObject().FindAllDown<MeshRenderer>()) {
@@ -113,14 +117,16 @@ bool DecalCollider::Bake() {
     }
     level.subBounds.push_back(std::move(thing));
   }
-  GenerateVoxelData(level);
-  return true;
+  _baking = std::async(std::launch::async, [this, level = std::move(level)] { return Sort(level); });
+  return false;
 }
 
 void DecalCollider::GenerateVoxelData(const TriAABBOverlap::BoundHierarchy& root) {
-  if (!decalMeshInfo) return;
-  auto& buckets = decalMeshInfo->_meshBucket;
-  buckets.resize(static_cast<size_t>(std::max(_xDensity * _yDensity * _zDensity, 0)));
+  if (decalMeshInfo) decalMeshInfo->_meshBucket = Sort(root);
+}
+
+std::vector<DecalMeshInfo::MeshBucket> DecalCollider::Sort(const TriAABBOverlap::BoundHierarchy& root) const {
+  std::vector<DecalMeshInfo::MeshBucket> buckets(static_cast<size_t>(std::max(_xDensity * _yDensity * _zDensity, 0)));
   for (const auto& group : root.subBounds) {
     for (const auto& leaf : group.subBounds) {
       const auto& [a, b, c, normal] = leaf.triList;
@@ -138,4 +144,5 @@ void DecalCollider::GenerateVoxelData(const TriAABBOverlap::BoundHierarchy& root
       });
     }
   }
+  return buckets;
 }

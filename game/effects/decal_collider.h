@@ -2,6 +2,7 @@
 // object under which the level's meshes lie.
 #pragma once
 
+#include <future>
 #include <vector>
 
 #include "engine/math/box.h"
@@ -39,8 +40,9 @@ class DecalCollider : public Component {
   Buckets ReturnBucket(const Box& box) const;                                    // all cells that meet it
   const DecalMeshInfo::MeshBucket* ReturnBucket(const Vector3& position) const;  // none outside the grid
 
-  // Once; unless the content has the cells, from all meshes below its object. False as long as those were not drawn
-  // yet: models have no triangles before.
+  // Once; unless the content has the cells, from all meshes below its object, which takes until the next call: it is
+  // done beside the game. False until then, and as long as the meshes were not drawn yet: models have no triangles
+  // before.
   bool Bake();
   // Its steps: the grid grows round the meshes, and the cells are filled.
   void FitMesh();
@@ -53,8 +55,10 @@ class DecalCollider : public Component {
   template <class F>
   void ForCells(const Box& box, F visit) const;
   Box CellAt(int x, int y, int z) const;
+  std::vector<DecalMeshInfo::MeshBucket> Sort(const TriAABBOverlap::BoundHierarchy& root) const;
   size_t IndexOf(int x, int y, int z) const { return x + static_cast<size_t>(_xDensity) * (y + _yDensity * z); }
 
   int _xDensity = 8, _yDensity = 8, _zDensity = 8;  // cells along each axis
   DecalMeshInfo _baked;
+  std::future<std::vector<DecalMeshInfo::MeshBucket>> _baking;  // reads the members above
 };

@@ -24,19 +24,23 @@ Vector3 ArrowObstacle::StopBefore(Vector3 place) {
   return place;
 }
 
-Vector3 ArrowObstacle::Stop(const Vector3& place) const {
-  constexpr Vector3 HalfArrow{0.03f, 0.045f, 0};
+void ArrowObstacle::OnLateFrame() {
+  constexpr float HalfArrow = 0.055f;  // as a part of the screen's short side
   const auto* rectangle = GetObject().Find<RectTransform>();
   const auto* canvas = GetObject().FindUp<Canvas>();
-  if (!rectangle || !canvas || !canvas->camera) return place;
-  auto seen = [&](const Vector2& corner) {
-    return canvas->camera->WorldToViewport(GetTransform().TransformPoint({corner.x, corner.y, 0}));
-  };
-  const Vector3 from = seen(rectangle->Min()) - HalfArrow, to = seen(rectangle->Min() + rectangle->Size()) + HalfArrow;
-  if (place.x <= from.x || place.x >= to.x || place.y <= from.y || place.y >= to.y) return place;
+  if (!rectangle || !canvas || !canvas->camera) return;
+  const Camera& camera = *canvas->camera;
+  const float aspect = camera.Aspect(), up = HalfArrow * std::min(aspect, 1.0f);
+  const Vector2 min = rectangle->Min(), max = min + rectangle->Size();
+  _from = camera.WorldToViewport(GetTransform().TransformPoint({min.x, min.y, 0})) - Vector3{up / aspect, up, 0};
+  _to = camera.WorldToViewport(GetTransform().TransformPoint({max.x, max.y, 0})) + Vector3{up / aspect, up, 0};
+}
+
+Vector3 ArrowObstacle::Stop(const Vector3& place) const {
+  if (place.x <= _from.x || place.x >= _to.x || place.y <= _from.y || place.y >= _to.y) return place;
   // On its way it comes between the sides, and between bottom and top: the later one of these is where it meets it.
   const Vector3 middle{0.5f, 0.5f, place.z}, way = place - middle;
-  const float side = way.x == 0 ? 0 : ((way.x > 0 ? from.x : to.x) - middle.x) / way.x;
-  const float end = way.y == 0 ? 0 : ((way.y > 0 ? from.y : to.y) - middle.y) / way.y;
+  const float side = way.x == 0 ? 0 : ((way.x > 0 ? _from.x : _to.x) - middle.x) / way.x;
+  const float end = way.y == 0 ? 0 : ((way.y > 0 ? _from.y : _to.y) - middle.y) / way.y;
   return middle + way * Clamp01(std::max(side, end));
 }

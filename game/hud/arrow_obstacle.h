@@ -15,7 +15,9 @@ class ArrowObstacle : public Component {
 
   void OnEnable() override;
   void OnDisable() override;
+  void OnLateFrame() override;
 
  private:
   Vector3 Stop(const Vector3& place) const;
+  Vector3 _from, _to;  // the corners of where no arrow may stand
 };

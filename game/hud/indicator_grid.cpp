@@ -73,6 +73,7 @@ void IndicatorGrid::SpreadArrows(const Camera& camera) {
 
   constexpr float AngleSpacing = 45 * DegreesToRadians;
   const float spacing = GameSettings::Instance()->IndicatorSpacing();
+  _places.clear();
   for (auto& [cell, group] : _indicatorGroups) {
     for (size_t i = 0; i < group.size(); ++i) {
       auto [indicator, place] = group[i];
@@ -80,21 +81,36 @@ void IndicatorGrid::SpreadArrows(const Camera& camera) {
         // From the middle of the screen on: outwards nobody would see them.
         const Vector3& first = group[0].place;
         const float angle = static_cast<float>(i - 1) * AngleSpacing + std::atan2(0.5f - first.x, 0.5f - first.y);
-        place = ArrowObstacle::StopBefore(place + Vector3{std::sin(angle), std::cos(angle), 0} * spacing);
+        place += Vector3{std::sin(angle), std::cos(angle), 0} * spacing;
       }
+      place = ArrowObstacle::StopBefore(KeepApart(place, camera.Aspect()));
+      _places.push_back(place);
       indicator->worldOffset = camera.ViewportToWorld(place) - indicator->GetClampedWorldPos();
     }
   }
 }
 
-// Life and crowns are always to be seen; a name only where it hides none of them and no name that matters more.
+// From the arrows of neighbouring cells.
+Vector3 IndicatorGrid::KeepApart(Vector3 place, float aspect) const {
+  const float arrowSize = 0.085f * std::min(aspect, 1.0f);  // as a part of the screen's height
+  for (const Vector3& other : _places) {
+    const Vector3 way{(place.x - other.x) * aspect, place.y - other.y, 0};
+    const Vector3 aside = Normalised(way) * std::max(arrowSize - Length(way), 0.0f);
+    place += {aside.x / aspect, aside.y, 0};
+  }
+  return place;
+}
+
+// Life and crowns are always to be seen; a name only where it hides none of them and no name that matters more, and
+// where nobody takes the crown beside an arrow for its own.
 void IndicatorGrid::ThinOutNames(const Camera& camera) {
   constexpr float Free = 0.4f;  // metres more than it needs, before a name comes back
-  std::erase_if(_indicators, [](const ScoreIndicator* indicator) { return !indicator->InsideScreen(); });
+  std::erase_if(_indicators, [](auto* one) { return !one->InsideScreen() && !one->IsImportant(); });
   _taken.clear();
   for (const ScoreIndicator* indicator : _indicators) _taken.push_back(indicator->NumbersOutline(camera));
   for (size_t i = 0; i < _indicators.size(); ++i) {
     ScoreIndicator& indicator = *_indicators[i];
+    if (!indicator.InsideScreen()) continue;
     Box name = indicator.NameOutline(camera);
     if (!indicator.ShowsName()) name.extents += {Free, Free, 0};
     bool isFree = true;

@@ -26,11 +26,13 @@ class IndicatorGrid {
   };
   void WarnPlayer() const;
   void SpreadArrows(const Camera& camera);
+  Vector3 KeepApart(Vector3 place, float aspect) const;
   void ThinOutNames(const Camera& camera);
 
   const GameManager& _gameManager;
   // Of one frame, kept for their memory.
   std::vector<ScoreIndicator*> _indicators;  // the important ones first
-  std::vector<Box> _taken;
+  std::vector<Vector3> _places;              // of arrows on the screen
+  std::vector<Box> _taken;                   // by numbers and names
   std::map<std::pair<int, int>, std::vector<Arrow>> _indicatorGroups;
 };

@@ -50,6 +50,7 @@ void ScoreIndicator::Describe(Description& d) {
   d.Field("_hereMark", &T::_hereMark).Field("_skull", &T::_skull).Field("_threat", &T::_threat);
   d.Field("_userNameText", &T::_userNameText).Field("_crown", &T::_crown).Field("_arrow", &T::_arrow);
   d.Field("_lifeBarRoot", &T::_lifeBarRoot).Field("_lifeBar", &T::_lifeBar).Field("_armorBar", &T::_armorBar);
+  d.Field("_armorMesh", &T::_armorMesh);
   d.Field("_notches", &T::_notches);
   d.Field("_healthy", &T::_healthy).Field("_wounded", &T::_wounded).Field("_dying", &T::_dying);
   d.Field("_profilePhoto", &T::_profilePhoto).Field("_photoAnimator", &T::_photoAnimator);
@@ -146,10 +147,13 @@ void ScoreIndicator::UpdateLifeBar(int from, int to, int max, float duration) {
 
   tweens.Kill(&life);
   tweens.Kill(&armour);
-  _armorBar->SetActive(armourBefore > 0 || armourNow > 0);
+  auto showArmour = [this](bool shown) {
+    _armorBar->SetActive(shown);
+    _armorMesh->SetActive(shown);
+  };
+  showArmour(armourBefore > 0 || armourNow > 0);
   armour.SetLocalScale(Long(armourBefore));
-  auto hideEmpty = [this, armourNow] { _armorBar->SetActive(armourNow > 0); };
-  tweens.Scale(armour, Long(armourNow), armourTime).OnComplete(this, hideEmpty);
+  tweens.Scale(armour, Long(armourNow), armourTime).OnComplete(this, [=] { showArmour(armourNow > 0); });
   tweens.Scale(life, Long(lifeNow), duration - armourTime).Delay(armourTime);
   PlaceNotches(max);
 }
@@ -203,7 +207,8 @@ Box ScoreIndicator::Outline(const Camera& camera, float width, float bottom, flo
 }
 
 Box ScoreIndicator::NumbersOutline(const Camera& camera) const {
-  constexpr float Digits = 1.2f;
+  constexpr float Digits = 1.2f, ArrowWithSign = 2.8f;
+  if (_arrow->IsActive()) return Outline(camera, 2 * ArrowWithSign, -ArrowWithSign, ArrowWithSign);
   return Outline(camera, BarWidth, -BarTop, BarTop + (_scoreValue > 0 ? Digits : 0) + (_showsName ? NameHeight() : 0));
 }
 

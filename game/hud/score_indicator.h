@@ -41,7 +41,7 @@ class ScoreIndicator final : public ScreenIndicator {
   bool ShowsName() const { return _showsName; }
   void SetShowsName(bool shows) { _showsName = shows; }
   // What they take up, in metres as the camera looks.
-  Box NumbersOutline(const Camera& camera) const;  // life and crowns
+  Box NumbersOutline(const Camera& camera) const;  // life and crowns, or the arrow
   Box NameOutline(const Camera& camera) const;
 
   void SetProfilePhoto(Texture* photo);  // none: it has none
@@ -80,6 +80,7 @@ class ScoreIndicator final : public ScreenIndicator {
   Ref<Transform> _ownMark;                             // lies under the player's own car
   Ref<Transform> _threat;                              // beside it, on the side of who is about to hit it
   Ref<SceneObject> _lifeBarRoot, _lifeBar, _armorBar;  // bars are as long as their x scale says
+  Ref<SceneObject> _armorMesh;                         // beside the bar of who has armour
   std::vector<Ref<SceneObject>> _notches;
   Colour _healthy{0.37f, 0.9f, 0.29f}, _wounded{1, 0.82f, 0.2f}, _dying{1, 0.25f, 0.2f};
   float _scoreAnimationStrength = 1, _scoreAnimationLength = 1;

@@ -24,6 +24,7 @@
 namespace {
 
 constexpr double SilentSeconds = 2;  // after which another peer takes over
+constexpr double LostSeconds = 5;    // after which the silence cannot be the fault of the master's own bad line
 constexpr float LongestConnecting = 5;
 constexpr double KeepMasterSeconds = 5;  // two peers with bad lines would else hand the role to and fro
 
@@ -32,9 +33,9 @@ const Colour Red{1, 0, 0, 1}, Orange{1, 0.65f, 0, 1};
 double Now() { return App::Current().clock.RealNow(); }
 
 // While the own line is silent, all others seem to be.
-bool IsSilent(const Car& car) {
+bool IsSilent(const Car& car, double seconds = SilentSeconds) {
   return car.GetApp().Part<RelayClient>().Silence() < 1 &&
-         Utils::ComputeServerTimeDifference(car.LastMessageReceivingTime()) > SilentSeconds;
+         Utils::ComputeServerTimeDifference(car.LastMessageReceivingTime()) > seconds;
 }
 
 // A player's vehicle is driven by him as long as he controls it, and by a bot of whoever else does.
@@ -74,6 +75,7 @@ Routine GameManager::WaitNetworkConnection() {
   while (Client().GetState() == RelayClient::State::Disconnecting) co_await NextFrame();
   GetApp().log.Warning("Connection Timed out");
   Client().SetOffline(true);
+  _connection->foundNoServer = true;
   SetNumberOfForceToSwitchToSinglePlayer(_connection->forcedToSinglePlayer + 1);
 }
 
@@ -219,7 +221,7 @@ void GameManager::WatchRemote(Car& car) {
   }
   if (Client().IsMaster()) {
     const bool isLineGood = _connectionMonitor->Status() == ConnectionStatus::Healthy;
-    if (isPlayers ? IsSilent(car) && isLineGood : car.IsDrivenByBot()) {
+    if (isPlayers ? IsSilent(car, isLineGood ? SilentSeconds : LostSeconds) : car.IsDrivenByBot()) {
       TakeVehicleOwnership(car);
     }
   } else if (isPlayers && IsSilent(car) && car.NetworkView()->Owner() == Client().Master() &&

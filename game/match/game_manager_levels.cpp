@@ -8,6 +8,7 @@
 #include "game/arena/submarine.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/string_extensions.h"
+#include "game/core/string_library.h"
 #include "game/core/utils.h"
 #include "game/effects/blob_shadows.h"
 #include "game/effects/particle_library.h"
@@ -238,6 +239,9 @@ void GameManager::InitRoom() {
   _killBounds = GetApp().Objects().FindFirst<KillBounds>();
   if (!SinglePlayerMode()) {
     UI()->Game.AddMessage(std::to_string(Client().Room()->playerCount) + " player(s) in room.");
+  } else if (std::exchange(_connection->foundNoServer, false) && !Client().ChosenServer().empty()) {
+    // Who asked for no server in particular wants to play, with others or without.
+    UI()->Game.AddMessage(StringLibrary::FormatString("connection_none", Client().ChosenServer()));
   }
   SubmarineEmerge::RefreshSubmarineEntryAndExit();
   SetMapProperties::Set();

@@ -2,6 +2,7 @@
 
 #include "engine/content/scenes.h"
 #include "engine/object/describe.h"
+#include "engine/render/read_ahead.h"
 #include "engine/render/screen.h"
 #include "engine/ui/image.h"
 #include "game/match/scene_library.h"
@@ -31,7 +32,8 @@ void SetVisible(const Ref<Image>& image, bool visible) {
 void SceneLoader::Describe(Description& d) {
   d.Field("_initialLevel", &SceneLoader::_initialLevel)
       .Field("_loadingScreen", &SceneLoader::_loadingScreen)
-      .Field("_quendarineLogo", &SceneLoader::_quendarineLogo);
+      .Field("_quendarineLogo", &SceneLoader::_quendarineLogo)
+      .Field("_readAhead", &SceneLoader::_readAhead);
 }
 
 void SceneLoader::OnCreate() {
@@ -53,13 +55,15 @@ void SceneLoader::LoginToGameServices() {
 
 Routine SceneLoader::LoadScene() {
   co_await EndOfFrame();
-  if (*scene) co_return;
-  if (PlayerPersistentState::Load().completeTutorial) {
+  if (!*scene && PlayerPersistentState::Load().completeTutorial) {
     scene = SceneLibrary::GetRandomLevel();
-  } else {
+  } else if (!*scene) {
     SetVisible(_loadingScreen, false);
     scene = SceneLibrary::GetByName(_initialLevel);
   }
+  ReadAhead& ahead = GetApp().Part<ReadAhead>();
+  if (*scene) ahead.Add(scene->Path());
+  for (const std::string& path : _readAhead) ahead.Add(path);
 }
 
 void SceneLoader::OnStart() { Start(ShowLogo()); }
@@ -81,23 +85,21 @@ Routine SceneLoader::ShowLogo() {
   Start(InitialiseScene(leastSeconds));
 }
 
-// Loads the level at once, but leaves the stage to it after these seconds at the earliest.
+// Before it needs the level, whoever reads ahead has these seconds.
 Routine SceneLoader::InitialiseScene(float leastSeconds) {
   co_await EndOfFrame();
   if (!*scene) {
     GetApp().log.Error("There is no level to load");
     co_return;
   }
+  co_await Seconds(leastSeconds);
   Scenes& scenes = GetApp().Part<Scenes>();
-  std::vector<std::shared_ptr<HeldScene>> parts;
   // A level names each persistent scene that may stand beside it. A new game has one: the first.
   bool hasPersistent = false;
   for (auto& part : scene->Serializables()) {
     if (SceneLibrary::IsPersistent(part.SceneName()) && std::exchange(hasPersistent, true)) continue;
-    if (auto held = scenes.LoadHeld(part.SceneName())) parts.push_back(held);
+    scenes.Load(part.SceneName());
   }
-  co_await Seconds(leastSeconds);
-  for (auto& part : parts) part->Activate();
   const auto& all = GetApp().Objects().Scenes();
   co_await Until([&all] { return std::all_of(all.begin(), all.end(), [](auto& one) { return one->isLoaded; }); });
   if (!scenes.Unload(BootScene)) GetApp().log.Info("Scene unload failed");

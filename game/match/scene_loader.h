@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "engine/object/app.h"
 #include "engine/object/component.h"
@@ -29,4 +30,5 @@ class SceneLoader : public Component {
   std::string _initialLevel = "tutorial";  // while the tutorial is not complete
   Ref<SceneObject> _loadingScreen;
   Ref<Image> _quendarineLogo;
+  std::vector<std::string> _readAhead;  // paths of what this and other levels will need
 };

@@ -15,6 +15,10 @@ class Teleport final : public BasePowerup {
   static void Describe(Description& d);
 
   bool TelefragEnabled = false;  // who stands there is destroyed
+  float TelefragRadius = 3;
+  float RoughDistance() const { return _roughDistance; }
+  float TimeToLeave() const { return _preDelayTime + _delayTime; }
+  float TimeToArrive() const { return TimeToLeave() + _telefragTime; }
 
  protected:
   void Run() override;
@@ -31,8 +35,7 @@ class Teleport final : public BasePowerup {
   void OnVehicleAppear();
 
   // Set in its template.
-  float _preDelayTime = 0.5f, _delayTime = 2, _telefragTime = 2;  // seconds: portal, its way to the car, hidden
-  float _telefragRadius = 3;
+  float _preDelayTime = 0.5f, _delayTime = 2, _telefragTime = 2;   // seconds: portal, its way to the car, hidden
   float barrelDestroyRadius = 2.5f, landMineDestroyRadius = 2.5f;  // cleared round the exit
   float barrelImmuneTime = 0.2f;                                   // seconds after the arrival
   float _roughDistance = 6;                                        // metres ahead
@@ -47,4 +50,8 @@ class Teleport final : public BasePowerup {
 class TelefragModifier final : public PowerupStatsModifier {
  protected:
   void OnApplyModification() override { GetObject().Find<Teleport>()->TelefragEnabled = true; }
+};
+class TelefragRadiusModifier final : public PowerupNumberModifier<Teleport, float> {
+ public:
+  TelefragRadiusModifier() : PowerupNumberModifier(&Teleport::TelefragRadius, 1.5f) {}
 };

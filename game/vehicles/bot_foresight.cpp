@@ -17,7 +17,6 @@ constexpr float ReactionTime = 0.3f;
 constexpr float Step = 0.1f;
 constexpr int PhysicsSteps = 5;                   // in one of these
 constexpr float Margin = 0.7f;                    // metres beside the mesh, which ends well before the edge
-constexpr float Reach = 1;                        // metres to the mesh, for slopes
 constexpr float Acceleration = 10, Braking = 12;  // metres per second, each second
 constexpr float FastestBack = 8;
 
@@ -31,13 +30,6 @@ BotForesight::BotForesight(const Car& car) : _car(car), _navigation(car.GetApp()
 float BotForesight::FullTurn() const {
   const VehicleSettingsModifier& settings = _car.SettingsModifier();
   return settings.MaxSteeringTorque() * (1 / settings.TurningCircle() - 1);
-}
-
-bool BotForesight::IsGround(Vector3& place) const {
-  const auto nearest = _navigation.Nearest(place, Reach);
-  if (!nearest) return false;
-  place.y = nearest->y;
-  return Distance(place, *nearest) < Margin;
 }
 
 bool BotForesight::IsGroundBehind() const {
@@ -72,7 +64,7 @@ float BotForesight::SecondsOnGround(const BotSteering& steering, float horizon) 
     velocity = forward * speed + right * (sideways - grip);
     place += velocity * Step;
     unseen += std::fabs(speed) * Step;
-    if (unseen < Margin || IsGround(place)) {
+    if (unseen < Margin || _navigation.IsGround(place, Margin)) {
       onGround += Step;
       if (unseen >= Margin) unseen = 0;
     } else if (onGround > 0) {

@@ -23,7 +23,6 @@ class BotForesight {
 
  private:
   float SecondsOnGround(const BotSteering& steering, float horizon) const;
-  bool IsGround(Vector3& place) const;  // takes on its height
 
   const Car& _car;
   const Navigation& _navigation;

@@ -40,7 +40,7 @@ enum class DamageContext : uint8_t { Collision, PowerUp, Barrel, Pit, Water, Hea
 
 // One loss of health.
 struct CarDamage {
-  int lost = 0;
+  int lost = 0;     // 0: it slips or is frozen
   int dealer = -1;  // view of the car that dealt it; -1: none
   DamageContext context = DamageContext::None;
   PowerupType powerup = PowerupType::None;

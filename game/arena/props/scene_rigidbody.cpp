@@ -69,13 +69,15 @@ void SceneRigidbody::DestroyObject(const Vector3& position, float explosiveForce
   if (_hit) return;
   _hit = true;
   _onBreak();
+  const bool isInPieces = _pieces.size() >= 2;
+  const bool flies = !isInPieces || !GetApp().Settings().unattended;  // pieces are only there to be seen
   for (const Piece& piece : _pieces) {
-    if (!piece.body) continue;
+    if (!piece.body || !flies) continue;
     MakeSolid(piece, true);
     piece.body->AddExplosionForce(explosiveForce, position, explosiveRadius);
   }
   HideLater();
-  if (_pieces.size() >= 2) PlayBreak();
+  if (isInPieces) PlayBreak();
 }
 
 void SceneRigidbody::PlayBreak() const {

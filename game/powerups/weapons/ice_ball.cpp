@@ -109,6 +109,7 @@ void IceBall::LookForCars() {
 void IceBall::HitPlayer(Car& car) {
   _hasFrozen = true;
   car.Freeze(static_cast<float>(_freezeTime));
+  car.onHurt(car, {.dealer = OwnerViewID, .context = DamageContext::PowerUp, .powerup = PowerupType::FreezeCannon});
   Start(FreezeEffect(car));
 }
 

@@ -30,6 +30,7 @@ void OilSpill::OnTriggerBegin(Collider& other) {
   Car* car = other.GetObject().FindUp<Car>();
   if (!car || !car->LocalControl() || (car->ViewID() == OwnerViewID && !IsReady())) return;
   car->Slip(OwnerViewID);
+  car->onHurt(*car, {.dealer = OwnerViewID, .context = DamageContext::PowerUp, .powerup = PowerupType::Oil});
   if (auto audio = AudioManager::Instance()) audio->HitOil(GetTransform().Position());
   DestroyOnAll();
 }

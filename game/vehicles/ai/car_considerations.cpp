@@ -100,6 +100,17 @@ class TargetHealthConsideration final : public CurveConsideration {
 };
 REGISTER_TYPE(TargetHealthConsideration)
 
+// Who is frozen or slips cannot get out of the way.
+class TargetIsHelplessConsideration final : public YesNoConsideration {
+  bool IsSo(VehicleAIContext& context) override { return context.Target().Frozen() || context.Target().Slipping(); }
+};
+REGISTER_TYPE(TargetIsHelplessConsideration)
+
+class OwnerIsShieldedConsideration final : public YesNoConsideration {
+  bool IsSo(VehicleAIContext& context) override { return context.Owner().ShieldEnabled(); }
+};
+REGISTER_TYPE(OwnerIsShieldedConsideration)
+
 class OwnerScoreConsidertaion final : public CurveConsideration {
   float Measure(VehicleAIContext& context) override { return static_cast<float>(context.Owner().Score()); }
 };

@@ -33,7 +33,7 @@ const std::vector<DecisionContext*>& VehicleAIMainContextFactory::AllContexts() 
 }
 
 float VehicleAIConsideration::MakeConsideration(DecisionContext& context) {
-  auto& vehicleContext = dynamic_cast<VehicleAIContext&>(context);
+  auto& vehicleContext = static_cast<VehicleAIContext&>(context);  // the only kind that a vehicle's brain has
   _lastScore = vehicleContext.Owner().LocalControl() ? MakeConsideration(vehicleContext) : 0;
   return _lastScore;
 }

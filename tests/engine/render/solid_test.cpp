@@ -4,6 +4,7 @@
 
 #include "engine/object/app.h"
 #include "engine/render/model.h"
+#include "engine/render/palette.h"
 #include "engine/render/solid_mesh.h"
 
 namespace {
@@ -104,4 +105,26 @@ TEST(Model, RepeatsAndMirrorsItsParts) {
   EXPECT_EQ(centres, (std::vector<Vector3>{{102, 0, 4}, {98, 0, 4}, {102, 0, -4}, {98, 0, -4}}));
   EXPECT_NEAR(model.Bounds().Max().x, 100 + 21, 1e-3f);
   EXPECT_NEAR(model.Bounds().Min().z, -21, 1e-3f);
+}
+
+TEST(Model, TakesTheColoursOfEachLevel) {
+  App app;
+  Palette green, red;
+  green.Set("door", Colour(0, 1, 0));
+  red.Set("door", Colour(1, 0, 0));
+  ModelPart wall, door;
+  wall.colour = "#0000FF";
+  door.colour = "door";
+  Model house;
+  house.Build({wall, door});
+  auto looks = [&](const Palette& palette, int version) {
+    house.UsePalette(&palette, version, app.log);
+    auto hex = [](const Vertex& vertex) { return vertex.colour[0] << 16 | vertex.colour[1] << 8 | vertex.colour[2]; };
+    return std::pair(hex(house.Vertices().front()), hex(house.Vertices().back()));
+  };
+  EXPECT_EQ(looks(green, 1), std::pair(0x0000FF, 0x00FF00));
+  EXPECT_EQ(looks(red, 2), std::pair(0x0000FF, 0xFF0000));
+  const int version = house.Version();
+  looks(red, 3);
+  EXPECT_EQ(house.Version(), version);  // the device keeps its copy
 }

@@ -41,6 +41,17 @@ TEST_F(LayoutTest, PlacesChildrenSideBySide) {
   for (auto& [layout, places] : cases) EXPECT_EQ(PlacesIn(MakeLayout(layout)), places) << layout;
 }
 
+TEST_F(LayoutTest, ShrinksToFitItsParent) {
+  SceneObject& room =
+      MakeObject(R"({ "components": [{ "type": "RectTransform", "sizeDelta": [300, 100] }], "children": [
+      { "name": "wide", "components": [{ "type": "RectTransform", "sizeDelta": [400, 50] }, { "type": "ShrinkToFit" }] }] })");
+  const Transform& wide = room.At("wide")->GetTransform();
+  EXPECT_EQ(wide.LocalScale().x, 0.75f);
+  room.Find<RectTransform>()->SetSizeDelta({500, 100});
+  Step();
+  EXPECT_EQ(wide.LocalScale().x, 1);
+}
+
 // Also while all of it is hidden: screens are filled before they are shown.
 TEST_F(LayoutTest, FollowsItsChildren) {
   for (const bool active : {false, true}) {

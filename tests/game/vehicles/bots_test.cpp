@@ -3,6 +3,7 @@
 #include "engine/content/template.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/world.h"
+#include "engine/physics/rigid_body.h"
 #include "engine/time/tween.h"
 #include "game/core/game_settings.h"
 #include "game/match/coin_drop.h"
@@ -156,6 +157,50 @@ TEST_F(Bots, KnowWhomAPowerupWouldHit) {
     owner.CurrentPowerup()->ReturnToPool();
   }
   EXPECT_EQ(use.MakeConsideration(context), 0) << "fires nothing";
+}
+
+TEST_F(Bots, FireWhereTheirTargetWillBe) {
+  Car& owner = Spawn({0, 0.1f, -25}).Vehicle();
+  Car& target = SpawnCar(app, "chuck", {0, 0.1f, -10});
+  auto& use = *MakeObject(R"({ "components": [{ "type": "SkilledUseConsideration", "_randomDropTime": 1000000 }] })")
+                   .Find<Consideration>();
+  const struct {
+    PowerupType type;
+    Vector3 place, way;  // of the target, and its velocity
+    bool isGood;
+  } cases[] = {
+      {PowerupType::Turret, {0, 0, -10}, {}, true},
+      {PowerupType::Turret, {0, 0, -10}, {8, 0, 0}, false},  // it will have gone by
+      {PowerupType::Turret, {-7, 0, -10}, {8, 0, 0}, true},
+      {PowerupType::TurretRight, {10, 0, -25}, {}, true},
+      {PowerupType::Boost, {0, 0, -10}, {}, true},
+      {PowerupType::Oil, {0, 0, -10}, {}, false},
+      {PowerupType::Shield, {0, 0, -18}, {}, false},
+  };
+  App::Scope scope(app);
+  VehicleAIContext context;
+  context.Setup(owner, target);
+  for (auto& one : cases) {
+    SCOPED_TRACE(NameOf(one.type));
+    target.GetTransform().SetPosition(one.place);
+    target.RigidBody().SetVelocity(one.way);
+    BasePowerup& powerup = Make<IdlePowerup>();
+    owner.SetCurrentPowerup(&powerup);
+    powerup.Init(owner, 1, one.type, 0);
+    EXPECT_EQ(use.MakeConsideration(context), one.isGood ? 1 : 0);
+    powerup.ReturnToPool();
+  }
+
+  // Towards the edge nobody launches rockets, but oil is well placed there.
+  owner.GetTransform().SetPose({0, 0.1f, -21}, Quaternion::AngleAxis(180, Vector3::Up));
+  target.GetTransform().SetPosition({0, 0, -28});
+  for (auto [type, isGood] : {std::pair(PowerupType::Boost, false), std::pair(PowerupType::Oil, true)}) {
+    BasePowerup& powerup = Make<IdlePowerup>();
+    owner.SetCurrentPowerup(&powerup);
+    powerup.Init(owner, 1, type, 0);
+    EXPECT_EQ(use.MakeConsideration(context), isGood ? 1 : 0) << NameOf(type);
+    powerup.ReturnToPool();
+  }
 }
 
 TEST_F(Bots, OfTheTutorialAttackAtFirst) {
