@@ -3,7 +3,7 @@
 //
 //   frames [--level castle] [--minutes 10] [--seed 1]
 //
-// Each frame that takes longer than 4 ms is told, with what the log says in it. Only one in 100 is drawn, and those
+// Each frame that takes longer than 4 ms is told, with what the log says in it. Only one in 25 is drawn, and those
 // after a change of scenes, since without a graphics chip the driver takes far longer than the game; the others count
 // without their drawing. What is read ahead between frames does not count.
 #include <algorithm>
@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "engine/input/input.h"
+#include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "engine/object/world.h"
 #include "engine/render/graphics.h"
@@ -29,8 +30,8 @@ constexpr double FrameSeconds = 1.0 / 60;
 constexpr double Long = 0.004;
 constexpr double SpareTime = 0.008;  // between two frames
 constexpr size_t Cars = 12;
-constexpr int DrawnFrames = 100;  // one in so many
-constexpr int NewFrames = 40;     // after a change of scenes
+constexpr int DrawnFrames = 25;  // one in so many
+constexpr int NewFrames = 40;    // after a change of scenes
 
 struct Frames {
   std::vector<double> seconds, drawing;
@@ -96,6 +97,7 @@ int main(int count, char** words) {
   }
   App app({.scene = "level loader", .offscreen = true, .width = 128, .height = 72, .seed = seed});
   app.log.SetEcho(false);
+  app.Part<RelayClient>().Settings().servers.clear();  // others who play on this machine would change the match
   SceneLoader::scene = SceneLibrary::GetByName(level);
   if (!*SceneLoader::scene) return std::fprintf(stderr, "frames: no level is called %s\n", level.c_str()), 2;
 

@@ -27,7 +27,8 @@ Preferences::Preferences(App& app) : _app(app) {
   const std::string& folder = app.Settings().preferences;
   if (folder.empty()) return;
   const std::string file = folder + "/preferences.json";
-  if (Lock(folder)) {
+  _isOfSecondGame = !Lock(folder);
+  if (!_isOfSecondGame) {
     _file = file;
   } else {
     app.log.Warning("Another game is running with these preferences: nothing of this run is kept", folder);

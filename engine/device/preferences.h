@@ -18,6 +18,8 @@ class Preferences {
   ~Preferences();
   Preferences(const Preferences&) = delete;
 
+  bool IsOfSecondGame() const { return _isOfSecondGame; }
+
   bool Has(std::string_view key) const { return _entries.Has(key); }
   // The other value when there is no such key, or when it holds the other kind.
   int GetInt(std::string_view key, int otherwise = 0) const;
@@ -37,6 +39,7 @@ class Preferences {
   App& _app;
   std::string _file;  // empty: in memory
   int _lock = -1;     // a file that is held while this game may write
+  bool _isOfSecondGame = false;
   Table _entries;
   bool _changed = false;
 };

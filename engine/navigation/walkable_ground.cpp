@@ -5,7 +5,6 @@
 #include <DetourNode.h>
 
 #include <algorithm>
-#include <unordered_map>
 
 namespace {
 
@@ -47,7 +46,14 @@ struct WalkableGround::Polygons {
   dtQueryFilter filter;  // takes longer to make than many a search
   dtPolyRef way[LongestWay];
   dtPolyRef last = 0;  // found last: who asks again has mostly not gone far
-  std::unordered_map<uint64_t, Nearby> spots;
+  struct Spot {
+    int x = 0, y = 0, z = 0;
+    Nearby nearby;
+    dtPolyRef polygon = 0;
+    bool isKnown = false;
+  };
+  static constexpr int Side = 256;  // spots that lie so far apart, or above each other, take turns in one place
+  std::vector<Spot> spots{Side * Side};
 
   const dtQueryFilter& FilterFor(unsigned kinds) {
     filter.setIncludeFlags(static_cast<unsigned short>(kinds));
@@ -86,22 +92,26 @@ std::optional<WalkableGround::Place> WalkableGround::Nearest(const Vector3& poin
 
 WalkableGround::Nearby WalkableGround::LookAround(const Vector3& place) const {
   constexpr float Width = 0.3f, Height = 0.5f;  // of a spot
-  const Vector3 spot{std::floor(place.x / Width), std::floor(place.y / Height), std::floor(place.z / Width)};
-  if (!(LengthSquared(spot) < 1e12f)) return {};
-  auto bits = [](float number) { return static_cast<uint64_t>(static_cast<int>(number)) & 0x1fffff; };
-  const auto [found, isNew] = _polygons->spots.try_emplace(bits(spot.x) << 42 | bits(spot.y) << 21 | bits(spot.z));
-  if (isNew) {
-    const Vector3 middle{(spot.x + 0.5f) * Width, (spot.y + 0.5f) * Height, (spot.z + 0.5f) * Width};
+  if (!(LengthSquared(place) < 1e12f)) return {};
+  auto number = [](float way, float size) { return static_cast<int>(std::floor(way / size)); };
+  const int x = number(place.x, Width), y = number(place.y, Height), z = number(place.z, Width);
+  Polygons::Spot& spot = _polygons->spots[(x & (Polygons::Side - 1)) * Polygons::Side + (z & (Polygons::Side - 1))];
+  if (!spot.isKnown || spot.x != x || spot.y != y || spot.z != z) {
+    spot = {x, y, z};
+    spot.isKnown = true;
+    const Vector3 middle = Scale(Vector3(x, y, z) + Vector3::One / 2, {Width, Height, Width});
     if (const auto nearest = Nearest(middle, 1, ~0u)) {
       const Vector3 way = nearest->point - middle;
-      found->second = {nearest->point.y, std::hypot(way.x, way.z)};
+      spot.nearby = {nearest->point.y, std::hypot(way.x, way.z)};
+      spot.polygon = nearest->polygon;
     }
   }
-  return found->second;
+  if (spot.polygon != 0) _polygons->last = spot.polygon;
+  return spot.nearby;
 }
 
 void WalkableGround::SetShut(int kind, bool shut) {
-  _polygons->spots.clear();
+  std::fill(_polygons->spots.begin(), _polygons->spots.end(), Polygons::Spot());
   dtNavMesh& mesh = _polygons->mesh;
   const dtMeshTile* tile = const_cast<const dtNavMesh&>(mesh).getTile(0);
   for (int i = 0; i < tile->header->polyCount; ++i) {

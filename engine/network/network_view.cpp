@@ -18,6 +18,7 @@ void NetworkView::OnCreate() {
 }
 void NetworkView::OnDestroy() { Client().Unregister(*this); }
 
+const NetworkPlayer* NetworkView::Controller() const { return Client().Controller(*this); }
 int NetworkView::Maker() const { return _id / IdsOfEachPlayer; }
 
 bool NetworkView::IsMine() const {

@@ -47,6 +47,7 @@ class NetworkView final : public Component {
   int Id() const { return _id; }  // 0: a plain copy of a template, which no other peer knows of
   // Those who have left stay owners as long as the room lasts; what is kept of their objects belongs to the next one.
   NetworkPlayer* Owner() const { return _owner.Get(); }
+  const NetworkPlayer* Controller() const;  // none outside a room
   bool BelongsToRoom() const { return !_owner; }
   int Maker() const;  // number of the player who made the object; 0 for a view of a scene
   const Value::Array& CreationData() const { return _creationData; }  // empty for a view of a scene

@@ -103,7 +103,7 @@ void RelayClient::Accept(Bytes message, double unserved) {
       }
       case FromRelay::Welcome:
         _local->_userId = reader.ReadText();
-        if (_userId.empty()) _userId = _local->_userId;
+        if (_userId.empty() || _userId == Guest) _userId = _local->_userId;
         SetProof(reader.Read<uint64_t>());
         _welcomed = true;
         break;
@@ -264,6 +264,8 @@ bool RelayClient::Offline() const { return _offline != nullptr; }
 
 bool RelayClient::Connect(const std::string& version) {
   if (GetState() != State::Disconnected) return false;
+  // Else it would take the first one's place in a room.
+  if (_app.Part<Preferences>().IsOfSecondGame() && !_userId.starts_with(Guest)) _userId = Guest;
   _link = _connector ? _connector() : MakeUdpLink(Address());
   _version = version;
   _local->_userId = _userId;

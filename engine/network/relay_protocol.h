@@ -12,6 +12,9 @@ inline constexpr uint16_t RelayPort = 5055;  // unless an address names another
 inline constexpr size_t MostRoomProperties = 60 * 1024;
 inline constexpr size_t MostPlayerProperties = 8 * 1024;
 
+// A user id that begins so is nobody's account. Alone it asks for a new one.
+inline constexpr const char* Guest = "guest-";
+
 // Player 3 makes the objects 3001 to 3999. Below 1000 lie the views of scenes, which belong to the room.
 inline constexpr int IdsOfEachPlayer = 1000;
 

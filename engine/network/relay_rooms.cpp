@@ -12,7 +12,6 @@ constexpr size_t LongestName = 1024;       // of players, users, versions and ro
 constexpr size_t LongestAnswer = 60000;    // who does not fit in is not shown in a room
 constexpr int MostOfOneUser = 8;           // connections that are looked into
 constexpr uint32_t LongestSilence = 2000;  // ms; who runs is heard several times in that time
-constexpr const char* Guest = "guest-";
 
 std::string GuestId(uint64_t number) {
   std::string id = Guest;
@@ -143,7 +142,7 @@ std::string RelayRooms::ChooseUserId(const Asker& newcomer, uint32_t now) const 
       // It knows nobody.
     }
   }
-  if (own.empty()) return claimed.empty() ? GuestId(_options.random()) : claimed;
+  if (own.empty()) return claimed.empty() || claimed == Guest ? GuestId(_options.random()) : claimed;
   const auto [first, last] = _byUserId.equal_range(own);
   const bool isPlaying =
       std::any_of(first, last, [now](auto& entry) { return now - entry.second->heard < LongestSilence; });

@@ -11,6 +11,7 @@
 
 namespace {
 
+constexpr float DetailBelow = 1.3f;  // metres from its middle to its corners: wheels, antennas, not crowns
 constexpr size_t MostJoined = 1000;  // vertices of a mesh that is copied rather than drawn by itself
 
 void SetRows(Instance& instance, const Matrix4& matrix) {
@@ -118,6 +119,13 @@ Box BoundsOf(const Drawing& item) {
   return bounds;
 }
 
+// From its middle to its corners, however it is turned.
+float RadiusOf(const Box& box, const Matrix4& matrix) {
+  const float* m = matrix.m;
+  const Vector3 x{m[0], m[1], m[2]}, y{m[4], m[5], m[6]}, z{m[8], m[9], m[10]}, &e = box.extents;
+  return std::sqrt(Dot(x, x) * e.x * e.x + Dot(y, y) * e.y * e.y + Dot(z, z) * e.z * e.z);
+}
+
 // The next part of a mesh that is drawn with the same looks in the same place.
 bool GoesOn(const Batch& last, const Instance& as, const Batch& next, const Instance& instance) {
   return last.mesh == next.mesh && last.firstIndex + last.indexCount == next.firstIndex && last.count == 1 &&
@@ -208,6 +216,8 @@ void PreparedFrame::Prepare(std::span<const Drawing> items, const ValueSet& glob
     thing.layer = item.layer;
     thing.order = item.order;
     const bool isFlat = thing.bounds.extents.y < FlatBelow;
+    batch.isDetail =
+        !item.copies.empty() || (item.outline && RadiusOf(parts[item.part].bounds, item.matrix) < DetailBelow);
     thing.castsShadows = item.castsShadows && material.shader == Shader::Solid && !isFlat;
     if (IsLit(material.shader)) AddToLit(thing);
     AddInstances(batch, instance, item.copies);
@@ -293,6 +303,7 @@ void PreparedFrame::Choose(Kind kind, const Matrix4& viewProjection, uint32_t ma
       batch.count = 0;
     }
     chosen.batches.back().count += thing.batch.count;
+    chosen.batches.back().isDetail &= thing.batch.isDetail;
     chosen.instances.insert(chosen.instances.end(), first, first + thing.batch.count);
   }
 }

@@ -32,6 +32,7 @@ struct Batch {
   int first, count;            // of the instances
   int firstIndex, indexCount;  // of the mesh
   int outline = 0;             // Drawing::outline
+  bool isDetail = false;       // so small that passes for what is round it leave it out
 };
 
 struct BatchList {

@@ -83,7 +83,7 @@ void Painter::BeginFrame() {
   glDisable(GL_BLEND);
 }
 
-void Painter::Begin(int width, int height) { Begin(_screen, {width, height, !_isPlain, 0}); }
+void Painter::Begin(int width, int height) { Begin(_screen, {width, height, _isFine, _isFine && _isSmooth, 0}); }
 
 Painter::TextureSurface* Painter::FindTarget(const Texture& texture) {
   const auto found = std::find_if(_targets.begin(), _targets.end(), [&](auto& one) { return one.texture == &texture; });
@@ -94,7 +94,7 @@ void Painter::Begin(const Texture& target) {
   TextureSurface* known = FindTarget(target);
   if (!known) known = &_targets.emplace_back(TextureSurface{&target, nullptr});
   known->isUsed = true;
-  Begin(known->surface, {target.Width(), target.Height(), false, _store.NameOf(_store.SlotOf(&target))});
+  Begin(known->surface, {target.Width(), target.Height(), false, false, _store.NameOf(_store.SlotOf(&target))});
 }
 
 void Painter::Begin(std::unique_ptr<Surface>& surface, const Surface::Definition& definition) {
@@ -166,7 +166,6 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
   glClearColor(clear.r, clear.g, clear.b, 1);
   glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (view.clears || _isFresh ? GL_COLOR_BUFFER_BIT : 0));
   _isFresh = false;
-  if (view.hasBackdrop) DrawWhole(Program::Backdrop);
   if (hasShadows) BindTo(ShadowUnit, _shadow.depth);
   if (isFine) {
     BindTo(OcclusionUnit, _surface->smooth.colour);
@@ -175,6 +174,7 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
     _store.Bind(_store.SlotOf(light.vehicles.picture), VehicleShadowUnit);
   }
   Draw(_solids, Pass::Colour);
+  if (view.hasBackdrop) DrawWhole(Program::Backdrop, true);
   DrawOutlines();
   if (!_seeThrough.batches.empty()) {
     _store.BindSheet(_sheet, PictureUnit, LetterUnit);
@@ -192,17 +192,17 @@ void Painter::DrawOutlines() {
   glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
   glDepthMask(false);
   Draw(_solids, Pass::Outline);
-  // What other things hide of them shows through, so that nobody loses a car under a bridge. Each pixel once.
-  glDepthFunc(GL_GREATER);
+  glDepthMask(true);
+  // Where something else has wiped their numbers, it hides them. There they shine through, so that nobody loses a car
+  // behind a tree: nearer than all else, yet in the right order among themselves.
+  glDepthRangef(0, 0.01f);
   glStencilFunc(GL_EQUAL, 0, 255);
-  glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
   glEnable(GL_BLEND);
-  glBlendColor(0, 0, 0, 0.5f);
+  glBlendColor(0, 0, 0, 0.6f);
   glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
   Draw(_solids, Pass::Hidden);
   glDisable(GL_BLEND);
-  glDepthFunc(GL_LEQUAL);
-  glDepthMask(true);
+  glDepthRangef(0, 1);
   glDisable(GL_STENCIL_TEST);
 }
 
@@ -233,16 +233,16 @@ void Painter::DrawOcclusion() {
   DrawWhole(Program::Blur);
 }
 
-void Painter::DrawWhole(Program program) {
+void Painter::DrawWhole(Program program, bool isBehind) {
   glDepthMask(false);
-  glDisable(GL_DEPTH_TEST);
+  glDepthFunc(isBehind ? GL_LEQUAL : GL_ALWAYS);
   glDisable(GL_CULL_FACE);
   _shaders.Use(program);
   glBindVertexArray(_empty);
   glDrawArrays(GL_TRIANGLES, 0, 3);
   ++drawCalls;
   glEnable(GL_CULL_FACE);
-  glEnable(GL_DEPTH_TEST);
+  glDepthFunc(GL_LEQUAL);
   glDepthMask(true);
 }
 
@@ -290,12 +290,13 @@ void Painter::Draw(const BatchList& list, Pass pass) {
   if (pass == Pass::Depth) _shaders.Use(Program::Depth);
   if (pass == Pass::Shadow) _shaders.Use(Program::Shadow);
   const bool isOutline = pass == Pass::Outline || pass == Pass::Hidden;
-  if (isOutline) _shaders.Use(Program::Outline);
+  if (isOutline) _shaders.Use(pass == Pass::Hidden ? Program::Hidden : Program::Outline);
+  const bool skipsDetails = pass == Pass::Depth || pass == Pass::Hidden;
   int outline = 0;
   for (size_t i = 0; i < list.batches.size(); ++i) {
     Batch batch = list.batches[i];
     if (pass == Pass::Colour) UseProgram(batch);
-    if (isOutline && !batch.outline) continue;
+    if ((isOutline && !batch.outline) || (skipsDetails && batch.isDetail)) continue;
     if (batch.outline != outline) {
       outline = batch.outline;
       if (pass == Pass::Outline) glStencilFunc(GL_NOTEQUAL, outline, 255);

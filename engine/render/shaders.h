@@ -36,6 +36,7 @@ enum class Program {
   Depth,  // normals and depth alone
   Shadow,
   Outline,
+  Hidden,     // what shows through other things
   Occlusion,  // how much of the sky the neighbourhood hides
   Blur,
   Backdrop,

@@ -1,5 +1,5 @@
 // Draws a dark line round all solids of its object and of those below it, taken as one: so it stands out on every
-// ground. Where something else hides it, it shows through darkly.
+// ground. Where something else hides it, it shines through.
 #pragma once
 
 #include "engine/object/component.h"

@@ -38,9 +38,9 @@ void IndicatorGrid::OnLateFrame() {
   if (!camera || App::Current().Settings().unattended) return;
   _indicators.clear();
   for (const Car* car : _gameManager.ActiveCars()) {
-    if (ScoreIndicator* indicator = car->Implementation().ScoreIndicator()) _indicators.push_back(indicator);
+    ScoreIndicator* indicator = car->Implementation().ScoreIndicator();
+    if (indicator) _indicators.insert(indicator->IsImportant() ? _indicators.begin() : _indicators.end(), indicator);
   }
-  std::stable_partition(_indicators.begin(), _indicators.end(), [](auto* one) { return one->IsImportant(); });
   WarnPlayer();
   SpreadArrows(*camera);
   ThinOutNames(*camera);

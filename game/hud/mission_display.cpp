@@ -93,11 +93,9 @@ Routine MissionDisplay::ShowCompleted() {
     const ActiveMission mission = _completedMissions.front();
     _completedMissions.pop();
     const Missions::Mission& definition = *mission.missionDef;
-    const float done = mission.queuedMission->stats.Data();
-    const float value = definition.countDown ? std::max(mission.queuedMission->value - done, 0.0f) : done;
     if (auto audio = AudioManager::Instance()) audio->UILevelUp();
     _textDisplayMap[definition.uid].displayTimer = 0;
-    AddDisplay(definition.GetIcon(), definition.FormatNumber(value), definition.uid, 0.1f, 0.1f, 1);
+    AddDisplay(definition.GetIcon(), mission.State(), definition.uid, 0.1f, 0.1f, 1);
     co_await Seconds(_displayTime);
     _missionCompleteIcon->SetPicture(definition.GetIcon().Get());
     _missionComplete->SetActive(true);

@@ -15,6 +15,7 @@
 #include "game/core/game_settings.h"
 #include "game/core/space_utils.h"
 #include "game/core/transform_animator.h"
+#include "game/hud/steady_size.h"
 
 REGISTER_TYPE(ScoreIndicator)
 
@@ -25,17 +26,11 @@ constexpr float BarWidth = 2.9f, BarTop = 0.35f;  // of its frame, in the view
 constexpr float HalfDigit = 0.6f;
 constexpr float BarTime = 1, NameTime = 0.15f;  // seconds of a change
 constexpr float WarningTime = 0.5f, AccusationTime = 5, PointingTime = 3.5f;
-constexpr float NearArrow = 20, FarArrow = 45;  // metres from the middle of the screen: arrows to far cars are faint
+constexpr float NearArrow = 20, FarArrow = 45;  // metres from the middle of the screen: arrows to far cars fade
 constexpr float OwnSize = 1.25f;                // the player's own numbers, beside all others
-constexpr float UsualView = 26;  // metres across the screen's short side: marks look as large in all others
 
 void Tint(const SceneObject& part, const Colour& colour) {
   part.FindDown<WorldPicture>(SceneObject::Search::All)->SetColour(colour);
-}
-
-float ShortSide(const Camera& camera) {
-  const float height = Distance(camera.ViewportToWorld({0, 0, 1}), camera.ViewportToWorld({0, 1, 1}));
-  return height * std::min(camera.Aspect(), 1.0f);
 }
 
 Vector3 Long(float part) { return {std::max(part, 0.001f), 1, 1}; }
@@ -52,7 +47,8 @@ void ScoreIndicator::Describe(Description& d) {
   d.Field("_lifeBarRoot", &T::_lifeBarRoot).Field("_lifeBar", &T::_lifeBar).Field("_armorBar", &T::_armorBar);
   d.Field("_armorMesh", &T::_armorMesh);
   d.Field("_notches", &T::_notches);
-  d.Field("_healthy", &T::_healthy).Field("_wounded", &T::_wounded).Field("_dying", &T::_dying);
+  d.Field("_own", &T::_own).Field("_healthy", &T::_healthy).Field("_wounded", &T::_wounded).Field("_dying", &T::_dying);
+  d.Field("_profilePhotoPivot", &T::_profilePhotoPivot);
   d.Field("_profilePhoto", &T::_profilePhoto).Field("_photoAnimator", &T::_photoAnimator);
   d.Field("_scoreAnimationStrength", &T::_scoreAnimationStrength);
   d.Field("_scoreAnimationLength", &T::_scoreAnimationLength);
@@ -67,6 +63,7 @@ void ScoreIndicator::OnCreate() {
 void ScoreIndicator::Init(Transform& target, bool self) {
   SetTarget(&target);
   _ownMark->Object().SetActive(self);
+  _scoreText->SetColour(self ? _own : Colour::White);
   // In a crowd the player's own numbers lie over all others.
   constexpr int Above = 100;
   for (auto* part : _scoreAnimationRoot->Parent()->Object().FindAllDown<Renderer>(SceneObject::Search::All)) {
@@ -77,6 +74,7 @@ void ScoreIndicator::Init(Transform& target, bool self) {
   worldOffset = _currentWorldOffset = {};
   _flashAmount = 0;
   SetScore(0);
+  SetUserName({});  // players do not see their own, which would leave the last car's
   _crown->SetActive(false);
   _warnedUntil = _accusedUntil = 0;
   _showsName = true;
@@ -124,38 +122,24 @@ void ScoreIndicator::DoIndicatorPunch() { Punch(_arrow->GetTransform()); }
 // ---- Health.
 
 void ScoreIndicator::SetHealth(int current, int max, bool snap) {
-  const int former = std::exchange(_health, current);
   const float part = static_cast<float>(current) / static_cast<float>(max);
-  SetColour(part < 0.5f ? Lerp(_dying, _wounded, 2 * part) : Lerp(_wounded, _healthy, 2 * part - 1));
-  UpdateLifeBar(former, current, max, snap ? 0 : BarTime);
-}
-
-void ScoreIndicator::SetColour(const Colour& colour) {
-  _colour = colour;
-  Tint(*_lifeBar, colour);
-}
-
-// Armour goes first, then life.
-void ScoreIndicator::UpdateLifeBar(int from, int to, int max, float duration) {
-  Tweens& tweens = GetApp().Part<Tweens>();
-  Transform &life = _lifeBar->GetTransform(), &armour = _armorBar->GetTransform();
-  auto part = [max](int health) { return static_cast<float>(health) / static_cast<float>(max); };
-  const float lifeBefore = std::min(part(from), 1.0f), lifeNow = std::min(part(to), 1.0f);
-  const float armourBefore = std::max(part(from) - 1, 0.0f), armourNow = std::max(part(to) - 1, 0.0f);
-  const float lost = armourBefore - armourNow + lifeBefore - lifeNow;
-  const float armourTime = lost > 0 ? duration * (armourBefore - armourNow) / lost : 0;
-
-  tweens.Kill(&life);
-  tweens.Kill(&armour);
-  auto showArmour = [this](bool shown) {
-    _armorBar->SetActive(shown);
-    _armorMesh->SetActive(shown);
-  };
-  showArmour(armourBefore > 0 || armourNow > 0);
-  armour.SetLocalScale(Long(armourBefore));
-  tweens.Scale(armour, Long(armourNow), armourTime).OnComplete(this, [=] { showArmour(armourNow > 0); });
-  tweens.Scale(life, Long(lifeNow), duration - armourTime).Delay(armourTime);
+  _colour = part < 0.5f ? Lerp(_dying, _wounded, 2 * part) : Lerp(_wounded, _healthy, 2 * part - 1);
+  Tint(*_lifeBar, _colour);
   PlaceNotches(max);
+
+  // The bar runs through all healths between: armour goes before life, and comes after it.
+  auto show = [this](float life) {
+    _shownLife = life;
+    _lifeBar->GetTransform().SetLocalScale(Long(std::min(life, 1.0f)));
+    _armorBar->GetTransform().SetLocalScale(Long(life - 1));
+    _armorBar->SetActive(life > 1);
+    _armorMesh->SetActive(life > 1);
+  };
+  auto shown = [this] { return _shownLife; };
+  Tweens& tweens = GetApp().Part<Tweens>();
+  tweens.Kill(&_lifeBar->GetTransform());
+  if (snap) return show(part);
+  tweens.To(&_lifeBar->GetTransform(), shown, show, part, BarTime).Ease(Ease::Linear);
 }
 
 void ScoreIndicator::PlaceNotches(int max) const {
@@ -238,6 +222,7 @@ void ScoreIndicator::OnLateFrame() {
   _scoreAnimationRoot->Object().SetActive(isInside);
   _scoreIcon->SetActive(_scoreValue > 0 && !isLeader);  // the leader's crown takes its place
   _lifeBarRoot->SetActive(isInside);
+  _profilePhotoPivot->SetActive(isInside);
   _arrow->SetActive(!isInside);
 
   const Vector3 inwards = GetWorldCentrePoint() - GetObjectPointOnPlane();
@@ -245,13 +230,13 @@ void ScoreIndicator::OnLateFrame() {
   const float distance = standsOut ? 0 : Clamp01((Length(inwards) - NearArrow) / (FarArrow - NearArrow));
   const float arrowSize = standsOut ? 1.2f : Lerp(0.9f, 0.5f, distance);
   const float size = !isInside ? arrowSize : isOwn ? OwnSize : 1;
-  _indicator->SetLocalScale(Vector3::One * (ShortSide(*camera) / UsualView * size));
+  _indicator->SetLocalScale(Vector3::One * (SteadySize::On(*camera) * size));
   ShowName(isInside, delta);
   PlaceSigns(isInside, camera->GetTransform().InverseTransformDirection(inwards));
   if (isInside) ShowNotches();
   if (!isInside) {
     const float flash = _flashAmount;
-    Tint(*_arrow, {_colour.r + flash, _colour.g + flash, _colour.b + flash, Lerp(1.0f, 0.25f, distance)});
+    Tint(*_arrow, {_colour.r + flash, _colour.g + flash, _colour.b + flash, 1 - distance});
     if (inwards != Vector3::Zero) _arrow->GetTransform().SetRotation(Quaternion::LookRotation(inwards));
   }
   if (!isOwn) return;
@@ -261,11 +246,10 @@ void ScoreIndicator::OnLateFrame() {
 
 // At the screen's edge they stand beside the arrow, where there is room.
 void ScoreIndicator::PlaceSigns(bool isInside, const Vector3& inwards) {
-  constexpr float BesideArrow = 1.9f;
+  constexpr float BesideArrow = 1.9f, Digits = 1.1f;
   const Vector3 beside = Normalised(Vector3{inwards.x, inwards.y, 0}) * BesideArrow;
-  for (auto& [sign, home] : _signs) {
-    sign->GetTransform().SetLocalPosition(isInside ? _scoreAnimationRoot->LocalPosition() + home : beside);
-  }
+  const Vector3 above = _scoreAnimationRoot->LocalPosition() - Vector3::Up * (_scoreValue > 0 ? 0 : Digits);
+  for (auto& [sign, home] : _signs) sign->GetTransform().SetLocalPosition(isInside ? above + home : beside);
 }
 
 // The crowns come down to where no name is.
@@ -306,8 +290,4 @@ void ScoreIndicator::PlaceThreat() {
   _threat->SetLocalEulerAngles({0, 0, -std::atan2(way.x, way.y) * RadiansToDegrees});
 }
 
-void ScoreIndicator::OnDisable() {
-  Tweens& tweens = GetApp().Part<Tweens>();
-  tweens.Kill(&_lifeBar->GetTransform());
-  tweens.Kill(&_armorBar->GetTransform());
-}
+void ScoreIndicator::OnDisable() { GetApp().Part<Tweens>().Kill(&_lifeBar->GetTransform()); }

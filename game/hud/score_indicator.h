@@ -24,7 +24,6 @@ class ScoreIndicator final : public ScreenIndicator {
   int ScoreValue() const { return _scoreValue; }
   double lastScoreChangeTime = 0;  // on the network clock
   const Ref<WorldText>& ScoreText() const { return _scoreText; }
-  void SetInitHealth(int health) { _health = health; }  // from which the bar sets out
   // With more than the most it has armour. snap: without an animation.
   void SetHealth(int current, int max, bool snap);
   void SetFlashAmount(float amount) { _flashAmount = amount; }  // of the arrow: the car is being hurt
@@ -62,7 +61,6 @@ class ScoreIndicator final : public ScreenIndicator {
  private:
   void Show(const Ref<SceneObject>& part, bool visible) const;
   void Punch(Transform& part) const;
-  void UpdateLifeBar(int from, int to, int max, float duration);
   Box Outline(const Camera& camera, float width, float bottom, float top) const;
   float NameHeight() const;  // 0 without one
   void PlaceSigns(bool isInside, const Vector3& inwards);
@@ -71,7 +69,6 @@ class ScoreIndicator final : public ScreenIndicator {
   void PlaceThreat();
   void PlaceNotches(int max) const;
   void ShowNotches() const;
-  void SetColour(const Colour& colour);
 
   // Set in its template.
   Ref<Transform> _scoreAnimationRoot;
@@ -82,8 +79,10 @@ class ScoreIndicator final : public ScreenIndicator {
   Ref<SceneObject> _lifeBarRoot, _lifeBar, _armorBar;  // bars are as long as their x scale says
   Ref<SceneObject> _armorMesh;                         // beside the bar of who has armour
   std::vector<Ref<SceneObject>> _notches;
+  Colour _own{1, 0.886f, 0.247f};  // of the player's number, as his ring; others have white ones
   Colour _healthy{0.37f, 0.9f, 0.29f}, _wounded{1, 0.82f, 0.2f}, _dying{1, 0.25f, 0.2f};
   float _scoreAnimationStrength = 1, _scoreAnimationLength = 1;
+  Ref<SceneObject> _profilePhotoPivot;  // holds it
   Ref<WorldPicture> _profilePhoto;
   Ref<TransformAnimator> _photoAnimator;  // greets friends
 
@@ -95,7 +94,8 @@ class ScoreIndicator final : public ScreenIndicator {
   Ref<ScoreIndicator> _attacker;
   bool _showsName = true;
   float _nameShown = 1;
-  int _scoreValue = 0, _health = 100;
+  int _scoreValue = 0;
+  float _shownLife = 1;                   // in parts of the most it may have: above 1 is armour
   int _shownLayer = 0, _hiddenLayer = 0;  // the arena's camera does not see the second one
   Vector3 _currentWorldOffset;
   Colour _colour = Colour::White;

@@ -83,6 +83,7 @@ void UIGame::ShowForceLeave() {
 }
 
 void UIGame::ShowControlsNotification() {
+  if (_visibleSteering) return;  // one lesson after the other
   if (std::exchange(_isShowingControlsNotification, true)) return;
   VisibleControlsNotification = true;
   auto hide = [this] { VisibleControlsNotification = _isShowingControlsNotification = false; };

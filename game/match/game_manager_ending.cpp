@@ -101,8 +101,10 @@ void GameManager::RunEndAnimation(ScoreIndicator* indicator, int score, std::fun
   Transform* flying = _finalScoreIndicator ? _finalScoreIndicator->GetTransform() : nullptr;
   const UIEndScreen& screen = UI()->Game.EndScreen;
   if (score == 0) {
+    constexpr float LookTime = 1;  // at whoever has destroyed the car: no number hides him
     if (flying) {
-      flying->SetLocalScale(Vector3::One);
+      flying->SetLocalScale(Vector3::Zero);
+      tweens.Scale(*flying, Vector3::One, flight).Ease(Ease::OutQuint).Delay(LookTime).Unscaled();
       flying->SetPosition(screen.PositionScoreFinal.Get());
       ScoreParticle& display = *_finalScoreIndicator->Source()->Find<ScoreParticle>();
       ShowCrownItem(display, false);
@@ -110,7 +112,7 @@ void GameManager::RunEndAnimation(ScoreIndicator* indicator, int score, std::fun
       const int best = PlayerPersistentState::Load().topScore;
       if (showBestScore && best > 0) ShowBestScore(display, best);
     }
-    sequence.Interval(1).Call(this, std::move(onComplete));
+    sequence.Interval(LookTime).Call(this, std::move(onComplete));
     return;
   }
   if (flying) {

@@ -41,6 +41,11 @@ bool CountsKill(const ActiveMission& mission, PowerupType powerupType, const std
 
 }  // namespace
 
+std::string ActiveMission::State() const {
+  const float done = queuedMission->stats.Data();
+  return missionDef->FormatNumber(missionDef->countDown ? std::max(queuedMission->value - done, 0.0f) : done);
+}
+
 void MissionRunner::OnStart(SceneObject& car) {
   _missionList.clear();
   for (auto& queued : PlayerPersistentState::Load().queuedMissions) {
@@ -106,17 +111,16 @@ void MissionRunner::ResetValue(Metric metric) {
   for (const ActiveMission& mission : _missionList) {
     const bool isShown = mission.missionDef->visibility != Missions::Mission::Visibility::None;
     if (!_updating || mission.queuedMission->done || mission.missionDef->metric != metric || !isShown) continue;
-    ShowLost(mission, mission.queuedMission->stats.Data(), true);
-    Utils::RunDelayedAction({}, Callback<>(this, [this, mission] { ShowLost(mission, 0, false); }), 1);
+    ShowLost(mission, "<color=red>");
+    Utils::RunDelayedAction({}, Callback<>(this, [this, mission] { ShowLost(mission, ""); }), 1);
   }
   SetMetricValue(metric, 0, false);
 }
 
-void MissionRunner::ShowLost(const ActiveMission& mission, float progress, bool inRed) {
+void MissionRunner::ShowLost(const ActiveMission& mission, const std::string& colour) {
   if (!_missionDisplay) return;
-  const std::string text = mission.missionDef->FormatNumber(progress);
-  _missionDisplay->AddDisplay(mission.missionDef->GetIcon(), inRed ? "<color=red>" + text : text,
-                              mission.missionDef->uid, 2, 0, 1);
+  _missionDisplay->AddDisplay(mission.missionDef->GetIcon(), colour + mission.State(), mission.missionDef->uid, 2, 0,
+                              1);
 }
 
 void MissionRunner::AddVehicleKill(PowerupType powerupType, const std::string& vehicleName) {
@@ -159,19 +163,14 @@ void MissionRunner::CreateMissionText(const ActiveMission& mission) {
   if (mission.missionDef->visibility == Visibility::OnAction) {
     if (IsTimed(metric) && missing > library->MinTimeToShowTimedMission()) return;
     if (IsDistance(metric) && missing > library->MinDistanceToShowDistanceMission()) {
-      if (mission.showTimer <= 0) return;
-      const std::string text = mission.missionDef->FormatNumber(mission.queuedMission->stats.Data());
-      return _missionDisplay->AddDisplay(mission.missionDef->GetIcon(), text, mission.missionDef->uid, 0, 0,
-                                         2 * mission.showTimer);
+      if (mission.showTimer > 0) AddText(mission, 2 * mission.showTimer);
+      return;
     }
   }
   AddText(mission);
 }
 
-void MissionRunner::AddText(const ActiveMission& mission) {
+void MissionRunner::AddText(const ActiveMission& mission, float alpha) {
   if (!_missionDisplay) return;
-  const float progress = mission.queuedMission->stats.Data();
-  const float shown = mission.missionDef->countDown ? mission.queuedMission->value - progress : progress;
-  _missionDisplay->AddDisplay(mission.missionDef->GetIcon(), mission.missionDef->FormatNumber(shown),
-                              mission.missionDef->uid, 0, 0, 1);
+  _missionDisplay->AddDisplay(mission.missionDef->GetIcon(), mission.State(), mission.missionDef->uid, 0, 0, alpha);
 }

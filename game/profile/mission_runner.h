@@ -15,6 +15,8 @@ class SceneObject;
 
 // A mission that takes part in a match.
 struct ActiveMission {
+  std::string State() const;  // a number: in most missions what is still to do
+
   std::shared_ptr<QueuedMission> queuedMission;  // the one of the saved state
   const Missions::Mission* missionDef = nullptr;
   float showTimer = 0;  // seconds for which a distance is shown although its end is far
@@ -44,8 +46,8 @@ class MissionRunner : public Referable {
   void Change(Metric metric, const std::function<void(MissionStats&)>& change);
   void CompleteMission(ActiveMission& mission);
   void CreateMissionText(const ActiveMission& mission);
-  void AddText(const ActiveMission& mission);
-  void ShowLost(const ActiveMission& mission, float progress, bool inRed);
+  void AddText(const ActiveMission& mission, float alpha = 1);
+  void ShowLost(const ActiveMission& mission, const std::string& colour);
 
   GameManager& _manager;
   std::vector<ActiveMission> _missionList;

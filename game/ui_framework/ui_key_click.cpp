@@ -1,14 +1,17 @@
 #include "game/ui_framework/ui_key_click.h"
 
-#include "engine/input/input.h"
+#include <algorithm>
+
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/ui/pointers.h"
 
 REGISTER_TYPE(UIKeyClick)
 
+void UIKeyClick::Describe(Description& d) { d.Field("_keys", &UIKeyClick::_keys); }
+
 void UIKeyClick::OnFrame() {
   const Input& input = GetApp().Part<Input>();
-  if (!input.WasPressed(Key::Space) && !input.WasPressed(Key::Enter)) return;
+  if (std::none_of(_keys.begin(), _keys.end(), [&](Key key) { return input.WasPressed(key); })) return;
   for (ClickHandler* button : GetObject().FindAll<ClickHandler>()) button->OnSubmit();
 }

@@ -1,9 +1,18 @@
-// Clicks its object by the space or enter key, for those who play with keys.
+// Clicks its object by a key, for those who play with keys.
 #pragma once
 
+#include <vector>
+
+#include "engine/input/input.h"
 #include "engine/object/component.h"
+
+class Description;
 
 class UIKeyClick : public Component {
  public:
+  static void Describe(Description& d);
   void OnFrame() override;
+
+ private:
+  std::vector<Key> _keys{Key::Space, Key::Enter};
 };

@@ -52,6 +52,7 @@ void Car::Describe(Description& d) {
       .RemoteCall("RPCPlayDeath", &Car::RPCPlayDeath)
       .RemoteCall("RPCDoDamageFlash", &Car::RPCDoDamageFlash)
       .RemoteCall("RPCSnapPosition", &Car::RPCSnapPosition)
+      .RemoteCall("RPCRammed", &Car::RPCRammed)
       .RemoteCall("RPCTrackCollision", &Car::RPCTrackCollision)
       .RemoteCall("RPCNetworkedCallback", &Car::RPCNetworkedCallback)
       .RemoteCall("RPCChangeSkin", &Car::RPCChangeSkin);
@@ -134,7 +135,7 @@ void Car::TakeInfo(int64_t info) {
   const auto driver = static_cast<VehicleController>(controller);
   SetImplementation(driver, false);
   if (driver == VehicleController::AI) SetScore(score);
-  if (LocalControl()) SetVisible(true);
+  LocalControl() ? SetVisible(true) : _stream->Await();
   WasInitialControlledByPlayer = driver == VehicleController::Player;
   if (WasInitialControlledByPlayer) _health->ProtectAfterSpawn();
 }
@@ -142,6 +143,7 @@ void Car::TakeInfo(int64_t info) {
 void Car::OnFrame() {
   CacheLocalControlFlag();
   _health->OnFrame();
+  _box->OnFrame();
   _motion->UpdateGroundedWheels();
   _implementation->OnFrame();
   const bool isWatched = !GetApp().Settings().unattended;
@@ -343,10 +345,7 @@ void Car::OnNetworkSerialize(NetworkStream& stream, const NetworkMessageInfo& in
   }
 }
 void Car::RPCSnapPosition(const Vector3& position, const Quaternion& rotation, const NetworkMessageInfo& info) {
-  const RelayClient& client = GetApp().Part<RelayClient>();
-  const NetworkPlayer* owner = _networkView->Owner();
-  const NetworkPlayer* controller = owner && owner->IsActive() ? owner : client.Master();
-  if (LocalControl() || info.sender != controller) return;
+  if (LocalControl() || info.sender != _networkView->Controller()) return;
   _stream->Snap(position, rotation, info.sendTime);
 }
 
@@ -368,6 +367,11 @@ void Car::OnCollisionDamageReceived(Car& receiver, Car& dealer, bool damage, con
   onCollisionDamageReceived(receiver, dealer, damage, relativeVelocity);
   if (HasPowerup()) CurrentPowerup()->OnCollision(damage, relativeVelocity);
   _implementation->OnCollisionDamageReceived(damage, relativeVelocity);
+}
+void Car::RPCRammed(int viewID, const Vector3& impact, const NetworkMessageInfo& info) {
+  Car* dealer = GameManager()->FindCar(viewID);
+  if (!LocalControl() || !dealer || dealer->LocalControl()) return;
+  if (info.sender == dealer->_networkView->Controller()) _collisions->HearOfRam(*dealer, impact, info.sendTime);
 }
 void Car::RPCTrackCollision(int viewID, const NetworkMessageInfo& info) {
   _implementation->OnHitOtherPlayer(viewID == -1 ? info.sender->Number() : viewID);
@@ -512,7 +516,11 @@ void Car::RPCAddPoint(KillType killType, PowerupType type, int viewID) {
   AddPoint(1, PointType::Kill);
 }
 void Car::RPCPlayDeath(DamageContext damageContext) { _health->PlayDeath(damageContext); }
-void Car::RPCDoDamageFlash(uint8_t damageContext) { _looks->FlashFor(static_cast<DamageContext>(damageContext)); }
+void Car::RPCDoDamageFlash(uint8_t damageContext) {
+  const auto context = static_cast<DamageContext>(damageContext);
+  _looks->FlashFor(context);
+  if (context == DamageContext::Collision) _collisions->ShowRam();
+}
 void Car::RPCChangeSkin(bool revert, int viewID) {
   if (LocalControl() || !GameManager()->FindCar(viewID)) return;
   revert ? SetSkinTexture(SkinLibrary::FindByID(_skinID)) : SetOilSkin();

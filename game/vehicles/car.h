@@ -237,6 +237,7 @@ class Car final : public Component, public NetworkSerialized, public NetworkInst
   void RPCPlayDeath(DamageContext damageContext);
   void RPCDoDamageFlash(uint8_t damageContext);
   void RPCSnapPosition(const Vector3& position, const Quaternion& rotation, const NetworkMessageInfo& info);
+  void RPCRammed(int viewID, const Vector3& impact, const NetworkMessageInfo& info);  // by that car of the sender's
   void RPCTrackCollision(int viewID, const NetworkMessageInfo& info);
   void RPCNetworkedCallback(const Table& table);
   void RPCChangeSkin(bool revert, int viewID);

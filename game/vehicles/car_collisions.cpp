@@ -20,9 +20,10 @@
 
 namespace {
 
-// The rammer's peer has seen this car, and so bounced off it, a little beside its true place. Nobody sees the
-// difference: cars look larger than they collide.
-constexpr Vector3 NearMiss{0.2f, 0, 0.2f};  // metres
+// The rammer's peer has seen this car, and so bounced off it, somewhat beside its true place.
+constexpr float SeenMiss = 2;  // metres
+// Until the state of a car that was rammed can tell so. Whoever rams with a booster hurts again after that time.
+constexpr double AnswerTime = 0.5;  // seconds
 
 constexpr float Toss = 6;  // metres per second upwards: over a rail that is close, too
 
@@ -42,6 +43,10 @@ bool IsHurt(const OBB& receiver, const Vector3& receiverVelocity, const OBB& dea
 }
 
 OBB BoxOf(const Car& car) { return car.BoxAt(car.GetTransform().Position(), car.GetTransform().Rotation()); }
+
+void Part(int& touchedCar, const Car& car) {
+  if (touchedCar == car.ViewID()) touchedCar = 0;
+}
 
 // The way that a car took between two states.
 CarStateSnapShot StateBetween(const CarStateSnapShot& a, const CarStateSnapShot& b, float part) {
@@ -110,15 +115,29 @@ void CarCollisions::OnContact(Car& dealer, const Vector3& position, const Vector
 // what he has done.
 void CarCollisions::Foresee(const Car& dealer, const Vector3& position) {
   const auto cools = [](CarState state) { return HasState(state, CarState::InCollisionDamageCooldown); };
-  if (!dealer.LocalControl() || dealer.HasSpike() || cools(dealer.State())) return;
+  if (!dealer.LocalControl() || dealer.HasSpike() || cools(dealer.State()) || IsForeseen()) return;
   if (cools(_car._stream->Current().carState) && !dealer.IsBoostingDamage()) return;
-  const Vector3 velocity = _car.LastRigidBodyVelocity(), dealerVelocity = dealer.LastRigidBodyVelocity();
+  const Vector3 velocity = _car.StreamingVelocity(), dealerVelocity = dealer.LastRigidBodyVelocity();
   if (!IsHurt(BoxOf(_car), velocity, BoxOf(dealer), dealerVelocity, _car.HasSpike())) return;
+  _foreseen = _car.GetApp().clock.Now();
   const Vector3 impact = dealerVelocity - velocity;
   PushBack(dealer, impact);
   ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::FX_COLLISION_ID, position);
   if (auto audio = AudioManager::Instance()) {
     audio->CarCrash(position, impact, dealer.SettingsModifier().ImpluseCalculationMass());
+  }
+  NetworkView& view = *_car.NetworkView();
+  if (const NetworkPlayer* driver = view.Controller()) view.Call(&Car::RPCRammed, *driver, dealer.ViewID(), impact);
+}
+
+bool CarCollisions::IsForeseen() const { return _car.GetApp().clock.Now() - _foreseen < AnswerTime; }
+
+void CarCollisions::ShowRam() {
+  if (_car.LocalControl() || IsForeseen()) return;
+  const Vector3 position = _car.GetTransform().Position();
+  ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::FX_COLLISION_ID, position);
+  if (auto audio = AudioManager::Instance()) {
+    audio->CarCrash(position, _car.VelocityVector(), _car.SettingsModifier().ImpluseCalculationMass());
   }
 }
 
@@ -163,6 +182,36 @@ void CarCollisions::AddTracking(double time, int viewID, const Vector3& position
   if (!isKnown && _tracking.size() < COLLISION_TRACKING_SIZE) _tracking.push_back({time, viewID, position});
 }
 
+void CarCollisions::HearOfRam(Car& dealer, const Vector3& impact, double time) {
+  const double age = Utils::ComputeServerTimeDifference(time);
+  int frame = 0;
+  while (frame < LOCAL_SNAPSHOT_SIZE && Utils::ComputeServerTimeDifference(Back(frame).timeStamp) < age) ++frame;
+  const Vector3 own = Back(frame).position, theirs = dealer._stream->Current().position;
+  const float reach = Length(_car.BoundsExtents()) + Length(dealer.BoundsExtents());
+  if (Distance(own, theirs) > reach + SeenMiss || !MayHurt(dealer, time)) return;
+  Suffer(dealer, (own + theirs) / 2, impact, time);
+  dealer.OnCollisionDamagePerformed(dealer, _car, true, impact);
+  _car.OnCollisionDamageReceived(_car, dealer, true, impact);
+}
+
+bool CarCollisions::MayHurt(const Car& dealer, double time) const {
+  const double sinceLast =
+      Utils::ComputeServerTimeDifference(_lastCollisionReactingTime) - Utils::ComputeServerTimeDifference(time);
+  const bool hasBooster = dealer._states->HasBoosterForTime(time);
+  return sinceLast > (hasBooster ? AnswerTime : VehicleSharedSettings::Instance()->invincibleTime);
+}
+
+void CarCollisions::Suffer(Car& dealer, const Vector3& position, const Vector3& impact, double time) {
+  const auto age = static_cast<float>(Utils::ComputeServerTimeDifference(time));
+  PushBack(dealer, impact);
+  PerformDamage(dealer, position, VehicleSharedSettings::Instance()->invincibleTime - age, time,
+                _car.SettingsModifier().UnresponsiveTimeAfterCollision() - age,
+                dealer._states->HasBoosterForTime(time));
+  if (auto audio = AudioManager::Instance()) {
+    audio->CarCrash(position, impact, dealer.SettingsModifier().ImpluseCalculationMass());
+  }
+}
+
 void CarCollisions::UpdateCollision(const CarStateSnapShot& former, const CarStateSnapShot& latest) {
   for (Car* receiver : _car.GameManager()->ActiveCars()) {
     if (receiver->LocalControl()) Replay(*receiver, former, latest);
@@ -185,7 +234,8 @@ void CarCollisions::Replay(Car& receiver, const CarStateSnapShot& former, const 
     theirs.velocity = *velocityBefore;
     const CarStateSnapShot own = StateBetween(former, latest, static_cast<float>(part));
     if (Distance(own.position, theirs.position) > reach) {
-      _inCollisionWithTarget = _inCollisionSpikeWithTarget = false;
+      Part(_touched, receiver);
+      Part(_spiked, receiver);
       continue;
     }
 
@@ -193,47 +243,39 @@ void CarCollisions::Replay(Car& receiver, const CarStateSnapShot& former, const 
     const bool hasSpike = _car._states->HasSpikeForTime(theirs.timeStamp);
     const Vector3 spikes = own.position + own.rotation * _car._states->SpikeCenter();
     if (!hasSpike || !OBB::Intersect({spikes, _car._states->SpikeExtend(), own.rotation}, receiverBox)) {
-      _inCollisionSpikeWithTarget = false;
-    } else if (!std::exchange(_inCollisionSpikeWithTarget, true)) {
+      Part(_spiked, receiver);
+    } else if (std::exchange(_spiked, receiver.ViewID()) != receiver.ViewID()) {
       receiver.PerformSpikeDamage(_car, spikes, true, _car._states->SpikeDamage(), own.velocity - theirs.velocity);
       return;
     }
-    OBB ownBox = _car.BoxAt(own.position, own.rotation);
-    ownBox.extend = ownBox.extend + NearMiss;
-    if (OBB::Intersect(receiverBox, ownBox)) {
-      return Ram(receiver, own, theirs, hasSpike);
+    if (OBB::Intersect(receiverBox, _car.BoxAt(own.position, own.rotation))) {
+      return Ram(receiver, own, theirs);
     }
-    _inCollisionWithTarget = false;
+    Part(_touched, receiver);
   }
 }
 
-void CarCollisions::Ram(Car& receiver, const CarStateSnapShot& own, const CarStateSnapShot& theirs, bool hasSpike) {
-  auto settings = VehicleSharedSettings::Instance();
+void CarCollisions::Ram(Car& receiver, const CarStateSnapShot& own, const CarStateSnapShot& theirs) {
   const double time = theirs.timeStamp;
-  const auto age = static_cast<float>(Utils::ComputeServerTimeDifference(time));
   Vector3 position = (own.position + theirs.position) / 2;
   for (const Tracking& touch : _tracking) {
     if (touch.viewID == receiver.ViewID() && std::fabs(touch.time - time) < 0.2) position = touch.position;
   }
 
   const Vector3 impact = own.velocity - theirs.velocity;
-  const bool hasBooster = _car._states->HasBoosterForTime(time);
   CarCollisions& other = *receiver._collisions;
-  const double sinceLast = Utils::ComputeServerTimeDifference(other._lastCollisionReactingTime) - age;
-  const bool mayHurt = (sinceLast > settings->invincibleTime || hasBooster) && !_inCollisionSpikeWithTarget &&
+  const bool mayHurt = other.MayHurt(_car, time) && !_car._states->HasSpikeForTime(time) &&
                        !HasState(own.carState, CarState::InCollisionDamageCooldown);
-  const bool damage = mayHurt && IsHurt(receiver.BoxAt(theirs.position, theirs.rotation), theirs.velocity,
-                                        _car.BoxAt(own.position, own.rotation), own.velocity, hasSpike);
-  auto audio = AudioManager::Instance();
+  const bool damage =
+      mayHurt && IsHurt(receiver.BoxAt(theirs.position, theirs.rotation), theirs.velocity,
+                        _car.BoxAt(own.position, own.rotation), own.velocity, receiver._states->HasSpikeForTime(time));
+  const bool isNew = std::exchange(_touched, receiver.ViewID()) != receiver.ViewID();
+  if (!damage && !isNew) return;  // they still touch
   if (damage) {
-    other.PushBack(_car, impact);
-    other.PerformDamage(_car, position, settings->invincibleTime - age, time,
-                        receiver.SettingsModifier().UnresponsiveTimeAfterCollision() - age, hasBooster);
-    if (audio) audio->CarCrash(position, impact, _car.SettingsModifier().ImpluseCalculationMass());
-  } else if (!_inCollisionWithTarget && audio) {
+    other.Suffer(_car, position, impact, time);
+  } else if (auto audio = AudioManager::Instance()) {
     audio->CarBump(position, impact);
   }
   _car.OnCollisionDamagePerformed(_car, receiver, damage, impact);
   receiver.OnCollisionDamageReceived(receiver, _car, damage, impact);
-  _inCollisionWithTarget = true;
 }

@@ -1,5 +1,6 @@
 // Rams. Each car's own peer decides whether the car is hurt. Where another peer drives the rammer, its way between its
-// last two states is compared with where the own cars were at the same moments.
+// last two states is compared with where the own cars were at the same moments; and what that peer has seen counts too,
+// or its player would now and then ram in vain.
 #pragma once
 
 #include <array>
@@ -29,6 +30,9 @@ class CarCollisions {
   void AddTracking(double time, int viewID, const Vector3& position);
   // A new state has come of this car, which another peer drives: has it rammed one of ours on its way there?
   void UpdateCollision(const CarStateSnapShot& former, const CarStateSnapShot& latest);
+  // The peer that drives the dealer has seen it ram this car.
+  void HearOfRam(Car& dealer, const Vector3& impact, double time);
+  void ShowRam();  // of a car that another peer drives, unless it was foreseen
   void PerformDamage(Car& dealer, const Vector3& hitPosition, float hitTime, double damageTime, float unresponsiveTime,
                      bool dealerHasBooster);
 
@@ -40,8 +44,11 @@ class CarCollisions {
     Vector3 position;
   };
   void Foresee(const Car& dealer, const Vector3& position);
+  bool IsForeseen() const;
+  bool MayHurt(const Car& dealer, double time) const;
+  void Suffer(Car& dealer, const Vector3& position, const Vector3& impact, double time);
   void Replay(Car& receiver, const CarStateSnapShot& former, const CarStateSnapShot& latest);
-  void Ram(Car& receiver, const CarStateSnapShot& own, const CarStateSnapShot& receiverState, bool hasSpike);
+  void Ram(Car& receiver, const CarStateSnapShot& own, const CarStateSnapShot& receiverState);
   void PushBack(const Car& dealer, const Vector3& velocity);
   bool IsRailAhead(const Vector3& way) const;
 
@@ -50,6 +57,7 @@ class CarCollisions {
   int _newest = 0;
   std::vector<Tracking> _tracking;
   double _lastCollisionReactingTime = -1000;  // on the network clock; long ago
-  bool _inCollisionWithTarget = false;        // at the last replay; not heard again meanwhile
-  bool _inCollisionSpikeWithTarget = false;   // likewise its spikes, which hurt once
+  double _foreseen = -1000;                   // game time of the last ram that this peer foresaw
+  int _touched = 0;                           // view ID of the car that it touched at the last replay
+  int _spiked = 0;                            // likewise with its spikes, which hurt once
 };

@@ -94,14 +94,18 @@ float CarMotion::DriveForce(float forwardSpeed) {
          Lerp(settings.AccelerationCurve().Evaluate(part), -settings.ReverseAccelerationCurve().Evaluate(-part), brake);
 }
 
-// Each wheel pushes where it touches the ground.
+// Each wheel pushes where it touches the ground: together, as if one did so between them.
 void CarMotion::Drive(const Vector3& push) {
+  float sum = 0;
+  Vector3 touch;
   for (const Wheel& wheel : _wheels) {
     if (!wheel.isDown) continue;
     const Transform& place = wheel.collider->GetTransform();
-    const Vector3 touch = place.Position() + Vector3::Down * (wheel.collider->Radius() * 1.1f * place.LocalScale().y);
-    _car.RigidBody().Accelerate(wheel.isFront ? push * _car.Settings().powerRatio : push, touch);
+    const float share = wheel.isFront ? _car.Settings().powerRatio : 1;
+    touch += (place.Position() + Vector3::Down * (wheel.collider->Radius() * 1.1f * place.LocalScale().y)) * share;
+    sum += share;
   }
+  if (sum > 0) _car.RigidBody().Accelerate(push * sum, touch / sum);
 }
 
 void CarMotion::Steer(float force, float forwardSpeed) {

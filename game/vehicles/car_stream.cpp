@@ -103,6 +103,7 @@ bool CarStream::Read(NetworkStream& stream, const NetworkMessageInfo& info) {
   _historySnapShot = _hasState && !hasLeapt ? _currentSnapShot : state;  // it has rammed nobody on the way
   _currentSnapShot = state;
   _hasState = true;
+  _isAwaited = false;
   _velocity = state.velocity;
 
   const CarStateSnapShot now = Extrapolated();
@@ -227,6 +228,12 @@ void CarStream::GiveWay() {
 void CarStream::Forget() {
   _hasState = false;
   EndSlip();
+  if (std::exchange(_isAwaited, false)) _car.SetVisible(true);  // its driver fell silent before it was heard of
+}
+
+void CarStream::Await() {
+  _isAwaited = true;
+  _car.SetVisible(false);
 }
 
 void CarStream::Snap(const Vector3& position, const Quaternion& rotation, double time) {

@@ -20,6 +20,7 @@ class CarStream {
   // A car of this peer has pushed the copy. It gives way, until its original has heard of that and answered.
   void GiveWay();
   void Forget();  // what came no longer holds
+  void Await();   // hides a new copy until it is known where its original is by now
   // The car has been put elsewhere: what was sent before that no longer counts.
   void Snap(const Vector3& position, const Quaternion& rotation, double time);
 
@@ -43,6 +44,7 @@ class CarStream {
   Car& _car;
   CarStateSnapShot _historySnapShot, _currentSnapShot;
   bool _hasState = false;
+  bool _isAwaited = false;
   double _lastMessageReceivingTime = 0;
   Vector3 _velocity;       // last written or read
   double _lastNear = 0;    // game time at which the copy was last about where it belongs

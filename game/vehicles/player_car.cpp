@@ -166,7 +166,7 @@ AbstractVehicleController::ButtonState PlayerCar::WithHelp(ButtonState held) {
   const float side = held == ButtonState::Left || (held != ButtonState::Right && slidesLeft) ? -1.0f : 1.0f;
   const auto escape = _rescue.Steering(IsSteerable() && held != ButtonState::Both, side);
   const bool backedOut = std::exchange(_backsOut, escape && escape->brakes);
-  if (_backsOut && !backedOut) ShowHowToBackOut();
+  if (_backsOut && !backedOut) ShowWayOut(held != ButtonState::None);
   if (!escape) return held;
   if (held == ButtonState::None) {
     held = escape->direction < 0 ? ButtonState::Left : escape->direction > 0 ? ButtonState::Right : ButtonState::None;
@@ -178,11 +178,12 @@ AbstractVehicleController::ButtonState PlayerCar::WithHelp(ButtonState held) {
   return ButtonState::Both;
 }
 
-void PlayerCar::ShowHowToBackOut() {
+void PlayerCar::ShowWayOut(bool steers) {
   constexpr int MostHints = 3, MatchesToLearn = 10;
   const bool isNew = PlayerPersistentState::Load().matchPlayed < MatchesToLearn;
   UIGame* hud = isNew && _hasButtons && ++_hints <= MostHints ? Hud() : nullptr;
-  if (hud) hud->ShowControlsNotification();
+  if (!hud) return;
+  steers ? hud->ShowControlsNotification() : hud->SetVisibleSteering(true);  // that comes first
 }
 
 void PlayerCar::PressButton(bool& button, bool held) {
@@ -266,7 +267,8 @@ void PlayerCar::GotPowerUp(PowerupType type, int prestigeLevel, bool queued, boo
 void PlayerCar::ShowPickup(PowerupType type, int level) {
   constexpr float LineHeight = 2;
   if (_pickUpEffect) {
-    _pickUpEffect->SetOffset(_pickUpEffect->Offset() + Vector3::Up * LineHeight);
+    const float scale = _pickUpEffect->GetTransform().LocalScale().y;
+    _pickUpEffect->SetOffset(_pickUpEffect->Offset() + Vector3::Up * (LineHeight * scale));
     if (auto* text = _pickUpEffect->GetObject().FindDown<WorldText>()) text->SetColour({1, 1, 1, 0.5f});
   }
   auto forget = [this] { _pickUpEffect = nullptr; };

@@ -71,7 +71,7 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   void QueuePowerupPrompt();
   void FeelLanding(bool isGrounded);
   ButtonState WithHelp(ButtonState held);
-  void ShowHowToBackOut();
+  void ShowWayOut(bool steers);
   void LookBackAtArena();
   void ShowPickup(PowerupType type, int level);
   void ShowFriends();

@@ -54,7 +54,10 @@ void TutorialManagerRunner::RunTitleAnimation() {
   }
 }
 
-void TutorialManagerRunner::ShowIntro() { UI().Tutorial.ShowPopupIntro({this, &TutorialManagerRunner::BeginSteering}); }
+void TutorialManagerRunner::ShowIntro() {
+  Events().TitleAnimation().SetActive(false);
+  UI().Tutorial.ShowPopupIntro({this, &TutorialManagerRunner::BeginSteering});
+}
 
 void TutorialManagerRunner::BeginSteering() {
   SetState(State::ControlDemo);
@@ -117,6 +120,7 @@ void TutorialManagerRunner::ShowFirstCrown() {
   auto goOn = [this] {
     RevertTime();
     Watch(false);
+    Destroy(_playerScorePointer.Get());
   };
   auto point = [this] {
     if (_playerCar) PointToScore(_playerScorePointer, Settings().PlayerScoreIndicator(), _playerCar->Vehicle());
@@ -132,7 +136,6 @@ void TutorialManagerRunner::OnCollectedPowerup() {
   if (_state == State::WarmupGame) ++_manager.PowerupsCollected;
   if (_state != State::CollectingPowerup) return;
   AnalyticsTrackerNew::Instance().AddTutorialPowerUp();
-  Destroy(_playerScorePointer.Get());
   UI().Game.VisibleSteerControls = false;
   if (_radar) Destroy(_radar->GetObject());
   if (auto audio = AudioManager::Instance()) {

@@ -4,6 +4,7 @@
 #include "engine/device/preferences.h"
 #include "engine/object/world.h"
 #include "tests/engine/network/players.h"
+#include "tests/support/content_folder.h"
 
 namespace {
 
@@ -45,6 +46,18 @@ TEST(ConnectionOverUdp, IsRefusedAtOnceWhereNoServerRuns) {
   anna.client.Connect("v1");
   EXPECT_TRUE(players.Until([&] { return anna.client.GetState() == State::Disconnected; }, 4));
   EXPECT_EQ(anna.heard, Heard{"no connection: NoWayToServer"});
+}
+
+TEST(ConnectionOfASecondGame, LeavesTheFirstOneItsPlace) {
+  const ContentFolder device({});
+  Peers peers;
+  for (int game = 0; game < 2; ++game) {
+    App& app = peers.Add({.preferences = device.Options().content});
+    app.Part<RelayClient>().SetUserId("anna");
+    peers.Enter(app, "castle");
+    EXPECT_EQ(app.log.Expect(Log::Level::Warning, "Another game is running"), game == 1);
+  }
+  for (App* app : peers.All()) EXPECT_EQ(app->Part<RelayClient>().Players().size(), 2);
 }
 
 // Longer than its own client: a machine that is busy is silent too.

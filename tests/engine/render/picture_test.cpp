@@ -302,23 +302,25 @@ TEST_F(Drawn, ASilhouetteHasADarkLineAndShowsThroughWhatHidesIt) {
   ModelPart part;
   part.shape = Shape::Sphere;
   part.painted = true;
+  part.size = Vector3::One * 2;
   cube.Build({part});
-  SceneObject& left = AddCube({-0.5f, 0, 0}, Yellow).GetObject();
-  AddCube({0.5f, 0, 1}, Yellow).GetObject().Add<Silhouette>();
+  SceneObject& left = AddCube({-1, 0, 0}, Yellow).GetObject();
+  AddCube({1, 0, 2}, Yellow).GetObject().Add<Silhouette>();
   left.Add<Silhouette>();
   app.Step(0.02);
   auto brightness = [&](float x, float y) {
     const Vector3 at = camera.WorldToScreen({x, y, 0});
     return graphics.ReadFrame().At(static_cast<int>(at.x), static_cast<int>(at.y)).g;
   };
-  EXPECT_EQ(brightness(-0.5f, 0), 1);
-  EXPECT_LT(brightness(-0.5f, 0.53f), 0.9f);
+  EXPECT_EQ(brightness(-1, 0), 1);
+  EXPECT_LT(brightness(-1, 1.03f), 0.9f);
   EXPECT_LT(brightness(0.04f, 0), 0.9f);
-  EXPECT_EQ(brightness(-0.5f, 1), 1);
+  EXPECT_EQ(brightness(-1, 1.5f), 1);
 
-  AddCube({-0.5f, 0, -3}, Yellow);  // hides the left one
+  AddCube({-1, 0, -3}, Blue);  // hides the left one
   app.Step(0.02);
-  EXPECT_LT(brightness(-0.5f, 0), 0.9f);
+  EXPECT_GT(brightness(-1, 0), 0.4f);
+  EXPECT_LT(brightness(-1, 0), 0.8f);
 }
 
 TEST_F(Drawn, FarCamerasSeeTheSameShadows) {

@@ -33,8 +33,13 @@ class Indicators : public AppTest {
 
 TEST_F(Indicators, ShowArmourBeforeLife) {
   App::Scope scope(app);
-  indicator->SetHealth(150, 100, true);
-  Step(2);
+  indicator->SetHealth(40, 40, false);
+  Pass(0.1);
+  EXPECT_FALSE(Part("view/life/armour").IsActive()) << "a weak car takes for armour what stronger ones have";
+  indicator->SetHealth(150, 100, false);
+  Pass(0.5);
+  EXPECT_NEAR(Length("view/life/armour"), 0.25f, 0.02f);
+  Pass(0.6);
   EXPECT_TRUE(Part("view/life/armour").IsActive());
   EXPECT_NEAR(Length("view/life/armour"), 0.5f, 0.01f);
   EXPECT_NEAR(Length("view/life/bar"), 1, 0.01f);
@@ -66,6 +71,16 @@ TEST_F(Indicators, CountCrowns) {
   indicator->SetScore(7);
   EXPECT_EQ(indicator->ScoreText()->Text(), "7");
   indicator->SetScore(0);
+  EXPECT_EQ(indicator->ScoreText()->Text(), "");
+}
+
+TEST_F(Indicators, ForgetTheirLastCar) {
+  App::Scope scope(app);
+  indicator->SetUserName("Toast");
+  indicator->SetScore(7);
+  indicator->Init(SceneObject::Create("next").GetTransform(), true);
+  Step();
+  EXPECT_NEAR(indicator->NameOutline(*camera).extents.x, 0, 0.01f);
   EXPECT_EQ(indicator->ScoreText()->Text(), "");
 }
 

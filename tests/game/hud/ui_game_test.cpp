@@ -37,6 +37,18 @@ TEST_F(Hud, SaysThatTheMatchGoesOnAlone) {
   EXPECT_FALSE(notice.value);
 }
 
+TEST_F(Hud, TeachesToSteerBeforeDrivingBackwards) {
+  SeenValue<bool> backwards(hud.VisibleControlsNotification);
+  hud.SetVisibleSteering(true);
+  hud.ShowControlsNotification();
+  EXPECT_FALSE(backwards.value);
+  hud.SetVisibleSteering(false);
+  hud.ShowControlsNotification();
+  EXPECT_TRUE(backwards.value);
+  Pass(4.1);
+  EXPECT_FALSE(backwards.value);
+}
+
 TEST_F(Hud, PaysOutAndPlaysOn) {
   PlayerPersistentState::Load().SetCoins(12);
   SeenValue<int> coins(hud.EndScreen.TextHUDCoins);

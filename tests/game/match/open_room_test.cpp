@@ -47,7 +47,7 @@ TEST(OpenRoom, IsPlayedAloneWhereNoServerAnswers) {
   };
   for (int frame = 0; frame < 1200 && !isPlaying(); ++frame) app.Step(Peers::FrameLength);
   ASSERT_TRUE(isPlaying());
-  EXPECT_EQ(messages->value, "No answer from 127.0.0.1:1: playing with bots.\n");
+  EXPECT_EQ(messages->value, "No answer from 127.0.0.1:1:\nplaying with bots.\n");
 }
 
 TEST(OpenRoom, GoesOnAloneWhereTheLineBreaks) {

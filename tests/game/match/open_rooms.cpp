@@ -142,7 +142,7 @@ void OpenRooms::Step() {
   _now += Peers::FrameLength;
 }
 
-// To the nearest crown, or to a box when it has nothing to shoot with; then it shoots at some moment.
+// To the nearest crown, or to a box when it has nothing to shoot with.
 void OpenRooms::Drive(Player& player) {
   App::Scope scope(player.app);
   GameManager* manager = GameManager::Instance();
@@ -150,6 +150,8 @@ void OpenRooms::Drive(Player& player) {
   manager->QueuedMapName = LevelNow()->levelName;
   const Car* car = manager->CurrentPlayerCar();
   if (!car || !manager->SinglePlayerMode()) player.wasTogether = _now;
+  auto& input = player.app.Part<Input>();
+  input.SetKey(Key::Space, _random.Range(0, 60) == 0);  // he shoots, and on every screen he goes on
   if (!car) {
     manager->AutoReconnect = true;  // he always wants to be online again
     return manager->SetNumberOfForceToSwitchToSinglePlayer(0);
@@ -169,8 +171,6 @@ void OpenRooms::Drive(Player& player) {
   consider(manager->CrownManager()->Spawners());
   if (!car->HasPowerup()) consider(manager->PowerUpManager()->Spawners());
   const float side = Dot(aim - place, car->GetTransform().Right());
-  auto& input = player.app.Part<Input>();
   input.SetKey(Key::Left, side < -1);
   input.SetKey(Key::Right, side > 1);
-  input.SetKey(Key::Space, _random.Range(0, 60) == 0);
 }

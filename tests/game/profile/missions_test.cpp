@@ -139,9 +139,9 @@ TEST_F(MissionsTest, CountWhatThePlayersCarDoes) {
   Pass(4);  // until the car can be hurt
   car.AddLife(-1, -1, DamageContext::Barrel, false, PowerupType::None, false);
   EXPECT_EQ(untouched.stats.Data(), 0);
-  EXPECT_EQ(display->texts[123], "<color=red>3");
+  EXPECT_EQ(display->texts[123], "<color=red>6");
   Pass(1.1);
-  EXPECT_EQ(display->texts[123], "0");
+  EXPECT_EQ(display->texts[123], "9");
 }
 
 TEST_F(MissionsTest, KeepOnlyWhatNeedNotBeDoneInOneLife) {

@@ -12,6 +12,11 @@ namespace {
 
 void Stand(Car& car) { car.SetKillForwardForce(true); }
 
+Car* CopyIn(App& app, const Car& car) {
+  NetworkView* view = app.Part<RelayClient>().FindView(car.ViewID());
+  return view ? view->GetObject().Find<Car>() : nullptr;
+}
+
 }  // namespace
 
 TEST(CarCollisions, HurtBySpeedAndDirection) {
@@ -81,10 +86,7 @@ TEST(CarCollisions, HurtTheSameCarsOnAllPeers) {
     const int damage = rammer.SettingsModifier().CollisionDamage();
     rammer.SetKillForwardForce(false);
     Drive(rammer);
-    auto copyOf = [](App& app, const Car& car) {
-      return app.Part<RelayClient>().FindView(car.ViewID())->GetObject().Find<Car>();
-    };
-    Car* copyOfVictim = copyOf(annaRams ? anna : ben, victim);
+    Car* copyOfVictim = CopyIn(annaRams ? anna : ben, victim);
     // The copy does not wait like a wall until the other peer has answered: it flies at once.
     const Vector3 place = victim.GetTransform().Position();
     ASSERT_TRUE(peers.Until([&] { return Distance(copyOfVictim->GetTransform().Position(), place) > 0.3f; }));
@@ -97,4 +99,24 @@ TEST(CarCollisions, HurtTheSameCarsOnAllPeers) {
     EXPECT_EQ(rammer.Health(), rammer.BaseHealth());
     EXPECT_LT(Distance(copyOfVictim->GetTransform().Position(), victim.GetTransform().Position()), 1);
   }
+}
+
+// He has seen the other car where it was a moment ago, and shall not ram it in vain. Nor does it suffer for as long as
+// the two touch, though his booster knows no pause.
+TEST(CarCollisions, CountWhereTheRammerSawThem) {
+  Peers peers({.line = {.delay = 0.1}});
+  App& anna = AddToPlain(peers);
+  App& ben = AddToPlain(peers);
+  Car& rammer = SpawnCar(anna, "chuck");
+  Car& victim = SpawnCar(ben, "chuck", {0, 0, 25}, 90);
+  Drive(victim, Stand);
+  Drive(rammer);
+  ASSERT_TRUE(peers.Until([&] { return CopyIn(ben, rammer); }));
+  for (Car* car : {&rammer, CopyIn(ben, rammer)}) car->EnableBoosterDamage(20);
+  const Transform& place = victim.GetTransform();
+  ASSERT_TRUE(peers.Until([&] { return Distance(rammer.GetTransform().Position(), place.Position()) < 5; }));
+  peers.In(ben, [&] { victim.GetTransform().SetPosition(place.Position() + Vector3{2.4f, 0, 0}); });
+  peers.Pass(0.45);
+  EXPECT_EQ(victim.Health(), victim.BaseHealth() - 20);
+  EXPECT_GT(Distance(rammer.GetTransform().Position(), place.Position()), 2);
 }

@@ -79,6 +79,29 @@ TEST(CarStream, CopiesLeapWithTheirOriginals) {
   }
 }
 
+// And not for a moment where they were made. Whose driver is silent appears with the next one.
+TEST(CarStream, CopiesAppearWhereTheirOriginalsAre) {
+  for (const bool isSilent : {false, true}) {
+    SCOPED_TRACE(isSilent);
+    Peers peers({.line = {.delay = 0.075}});
+    App& anna = AddToPlain(peers);
+    App& ben = AddToPlain(peers);
+    ben.Part<RelayClient>().Hold(true);  // as if he came later
+    Car& car = SpawnCar(anna, "chuck");
+    Drive(car);
+    peers.Pass(1);
+    peers.LineOf(anna).Silence(isSilent);
+    peers.Pass(0.2);
+    ben.Part<RelayClient>().Hold(false);
+    const auto copy = [&] { return ben.Part<RelayClient>().FindView(car.ViewID()); };
+    const auto isVisible = [&] { return copy() && copy()->GetObject().Find<Car>()->Visible(); };
+    EXPECT_EQ(peers.Until(isVisible, 2), !isSilent);
+    if (isSilent) copy()->RequestOwnership();
+    ASSERT_TRUE(peers.Until(isVisible, 2));
+    EXPECT_TRUE(isSilent || Distance(copy()->GetTransform().Position(), car.GetTransform().Position()) < 2);
+  }
+}
+
 TEST(CarStream, PacksRotationsAndSpins) {
   EXPECT_EQ(static_cast<uint32_t>(CompressQuaternion::Compress({})), 3u << 30 | 512 << 20 | 512 << 10 | 512);
   for (const Vector3& euler : {Vector3{}, {10, 250, -30}, {-80, 170, 5}, {0, 90, 180}}) {
