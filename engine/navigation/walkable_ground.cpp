@@ -53,7 +53,8 @@ struct WalkableGround::Polygons {
   dtQueryFilter filter;  // takes longer to make than many a search
   dtPolyRef way[LongestWay];
   dtPolyRef last = 0;  // found last: who asks again has mostly not gone far
-  struct Spot {  // small, for bots look at thousands of them, all over the arena
+  // Small, for bots look at thousands of them, all over the arena.
+  struct Spot {
     unsigned place = 0;
     dtPolyRef polygon = 0;
     Nearby nearby;
