@@ -18,7 +18,7 @@ struct Flight {
 };
 constexpr Flight Bullet{.delay = 0.5f, .speed = 34, .range = 26, .width = 1.5f};
 constexpr Flight Fan{.delay = 0.5f, .speed = 34, .range = 16, .width = 3};
-constexpr Flight Rockets{.delay = 0.8f, .speed = 25, .range = 22, .width = 2.5f};
+constexpr Flight Rockets{.delay = 0.8f, .speed = 25, .range = 22, .width = 2.2f};
 
 // Where the car will point after so many seconds, as it turns now.
 Vector3 DirectionIn(float seconds, const Car& car) {
@@ -84,8 +84,9 @@ class SkilledUseConsideration final : public UsePowerupConsideration {
       case PowerupType::TurretLeft:
       case PowerupType::TurretLeftDouble:
         return Meets(owner, target, -90, Bullet);
-      case PowerupType::Boost:
-        return (IsTired() || Meets(owner, target, 0, Rockets)) && IsSafeToLaunch(owner);
+      case PowerupType::Boost:  // at somebody, or away from him
+        return (Meets(owner, target, 0, Rockets) || (IsTired() && IsThreatened(owner, target))) &&
+               IsSafeToLaunch(owner);
       case PowerupType::Oil:  // before who chases it, or where one slides over the edge
         return IsChased(owner, target) || LeavesGround(owner, owner.GetTransform().Forward(), 5, 11);
       case PowerupType::Shield:
