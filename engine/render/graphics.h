@@ -65,6 +65,7 @@ class Graphics {
   struct Statistics {
     int drawCalls = 0, instances = 0, triangles = 0;
     double ownSeconds = 0, driverSeconds = 0;  // choosing and sorting; handing it over to the graphics driver
+    double passedSeconds = 0;                  // by the clock on the wall, with all waiting for the device
   };
   const Statistics& LastFrame() const { return _statistics; }
 

@@ -50,18 +50,19 @@ int PerformanceAnalyser::GetMaxLevel() {
 void PerformanceAnalyser::SetQualityLevel() { Apply(GetMaxLevel(), 60); }
 
 void PerformanceAnalyser::OnFrame() {
-  Watch(GetApp().clock.UnscaledDelta(), GetApp().Part<Graphics>().LastFrame().driverSeconds);
+  Watch(GetApp().clock.UnscaledDelta(), GetApp().Part<Graphics>().LastFrame().passedSeconds);
 }
 
 void PerformanceAnalyser::Watch(float frameSeconds, double drawingSeconds) {
   App& app = GetApp();
+  Graphics& graphics = app.Part<Graphics>();
+  if (graphics.Quality() == 0) return;  // there is nothing left to give up
   const bool isLate = frameSeconds > 1.3 * app.Part<Screen>().FramePace().seconds && drawingSeconds > frameSeconds / 2;
   // A single long frame, as when an arena is first seen, says little.
-  _lateness = Lerp(_lateness, isLate ? 1.0f : 0.0f, std::min(frameSeconds, 0.1f) / WatchedSeconds);
+  _lateness = Lerp(_lateness, isLate ? 1.0f : 0.0f, std::min(frameSeconds, 0.2f) / WatchedSeconds);
   if (_lateness < 0.7f) return;
   _lateness = 0;
   app.log.Info("Drawing takes too long: the picture becomes simpler");
-  Graphics& graphics = app.Part<Graphics>();
   if (graphics.HasSmoothEdges()) return graphics.SetSmoothEdges(false);
   _cachedLevel = 0;
   graphics.SetQuality(0);
