@@ -10,6 +10,9 @@ namespace {
 // How often one pass goes over what its own last calls have created or destroyed, before it gives up on a ring.
 constexpr int MostRounds = 50;
 
+// So many objects give their memory back in one frame: those of a whole arena would make it a long one.
+constexpr size_t MostFreed = 200;
+
 void AddComponentsBelow(const SceneObject& object, std::vector<Component*>& components) {
   for (auto& component : object.Components()) components.push_back(component.get());
   for (const SceneObject* child : object.Children()) AddComponentsBelow(*child, components);
@@ -131,7 +134,9 @@ void World::Pause(bool paused) {
 void World::Quit() {
   CallLive(Call::Quit, [](Component& component) { component.OnQuit(); });
   BuryAll([this] { return AllRoots(); });
-  FreeMemory();
+  do {
+    FreeMemory();
+  } while (!_lists->dead.empty());
 }
 
 // ---- End
@@ -225,6 +230,10 @@ void World::Silence(SceneObject& object) {
 void World::FreeMemory() {
   std::erase_if(_lists->doomed, [](SceneObject* object) { return object->_dying; });
   // Destructors of game code may end further objects, which then wait for the next frame.
-  std::exchange(_lists->dead, {}).clear();
-  std::exchange(_lists->removedScenes, {}).clear();
+  auto& dead = _lists->dead;
+  for (size_t i = 0; i < MostFreed && !dead.empty(); ++i) {
+    const std::unique_ptr<SceneObject> last = std::move(dead.back());
+    dead.pop_back();
+  }
+  if (dead.empty()) std::exchange(_lists->removedScenes, {}).clear();
 }

@@ -19,7 +19,7 @@ struct Scene {
   int number = 0;    // its place in the content's list of scenes
   bool isLoaded = false;
   bool isUnloading = false;  // its objects get their last calls
-  bool isGone = false;       // removed; its memory lives to the end of the frame
+  bool isGone = false;       // removed; its memory lives as long as that of its objects
   std::vector<SceneObject*> roots;
 };
 

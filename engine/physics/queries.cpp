@@ -7,10 +7,13 @@
 
 namespace {
 
-bool BeginsIn(const PlacedCollider& collider, const Vector3& origin) {
-  return std::any_of(collider.pieces.begin(), collider.pieces.end(), [&](const Piece& piece) {
-    return piece.bounds.Contains(origin) && piece.Shape().Contains(origin);
+// Looks only at what is there: the ground of an arena has hundreds of pieces.
+bool BeginsIn(const Placement& placement, const PlacedCollider& collider, const Ray& ray) {
+  bool begins = false;
+  placement.ForEachOnRay(ray.origin, Vector3::Zero, 0, collider.layer, ray.meetsTriggers, [&](const Piece& piece) {
+    begins = begins || (piece.owner == &collider && piece.Shape().Contains(ray.origin));
   });
+  return begins;
 }
 
 // Calls for each piece that the ray meets, with the hit.
@@ -20,10 +23,13 @@ void ForEachHit(Placement& placement, const Ray& ray, F call) {
   if (direction == Vector3::Zero) return;
   placement.Refresh();
   placement.ForEachOnRay(ray.origin, direction, ray.length, ray.layers, ray.meetsTriggers, [&](const Piece& piece) {
+    // The call may have shortened the ray.
+    const Vector3 way = direction * std::min(ray.length, BoundsTree::LongestRay);
+    if (!Stretched({ray.origin, Vector3::Zero}, way, 1e-3f).Overlaps(piece.bounds)) return;
     RayHit hit{.distance = ray.length, .collider = &piece.owner->collider};
     if (!piece.Shape().Raycast(ray.origin, direction, hit.distance, hit.normal)) return;
     hit.point = ray.origin + direction * hit.distance;
-    if (!BeginsIn(*piece.owner, ray.origin)) call(hit);
+    if (!BeginsIn(placement, *piece.owner, ray)) call(hit);
   });
 }
 

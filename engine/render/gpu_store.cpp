@@ -30,22 +30,23 @@ void Attribute(int index, int size, GLenum type, bool normalised, size_t offset)
   glVertexAttribPointer(index, size, type, normalised, sizeof(Vertex), reinterpret_cast<const void*>(offset));
 }
 
-// A picture at half its size, in its own place: each pixel is the middle of four. Drivers can do this too, but some
-// stop the game for it.
-void Halve(std::vector<uint8_t>& pixels, int& width, int& height, int bytes) {
+// A picture at half its size: each pixel is the middle of four. Drivers can do this too, but some stop the game for it.
+std::vector<uint8_t> Halved(const uint8_t* pixels, int& width, int& height, int bytes) {
   const int wide = std::max(width / 2, 1), high = std::max(height / 2, 1);
   const int right = width > 1 ? bytes : 0, row = width * bytes, above = height > 1 ? row : 0;
+  std::vector<uint8_t> half(static_cast<size_t>(wide) * high * bytes);
+  uint8_t* to = half.data();
   for (int y = 0; y < high; ++y) {
-    for (int x = 0; x < wide; ++x) {
-      const uint8_t* from = &pixels[2 * static_cast<size_t>(y) * row + 2 * static_cast<size_t>(x) * bytes];
-      uint8_t* to = &pixels[(static_cast<size_t>(y) * wide + x) * bytes];
+    const uint8_t* from = pixels + 2 * static_cast<size_t>(y) * row;
+    for (int x = 0; x < wide; ++x, from += bytes) {
       for (int i = 0; i < bytes; ++i, ++from) {
-        to[i] = static_cast<uint8_t>((from[0] + from[right] + from[above] + from[above + right] + 2) / 4);
+        *to++ = static_cast<uint8_t>((from[0] + from[right] + from[above] + from[above + right] + 2) / 4);
       }
     }
   }
   width = wide;
   height = high;
+  return half;
 }
 
 }  // namespace
@@ -113,20 +114,22 @@ void GpuStore::Upload(MeshCopy& copy, std::span<const Vertex> vertices, std::spa
 void GpuStore::Upload(TextureCopy& copy, const Texture& texture) {
   if (!copy.name) glGenTextures(1, &copy.name);
   copy.version = texture._version;
-  const Picture& picture = texture._picture;
+  const Picture& picture = texture.Pixels();
   glBindTexture(GL_TEXTURE_2D, copy.name);
   int width = picture.width, height = picture.height;
-  std::vector<uint8_t> pixels = picture.pixels;
+  const uint8_t* pixels = picture.pixels.data();
+  std::vector<uint8_t> half;
   for (int level = 0;; ++level) {
-    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
     if (texture.isTarget || (width == 1 && height == 1)) break;
-    Halve(pixels, width, height, 4);
+    half = Halved(pixels, width, height, 4);
+    pixels = half.data();
   }
   const GLint wrap = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-  const GLint smaller = texture.isTarget ? GL_LINEAR : GL_LINEAR_MIPMAP_LINEAR;
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, texture.smooth ? smaller : GL_NEAREST);
+  const GLint shrunk = texture.isTarget ? GL_LINEAR : GL_LINEAR_MIPMAP_LINEAR;
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, texture.smooth ? shrunk : GL_NEAREST);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, texture.smooth ? GL_LINEAR : GL_NEAREST);
 }
 
@@ -155,13 +158,15 @@ void GpuStore::Upload(PagesCopy& copy, Pages& pages) {
     auto& page = pages.pages[number];
     if (page.firstChanged >= page.endChanged) continue;
     int wide = size, first = page.firstChanged, rows = page.endChanged - first;
-    const size_t row = static_cast<size_t>(size) * bytes;
-    std::vector<uint8_t> pixels(page.pixels.begin() + first * row, page.pixels.begin() + page.endChanged * row);
+    const uint8_t* pixels = &page.pixels[static_cast<size_t>(first) * size * bytes];
+    std::vector<uint8_t> half;
     for (int level = 0; level < 3; ++level) {
-      glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, first, number, wide, rows, 1, format, GL_UNSIGNED_BYTE,
-                      pixels.data());
-      first /= 2;
-      Halve(pixels, wide, rows, bytes);
+      if (level > 0) {
+        half = Halved(pixels, wide, rows, bytes);
+        pixels = half.data();
+        first /= 2;
+      }
+      glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, first, number, wide, rows, 1, format, GL_UNSIGNED_BYTE, pixels);
     }
     page.firstChanged = size;
     page.endChanged = 0;

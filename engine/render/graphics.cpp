@@ -1,6 +1,7 @@
 #include "engine/render/graphics.h"
 
 #include <algorithm>
+#include <chrono>
 
 #include "engine/object/app.h"
 #include "engine/render/atmosphere.h"
@@ -116,10 +117,12 @@ void Graphics::DrawFrame() {
   const bool hasTargets = std::any_of(_cameras.begin(), _cameras.end(), [](auto* one) { return bool(one->target); });
   if ((_draws || hasTargets) && _screen.CanDraw()) {
     const Stopwatch frame;
+    const auto start = std::chrono::steady_clock::now();
     Collect();
     _statistics.ownSeconds = frame.Seconds();
     Submit();
     _statistics.driverSeconds = frame.Seconds() - _statistics.ownSeconds;
+    _statistics.passedSeconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
   }
   _queue->inWorld.clear();
   _queue->onScreen.clear();
@@ -195,7 +198,7 @@ void Graphics::Submit() {
   const Stopwatch preparing;
   queue.frame.Prepare(queue.list.items, _globals, painter.Store(), sheet);
   _statistics.ownSeconds += preparing.Seconds();
-  painter.SetPlain(_quality == 0);
+  painter.SetQuality(_quality > 0, _hasSmoothEdges);
   painter.BeginFrame();
   std::vector<Camera*> cameras = Cameras();
   for (Camera* camera : cameras) {

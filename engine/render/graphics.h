@@ -58,10 +58,14 @@ class Graphics {
   // samples; shadows are those that _BakedShadowMap and _BlobShadowMap lay on the ground.
   void SetQuality(int level) { _quality = level; }
   int Quality() const { return _quality; }
+  // Only in quality 1. They take nearly half of its work.
+  void SetSmoothEdges(bool on) { _hasSmoothEdges = on; }
+  bool HasSmoothEdges() const { return _hasSmoothEdges; }
   int LargestTexture();  // pixels on a side; 0 in Apps that do not draw
   struct Statistics {
     int drawCalls = 0, instances = 0, triangles = 0;
     double ownSeconds = 0, driverSeconds = 0;  // choosing and sorting; handing it over to the graphics driver
+    double passedSeconds = 0;                  // by the clock on the wall, with all waiting for the device
   };
   const Statistics& LastFrame() const { return _statistics; }
 
@@ -87,6 +91,7 @@ class Graphics {
   int _atmosphereChanges = 0;
   bool _draws = true;
   int _quality = 1;
+  bool _hasSmoothEdges = true;
   std::unique_ptr<Queue> _queue;
   Statistics _statistics;
 };

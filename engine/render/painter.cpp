@@ -83,7 +83,7 @@ void Painter::BeginFrame() {
   glDisable(GL_BLEND);
 }
 
-void Painter::Begin(int width, int height) { Begin(_screen, {width, height, !_isPlain, 0}); }
+void Painter::Begin(int width, int height) { Begin(_screen, {width, height, _isFine, _isFine && _isSmooth, 0}); }
 
 Painter::TextureSurface* Painter::FindTarget(const Texture& texture) {
   const auto found = std::find_if(_targets.begin(), _targets.end(), [&](auto& one) { return one.texture == &texture; });
@@ -94,7 +94,7 @@ void Painter::Begin(const Texture& target) {
   TextureSurface* known = FindTarget(target);
   if (!known) known = &_targets.emplace_back(TextureSurface{&target, nullptr});
   known->isUsed = true;
-  Begin(known->surface, {target.Width(), target.Height(), false, _store.NameOf(_store.SlotOf(&target))});
+  Begin(known->surface, {target.Width(), target.Height(), false, false, _store.NameOf(_store.SlotOf(&target))});
 }
 
 void Painter::Begin(std::unique_ptr<Surface>& surface, const Surface::Definition& definition) {
@@ -166,7 +166,6 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
   glClearColor(clear.r, clear.g, clear.b, 1);
   glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (view.clears || _isFresh ? GL_COLOR_BUFFER_BIT : 0));
   _isFresh = false;
-  if (view.hasBackdrop) DrawWhole(Program::Backdrop);
   if (hasShadows) BindTo(ShadowUnit, _shadow.depth);
   if (isFine) {
     BindTo(OcclusionUnit, _surface->smooth.colour);
@@ -175,6 +174,7 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
     _store.Bind(_store.SlotOf(light.vehicles.picture), VehicleShadowUnit);
   }
   Draw(_solids, Pass::Colour);
+  if (view.hasBackdrop) DrawWhole(Program::Backdrop, true);
   DrawOutlines();
   if (!_seeThrough.batches.empty()) {
     _store.BindSheet(_sheet, PictureUnit, LetterUnit);
@@ -190,9 +190,7 @@ void Painter::DrawOutlines() {
   if (std::none_of(_solids.batches.begin(), _solids.batches.end(), [](auto& batch) { return batch.outline; })) return;
   glEnable(GL_STENCIL_TEST);
   glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
-  glDepthMask(false);
   Draw(_solids, Pass::Outline);
-  glDepthMask(true);
   // Where something else has wiped their numbers, it hides them. There they shine through, so that nobody loses a car
   // behind a tree: nearer than all else, yet in the right order among themselves.
   glDepthRangef(0, 0.01f);
@@ -233,16 +231,16 @@ void Painter::DrawOcclusion() {
   DrawWhole(Program::Blur);
 }
 
-void Painter::DrawWhole(Program program) {
+void Painter::DrawWhole(Program program, bool isBehind) {
   glDepthMask(false);
-  glDisable(GL_DEPTH_TEST);
+  glDepthFunc(isBehind ? GL_LEQUAL : GL_ALWAYS);
   glDisable(GL_CULL_FACE);
   _shaders.Use(program);
   glBindVertexArray(_empty);
   glDrawArrays(GL_TRIANGLES, 0, 3);
   ++drawCalls;
   glEnable(GL_CULL_FACE);
-  glEnable(GL_DEPTH_TEST);
+  glDepthFunc(GL_LEQUAL);
   glDepthMask(true);
 }
 

@@ -37,8 +37,8 @@ class Painter {
 
   static int LargestTexture();
   GpuStore& Store() { return _store; }
-  // Without the fine things: shade where solids meet, smooth edges, the sun's own shadows.
-  void SetPlain(bool on) { _isPlain = on; }
+  // Fine: with shade where solids meet, and the sun's own shadows. Only then edges can be smooth.
+  void SetQuality(bool isFine, bool isSmooth) { _isFine = isFine, _isSmooth = isSmooth; }
 
   void BeginFrame();
   // What follows is drawn on the screen, or on a texture instead.
@@ -69,7 +69,7 @@ class Painter {
   void DrawShadows();
   void DrawOcclusion();
   void DrawOutlines();
-  void DrawWhole(Program program);
+  void DrawWhole(Program program, bool isBehind = false);  // behind all that stands there, or over it
   void Upload(const BatchList& list);
   enum class Pass { Colour, Depth, Shadow, Outline, Hidden };
   void Draw(const BatchList& list, Pass pass);
@@ -79,7 +79,8 @@ class Painter {
   Shaders _shaders;
   Sheet& _sheet;
   GpuStore _store;
-  bool _isPlain = false, _isFresh = false;  // nothing was drawn on the surface yet
+  bool _isFine = true, _isSmooth = true;
+  bool _isFresh = false;  // nothing was drawn on the surface yet
   bool _seesLight = false;
   std::unique_ptr<Surface> _screen;
   std::vector<TextureSurface> _targets;

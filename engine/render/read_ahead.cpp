@@ -5,6 +5,7 @@
 #include "engine/content/assets.h"
 #include "engine/object/app.h"
 #include "engine/render/model.h"
+#include "engine/render/texture.h"
 
 void ReadAhead::Add(const std::string& path) {
   if (_known.insert(path).second) _open.insert(_open.begin(), {path});
@@ -33,9 +34,11 @@ void ReadAhead::Advance() {
   _open.pop_back();
   if (done.isScene) {
     assets.LoadScene(done.path);
-  } else if (auto* model = dynamic_cast<Model*>(assets.Load<Asset>(done.path).Get())) {
-    model->Prepare();
+    return;
   }
+  Asset* asset = assets.Load<Asset>(done.path).Get();
+  if (auto* model = dynamic_cast<Model*>(asset)) model->Prepare();
+  if (auto* texture = dynamic_cast<Texture*>(asset)) texture->Pixels();
 }
 
 // Any text with a slash may be the path of a file; there are few others.

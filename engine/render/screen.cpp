@@ -102,7 +102,9 @@ void Screen::Apply() {
   _height = _nextHeight;
   if (_nextFullScreen == _fullScreen) return;
   _fullScreen = _nextFullScreen;
-  if (_window && _window->isOpen) SDL_SetWindowFullscreen(_window->window, FullScreenFlag(_fullScreen));
+  if (!_window || !_window->isOpen) return;
+  SDL_SetWindowFullscreen(_window->window, FullScreenFlag(_fullScreen));
+  if (!_fullScreen) SDL_MaximizeWindow(_window->window);  // else its frame may lie outside of a small screen
 }
 
 // At once as large as it is to be, and never black while the game still starts.
@@ -138,6 +140,10 @@ void Screen::PollEvents() {
   SDL_Event event;
   while (SDL_PollEvent(&event)) {
     if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) Fit();
+    if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_ESCAPE) _nextFullScreen = false;
+    if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_F11 && !event.key.repeat) {
+      _nextFullScreen = !_nextFullScreen;
+    }
     for (const auto& listener : _listeners) listener(&event);
   }
 }

@@ -45,6 +45,12 @@ float distanceOf(float depth) {
   float near = lens.z, far = lens.w;
   return forward.w > 0.5 ? near * far / (far - depth * (far - near)) : near + depth * (far - near);
 }
+// A distance as three parts of a colour, and back.
+vec3 inParts(float distance) {
+  vec3 part = fract(distance / lens.w * vec3(1.0, 255.0, 65025.0));
+  return part - vec3(part.yz / 255.0, 0.0);
+}
+float fromParts(vec3 part) { return dot(part, vec3(1.0, 1.0 / 255.0, 1.0 / 65025.0)) * lens.w; }
 vec3 sightTo(vec3 point) { return forward.w > 0.5 ? normalize(point - eye.xyz) : forward.xyz; }
 // Soft edges have normals that turn away from the camera before the edge itself does: bent back, they leave no dark seam.
 vec3 seenNormal(vec3 normal, vec3 sight) {
@@ -185,7 +191,7 @@ float openness() {
     ivec2 step = ivec2(i & 1, i >> 1);
     vec4 point = texelFetch(occlusionMap, clamp(corner + step, ivec2(0), last), 0);
     vec2 near = mix(1.0 - part, part, vec2(step));
-    float apart = dot(point.gba, vec3(1.0, 1.0 / 255.0, 1.0 / 65025.0)) * lens.w - own;
+    float apart = fromParts(point.gba) - own;
     float weight = (near.x * near.y + 0.001) / (0.02 + apart * apart);
     sum += weight * point.x;
     weights += weight;
@@ -399,7 +405,7 @@ void main() {
     sum += raised * clamp(1.0 - far / (radius * radius), 0.0, 1.0);
   }
   float open = clamp(1.0 - 2.3 * sum / float(samples), 0.0, 1.0);
-  result = vec4(open, open, open, 1.0);
+  result = vec4(open, inParts(distanceOf(depth)));  // with the distance beside it, so that who reads it needs one read
 }
 )";
 
@@ -407,22 +413,20 @@ const char* const BlurFragment = R"(
 in vec2 at;
 out vec4 result;
 uniform sampler2D occlusionMap;
-uniform sampler2D depthMap;
 void main() {
-  ivec2 texel = ivec2(gl_FragCoord.xy), last = textureSize(depthMap, 0) - 1;
-  float own = distanceOf(texelFetch(depthMap, texel, 0).x), sum = 0.0, weights = 0.0;
+  ivec2 texel = ivec2(gl_FragCoord.xy), last = textureSize(occlusionMap, 0) - 1;
+  vec3 distance = texelFetch(occlusionMap, texel, 0).gba;
+  float own = fromParts(distance), sum = 0.0, weights = 0.0;
   for (int y = -2; y < 2; ++y) {
     for (int x = -2; x < 2; ++x) {
-      ivec2 other = clamp(texel + ivec2(x, y), ivec2(0), last);
-      float apart = distanceOf(texelFetch(depthMap, other, 0).x) - own;
+      vec4 other = texelFetch(occlusionMap, clamp(texel + ivec2(x, y), ivec2(0), last), 0);
+      float apart = fromParts(other.gba) - own;
       float weight = 1.0 / (0.05 + apart * apart);
-      sum += weight * texelFetch(occlusionMap, other, 0).x;
+      sum += weight * other.x;
       weights += weight;
     }
   }
-  // With the distance beside it, in parts of the farthest.
-  vec3 part = fract(own / lens.w * vec3(1.0, 255.0, 65025.0));
-  result = vec4(sum / weights, part - vec3(part.yz / 255.0, 0.0));
+  result = vec4(sum / weights, distance);
 }
 )";
 

@@ -1,6 +1,7 @@
 #include "engine/render/sheet.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "engine/object/app.h"
 #include "engine/render/distance_field.h"
@@ -30,6 +31,10 @@ void Sheet::BeginFrame() {
   ++_version;
 }
 
+// Rows that nothing stands in yet take no memory, nor the time to clear it.
+Sheet::Page::Page(int bytes)
+    : pixels(static_cast<uint8_t*>(std::calloc(static_cast<size_t>(PageSize) * PageSize, bytes)), std::free) {}
+
 // The lowest that is high enough, unless it wastes more than half of its height.
 Sheet::Shelf* Sheet::Pages::FindShelf(int width, int height) {
   Shelf* best = nullptr;
@@ -44,7 +49,7 @@ Sheet::Shelf* Sheet::Pages::FindShelf(int width, int height) {
   }
   if (page < 0 || y + height > PageSize) {
     if (++page == most) return nullptr;
-    pages.emplace_back().pixels.resize(static_cast<size_t>(bytes) * PageSize * PageSize);
+    pages.emplace_back(bytes);
     y = 0;
   }
   return &shelves.emplace_back(Shelf{page, y, height, 0});

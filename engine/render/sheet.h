@@ -5,6 +5,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -49,7 +50,8 @@ class Sheet {
     int page, y, height, x;
   };
   struct Page {
-    std::vector<uint8_t> pixels;
+    explicit Page(int bytes);
+    std::unique_ptr<uint8_t[], void (*)(void*)> pixels;
     int firstChanged = PageSize, endChanged = 0;  // rows that the graphics device does not have yet
     int endUsed = 0;
   };

@@ -14,7 +14,7 @@ unsigned MakeSampledBuffer(GLenum format, GLenum place, const Surface::Definitio
   glGetIntegerv(GL_MAX_SAMPLES, &most);
   glGenRenderbuffers(1, &name);
   glBindRenderbuffer(GL_RENDERBUFFER, name);
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, size.isFine ? std::min(Samples, most) : 0, format, size.width,
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, size.isSmooth ? std::min(Samples, most) : 0, format, size.width,
                                    size.height);
   glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, name);
   return name;
@@ -53,7 +53,7 @@ Surface::Surface(const Definition& wanted) : definition(wanted) {
   half.colour = MakeTexture(GL_RGBA8, w, h, GL_NEAREST);
   half.depth = MakeTexture(GL_DEPTH_COMPONENT24, w, h, GL_NEAREST);
   half.frame = MakeFrame(half.colour, half.depth);
-  open.colour = MakeTexture(GL_R8, w, h, GL_NEAREST);
+  open.colour = MakeTexture(GL_RGBA8, w, h, GL_NEAREST);
   open.frame = MakeFrame(open.colour, 0);
   smooth.colour = MakeTexture(GL_RGBA8, w, h, GL_NEAREST);
   smooth.frame = MakeFrame(smooth.colour, 0);

@@ -7,7 +7,8 @@ class Surface {
  public:
   struct Definition {
     int width = 0, height = 0;
-    bool isFine = true;    // several samples for each pixel, and room for the shade where solids meet
+    bool isFine = true;    // with room for the shade where solids meet
+    bool isSmooth = true;  // several samples for each pixel
     unsigned texture = 0;  // that takes the finished picture; 0: one of its own
     bool operator==(const Definition&) const = default;
   };

@@ -66,6 +66,13 @@ void Texture::SetPixels(Picture picture) {
   ++_version;
 }
 
+void Texture::SetSize(int width, int height) { SetPixels({width, height, {}}); }
+
+const Picture& Texture::Pixels() const {
+  if (_picture.pixels.empty()) _picture.pixels = Paint();
+  return _picture;
+}
+
 void Texture::Describe(Description& d) {
   d.Field("file", &Texture::_file).Field("repeats", &Texture::repeats).Field("smooth", &Texture::smooth);
 }

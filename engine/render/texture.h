@@ -30,7 +30,7 @@ class Texture : public Asset {
 
   int Width() const { return _picture.width; }
   int Height() const { return _picture.height; }
-  const Picture& Pixels() const { return _picture; }
+  const Picture& Pixels() const;
   void SetPixels(Picture picture);
   int Version() const { return _version; }  // rises with each change
 
@@ -38,13 +38,17 @@ class Texture : public Asset {
   bool smooth = true;   // else single pixels stay visible
 
  protected:
+  // For pictures that take long to make: as large as this, they wait until somebody asks for their pixels.
+  void SetSize(int width, int height);
+  virtual std::vector<uint8_t> Paint() const { return {}; }
+
   bool isTarget = false;  // cameras draw into it
 
  private:
   friend class GpuStore;
   friend class Sheet;
   std::string _file;  // PNG or JPEG, below the content folder
-  Picture _picture;
+  mutable Picture _picture;
   int _version = 1;
   mutable int _slot = -1;
 };

@@ -32,8 +32,12 @@ void Sprite::Describe(Description& d) {
 REGISTER_TYPE(Sprite)
 
 void Sprite::OnLoaded() {
-  const int width = std::clamp(RoundToInt(_size.x * _resolution), 1, 2048);
-  const int height = std::clamp(RoundToInt(_size.y * _resolution), 1, 2048);
+  SetSize(std::clamp(RoundToInt(_size.x * _resolution), 1, 2048),
+          std::clamp(RoundToInt(_size.y * _resolution), 1, 2048));
+}
+
+std::vector<uint8_t> Sprite::Paint() const {
+  const int width = Width(), height = Height();
   // Clear pixels have the colour of what is beside them: else edges would darken when the picture is scaled.
   Colour ground = _shapes.empty() ? Colour::Clear : _shapes[0].edge.a > 0 ? _shapes[0].edge : _shapes[0].fill;
   ground.a = 0;
@@ -62,13 +66,13 @@ void Sprite::OnLoaded() {
     }
   }
 
-  Picture picture{width, height, std::vector<uint8_t>(4 * pixels.size())};
+  std::vector<uint8_t> bytes(4 * pixels.size());
   for (size_t i = 0; i < pixels.size(); ++i) {
     const size_t line = static_cast<size_t>(height) - 1 - i / width;  // pictures begin at the bottom
     const float parts[] = {pixels[i].r, pixels[i].g, pixels[i].b, pixels[i].a};
     for (int k = 0; k < 4; ++k) {
-      picture.pixels[4 * (line * width + i % width) + k] = static_cast<uint8_t>(Clamp01(parts[k]) * 255 + 0.5f);
+      bytes[4 * (line * width + i % width) + k] = static_cast<uint8_t>(Clamp01(parts[k]) * 255 + 0.5f);
     }
   }
-  SetPixels(std::move(picture));
+  return bytes;
 }

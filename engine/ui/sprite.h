@@ -27,6 +27,8 @@ class Sprite : public Texture {
   const Vector4& Border() const { return _border; }
 
  private:
+  std::vector<uint8_t> Paint() const override;
+
   struct Shape {
     static void Describe(Description& d);
     std::string path;  // M, L, H, V, C, Q and Z of SVG, also in lower case

@@ -43,7 +43,10 @@ void RenderBlobShadows::Describe(Description& d) {
   d.Field("_dimensions", &T::_dimensions).Order({.late = 80});
 }
 
-void RenderBlobShadows::Toggle(bool enabled) { blobsWanted = enabled; }
+void RenderBlobShadows::Toggle(bool enabled) {
+  blobsWanted = enabled;
+  if (*isRendering) Set();
+}
 
 void RenderBlobShadows::Set() {
   isRendering = true;

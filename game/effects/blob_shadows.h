@@ -20,7 +20,7 @@ class RenderBlobShadows : public Component {
  public:
   static void Describe(Description& d);
 
-  static void Toggle(bool enabled);  // whether they are wanted; seen from the next Set on
+  static void Toggle(bool enabled);  // whether they are wanted
   static void Set();                 // a room begins
   static void Clear();               // it is left
 

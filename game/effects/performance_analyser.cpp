@@ -1,6 +1,9 @@
 #include "game/effects/performance_analyser.h"
 
+#include <algorithm>
+
 #include "engine/device/device.h"
+#include "engine/math/scalar.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/render/graphics.h"
@@ -10,6 +13,8 @@
 REGISTER_TYPE(PerformanceAnalyser)
 
 namespace {
+
+constexpr float WatchedSeconds = 2;
 
 PerApp<bool> _hasInit;
 PerApp<int> _cachedLevel(-1);
@@ -43,6 +48,26 @@ int PerformanceAnalyser::GetMaxLevel() {
 }
 
 void PerformanceAnalyser::SetQualityLevel() { Apply(GetMaxLevel(), 60); }
+
+void PerformanceAnalyser::OnFrame() {
+  Watch(GetApp().clock.UnscaledDelta(), GetApp().Part<Graphics>().LastFrame().passedSeconds);
+}
+
+void PerformanceAnalyser::Watch(float frameSeconds, double drawingSeconds) {
+  App& app = GetApp();
+  Graphics& graphics = app.Part<Graphics>();
+  if (graphics.Quality() == 0) return;  // there is nothing left to give up
+  const bool isLate = frameSeconds > 1.3 * app.Part<Screen>().FramePace().seconds && drawingSeconds > frameSeconds / 2;
+  // A single long frame, as when an arena is first seen, says little.
+  _lateness = Lerp(_lateness, isLate ? 1.0f : 0.0f, std::min(frameSeconds, 0.2f) / WatchedSeconds);
+  if (_lateness < 0.7f) return;
+  _lateness = 0;
+  app.log.Info("Drawing takes too long: the picture becomes simpler");
+  if (graphics.HasSmoothEdges()) return graphics.SetSmoothEdges(false);
+  _cachedLevel = 0;
+  graphics.SetQuality(0);
+  RenderBlobShadows::Toggle(true);
+}
 
 void PerformanceAnalyser::ToggleBatterySave(bool isOn) {
   const bool isCapable = GetMaxLevel() > 0;

@@ -43,7 +43,8 @@ bool BotForesight::IsGroundBehind() const {
 
 float BotForesight::SecondsOnGround(const BotSteering& steering, float horizon) const {
   const VehicleSettingsModifier& settings = _car.SettingsModifier();
-  const float fullTurn = FullTurn();
+  const float fullTurn = FullTurn(), slowing = Done(settings.TurningCircle()), gripping = Done(settings.WheelGrip());
+  const float limit = settings.SlipLimit() * PhysicsSteps, fastest = _car.MaxVelocity();
   Vector3 place = _car.GetTransform().Position();
   Vector3 velocity = VectorExtensions::GetXZ(_car.VelocityVector());
   Vector3 forward = Normalised(VectorExtensions::GetXZ(_car.GetTransform().Forward()));
@@ -51,16 +52,14 @@ float BotForesight::SecondsOnGround(const BotSteering& steering, float horizon) 
   float onGround = 0, unseen = Margin;  // seconds, metres since it last looked down
   for (float time = 0; time < horizon; time += Step) {
     steer = Lerp(steer, steering.direction, 4 * Step);
-    spin = Lerp(spin, steer * fullTurn, Done(settings.TurningCircle()));
+    spin = Lerp(spin, steer * fullTurn, slowing);
     forward = Quaternion::AngleAxis(spin * Step * RadiansToDegrees, Vector3::Up) * forward;
     const Vector3 right = Cross(Vector3::Up, forward);
     const float ahead = Dot(velocity, forward), sideways = Dot(velocity, right);
-    const float limit = settings.SlipLimit() * PhysicsSteps;
-    const float grip = std::clamp(sideways * Done(settings.WheelGrip()), -limit, limit);
+    const float grip = std::clamp(sideways * gripping, -limit, limit);
     reverse = steering.brakes ? reverse + 4 * Step : Lerp(reverse, 0, 4 * Step);
     const float brake = settings.BreakCurve().Evaluate(reverse);
-    const float speed =
-        std::clamp(ahead + Lerp(Acceleration, -Braking, brake) * Step, -FastestBack, _car.MaxVelocity());
+    const float speed = std::clamp(ahead + Lerp(Acceleration, -Braking, brake) * Step, -FastestBack, fastest);
     velocity = forward * speed + right * (sideways - grip);
     place += velocity * Step;
     unseen += std::fabs(speed) * Step;

@@ -143,6 +143,7 @@ void Car::TakeInfo(int64_t info) {
 void Car::OnFrame() {
   CacheLocalControlFlag();
   _health->OnFrame();
+  _box->OnFrame();
   _motion->UpdateGroundedWheels();
   _implementation->OnFrame();
   const bool isWatched = !GetApp().Settings().unattended;

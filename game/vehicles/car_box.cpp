@@ -35,6 +35,21 @@ void CarBox::GenerateDebrisCollider() {
   body.SetKinematic(true);
   object.Add<BoxCollider>().SetBox(_bounds.centre, _bounds.Size());
   object.Add<AudioCollider>().Init(_car);
+  object.SetActive(false);
+  _debrisCollider = object;
+}
+
+// It costs a tenth of all that a car costs: worth it only where there is something to bump into.
+void CarBox::OnFrame() {
+  constexpr double TimeBetweenLooks = 0.1;
+  constexpr float Reach = 7;  // metres: farther than any car gets until the next look
+  const double now = _car.GetApp().clock.Now();
+  if (!_debrisCollider || now < _nextLook) return;
+  _nextLook = now + TimeBetweenLooks;
+  auto& physics = _car.GetApp().Part<Physics>();
+  const LayerMask loose = physics.GetLayers().TouchedBy(_debrisCollider->Layer());
+  const bool isNear = physics.IsAnyInSphere(_car.GetTransform().Position(), Reach, loose, true);
+  if (isNear != _debrisCollider->IsActive()) _debrisCollider->SetActive(isNear);
 }
 
 OBB CarBox::At(const Vector3& position, const Quaternion& rotation) const {

@@ -2,9 +2,11 @@
 #pragma once
 
 #include "engine/math/box.h"
+#include "engine/object/ref.h"
 #include "game/core/obb.h"
 
 class Car;
+class SceneObject;
 class Transform;
 
 class CarBox {
@@ -14,6 +16,7 @@ class CarBox {
   void Measure(const Transform* physicsBody);
   // Loose things bump into it, and are heard.
   void GenerateDebrisCollider();
+  void OnFrame();
 
   const Box& Bounds() const { return _bounds; }
   float LowestPoint() const;
@@ -23,4 +26,6 @@ class CarBox {
  private:
   Car& _car;
   Box _bounds;
+  Ref<SceneObject> _debrisCollider;
+  double _nextLook = 0;  // for loose things
 };

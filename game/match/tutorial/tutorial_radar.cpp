@@ -1,5 +1,7 @@
 #include "game/match/tutorial/tutorial_radar.h"
 
+#include <algorithm>
+
 #include "engine/object/describe.h"
 #include "engine/object/transform.h"
 #include "engine/render/renderer.h"
@@ -42,9 +44,21 @@ void BaseRadar::Describe(Description& d) { d.Field("_renderer", &BaseRadar::_ren
 void BaseRadar::OnFrame() {
   constexpr float Beside = 10;  // metres: from here on the arrow would lie under what it points to
   Transform& own = GetTransform();
-  const Transform* target = targetFinder->GetTarget(*GameManager::Instance(), own.Position());
+  Transform* target = targetFinder->GetTarget(*GameManager::Instance(), own.Position());
   const Vector3 away = target ? VectorExtensions::GetXZ(own.Position() - target->Position()) : Vector3::Zero;
   _renderer->SetEnabled(Length(away) > Beside);
   if (!target) return;
   own.SetForward(Lerp(own.Forward(), away, GetApp().clock.Delta()));
+  Attract(*target, away);
+}
+
+// Who circles round it, or cannot steer yet, shall not be kept from the match: it comes to him, ever faster.
+void BaseRadar::Attract(Transform& target, const Vector3& way) {
+  constexpr float Patience = 6, Acceleration = 1;  // seconds of driving; m/s²
+  const float delta = GetApp().clock.Delta();
+  if (_target != &target) _driven = 0;
+  _target = target;
+  if (GetObject().FindUp<Car>()->Velocity() > 1) _driven += delta;
+  const float step = std::max(_driven - Patience, 0.0f) * Acceleration * delta;
+  target.SetPosition(target.Position() + ClampLength(way, step));
 }

@@ -40,5 +40,9 @@ class BaseRadar : public Component {
   void OnFrame() override;
 
  private:
+  void Attract(Transform& target, const Vector3& way);
+
   Ref<Renderer> _renderer;
+  Ref<Transform> _target;
+  float _driven = 0;  // seconds, since that is the target
 };

@@ -28,7 +28,7 @@ void HealthPickup::Describe(Description& d) {
 
 void HealthPickup::Init(const Table& shot) {
   AbstractPersistentWeapon::Init(shot);
-  const bool hasGround = FindTarget(shot.Get<Vector3>(Shot::KEY_FORWARD));
+  const bool hasGround = FindTarget(shot);
   SelfDestroy((hasGround ? _lifeTime : _readyTime) - Age());
   TellBots();
   if (auto audio = AudioManager::Instance()) audio->PUHealthDrop(GetTransform().Position());
@@ -45,12 +45,15 @@ void HealthPickup::TellBots() {
   GetTransform().SetPosition(start);
 }
 
-// Drawn from the pack's number, which all peers know: for everybody it lies at the same place.
-bool HealthPickup::FindTarget(const Vector3& forward) {
+// Ahead of who threw it, however fast he drives; from a wreck it just falls. Drawn from the pack's number, which all
+// peers know: for everybody it lies at the same place.
+bool HealthPickup::FindTarget(const Table& shot) {
   Random dice(static_cast<uint64_t>(GetObject().Find<NetworkView>()->Id()));
   const float angle = dice.Range(-30.0f, 30.0f);
   const auto distance = static_cast<float>(dice.Range(5, 7));
-  const Vector3 way = VectorExtensions::GetXZ(Quaternion::AngleAxis(angle, Vector3::Up) * forward * distance);
+  Vector3 way = Quaternion::AngleAxis(angle, Vector3::Up) * shot.Get<Vector3>(Shot::KEY_FORWARD) * distance;
+  if (shot.Has(Shot::KEY_VELOCITY)) way += shot.Get<Vector3>(Shot::KEY_VELOCITY) * _tweenTime;
+  way = VectorExtensions::GetXZ(way);
   _target = GetTransform().Position();
   if (!NavMeshUtils::GetClosestPoint(_target + way, _target, Length(way))) {
     _target = GetTransform().Position();

@@ -19,7 +19,7 @@ class HealthPickup final : public AbstractPersistentWeapon {
 
  private:
   // Whether there is ground where it would land.
-  bool FindTarget(const Vector3& forward);
+  bool FindTarget(const Table& shot);
   void TellBots();
   Routine Toss();
 

@@ -95,7 +95,7 @@ Vector3 Missile::Levelled(const Vector3& position) const {
   const float floor = hasGround ? ground.point.y : position.y;
   if (_indicator) _indicator->SetPose({position.x, floor, position.z}, Quaternion::Identity);
   if (!hasGround) return position;
-  const float height = Lerp(position.y, floor + CruisingHeight, _time * 0.5f);
+  const float height = Lerp(position.y, floor + CruisingHeight, _time * 1.5f);
   const auto step = static_cast<float>(Clock::StepLength);
   return {position.x, Lerp(position.y, height, step * 8), position.z};
 }

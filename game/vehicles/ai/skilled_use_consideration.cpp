@@ -18,7 +18,7 @@ struct Flight {
 };
 constexpr Flight Bullet{.delay = 0.5f, .speed = 34, .range = 26, .width = 1.5f};
 constexpr Flight Fan{.delay = 0.5f, .speed = 34, .range = 16, .width = 3};
-constexpr Flight Rockets{.delay = 0.8f, .speed = 25, .range = 22, .width = 2.5f};
+constexpr Flight Rockets{.delay = 0.8f, .speed = 25, .range = 22, .width = 2.2f};
 
 // Where the car will point after so many seconds, as it turns now.
 Vector3 DirectionIn(float seconds, const Car& car) {
@@ -36,21 +36,26 @@ bool Meets(const Car& owner, const Car& target, float angle, const Flight& fligh
   return ahead > 2 && ahead < flight.range && Length(there - direction * ahead) < flight.width;
 }
 
-bool EndsGround(const Car& car, const Vector3& direction, float from, float to) {
-  constexpr float Step = 3, Drop = 1.5f;
-  const Vector3 position = car.GetTransform().Position() + Vector3::Up;
+// Whether a car that goes straight on leaves the ground, over an edge or from something steeper.
+bool LeavesGround(const Car& car, const Vector3& direction, float from, float to, float steepest = 1) {
+  constexpr float Step = 3, Climb = 1.5f;
+  const Vector3 position = car.GetTransform().Position();
+  float height = position.y;
   for (float way = from; way <= to; way += Step) {
     Vector3 ground;
     const Vector3 place = position + VectorExtensions::GetXZ(direction) * way;
-    if (!PhysicsUtility::GetGroundPosition(place, {}, ground) || ground.y < place.y - 1 - Drop) return true;
+    if (!PhysicsUtility::GetGroundPosition({place.x, height + Climb, place.z}, {}, ground)) return true;
+    if (ground.y < height - Climb || ground.y > position.y + steepest * way) return true;
+    height = ground.y;
   }
   return false;
 }
 
 // Nobody can steer a rocket.
 bool IsSafeToLaunch(const Car& owner) {
-  constexpr float Way = 30;
-  return std::fabs(owner.RigidBody().Spin().y) < 1.5f && !EndsGround(owner, DirectionIn(0.4f, owner), 3, Way);
+  constexpr float Way = 30, Steepest = 0.1f;
+  return std::fabs(owner.RigidBody().Spin().y) < 1.5f &&
+         !LeavesGround(owner, DirectionIn(0.4f, owner), 3, Way, Steepest);
 }
 
 bool LandsOn(const Car& owner, const Teleport& teleport, const Car& target) {
@@ -79,10 +84,11 @@ class SkilledUseConsideration final : public UsePowerupConsideration {
       case PowerupType::TurretLeft:
       case PowerupType::TurretLeftDouble:
         return Meets(owner, target, -90, Bullet);
-      case PowerupType::Boost:
-        return (IsTired() || Meets(owner, target, 0, Rockets)) && IsSafeToLaunch(owner);
+      case PowerupType::Boost:  // at somebody, or away from him
+        return (Meets(owner, target, 0, Rockets) || (IsTired() && IsThreatened(owner, target))) &&
+               IsSafeToLaunch(owner);
       case PowerupType::Oil:  // before who chases it, or where one slides over the edge
-        return IsChased(owner, target) || EndsGround(owner, owner.GetTransform().Forward(), 5, 11);
+        return IsChased(owner, target) || LeavesGround(owner, owner.GetTransform().Forward(), 5, 11);
       case PowerupType::Shield:
         return IsThreatened(owner, target);
       case PowerupType::Teleport:

@@ -35,6 +35,24 @@ TEST(Screen, KeepsTheDrawingAreasShareOfTheWindow) {
   }
 }
 
+TEST(Screen, IsLeftWithTheKeyboard) {
+  App app({.offscreen = true});
+  Screen& screen = app.Part<Screen>();
+  screen.SetResolution(700, 420, true);
+  const struct {
+    SDL_Keycode key;
+    bool fills;
+  } cases[] = {{SDLK_ESCAPE, false}, {SDLK_ESCAPE, false}, {SDLK_F11, true}, {SDLK_F11, false}};
+  for (const auto& one : cases) {
+    app.Step(0.02);
+    SDL_Event event{.key = {.type = SDL_KEYDOWN, .keysym = {.sym = one.key}}};
+    SDL_PushEvent(&event);
+    screen.PollEvents();
+    app.Step(0.02);
+    EXPECT_EQ(screen.IsFullScreen(), one.fills);
+  }
+}
+
 // Where the driver waits for the screen, and the game needs a few milliseconds for each frame.
 TEST(Pace, GivesTheWantedFramesOnEveryScreen) {
   for (const int wanted : {60, 30}) {

@@ -133,3 +133,24 @@ TEST(PerformanceAnalyser, ChoosesByTheDevice) {
     expect(one.level, 60);
   }
 }
+
+TEST(PerformanceAnalyser, GivesUpWhatADeviceIsTooSlowFor) {
+  App app;
+  app.Part<Device>().SetFigures({.systemMemory = 2048, .shaderLevel = 3, .processors = 4});
+  Graphics& graphics = app.Part<Graphics>();
+  auto& analyser = SceneObject::Create("analyser").Add<PerformanceAnalyser>();
+  auto watch = [&](float frameSeconds, double drawingSeconds) {
+    for (float passed = 0; passed < 4; passed += frameSeconds) analyser.Watch(frameSeconds, drawingSeconds);
+  };
+  watch(1.0f / 60, 0.015);
+  watch(0.05f, 0.01);  // it is not the drawing that takes so long
+  analyser.Watch(1, 1);
+  EXPECT_TRUE(graphics.HasSmoothEdges());
+  watch(0.05f, 0.04);
+  EXPECT_FALSE(graphics.HasSmoothEdges());
+  EXPECT_EQ(graphics.Quality(), 1);
+  watch(0.05f, 0.04);
+  EXPECT_EQ(graphics.Quality(), 0);
+  PerformanceAnalyser::SetQualityLevel();  // the next arena
+  EXPECT_EQ(graphics.Quality(), 0);
+}

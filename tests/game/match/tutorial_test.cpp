@@ -164,16 +164,20 @@ TEST_P(Tutorial, GoesOnForWhoLosesHisCar) {
   EXPECT_TRUE(Await(scores, 20));
 }
 
-// He never looks at what happens, and presses whatever there is.
+// They never look at what happens: one presses whatever there is, the other one holds a single key.
 TEST_F(Tutorial, LetsEverybodyThrough) {
   Random random(7);
-  for (int second = 0; second < 600 && State() != TutorialState::WarmupGame; ++second) {
+  for (const int keys : {3, 1}) {
     const Place* places[] = {&Left, &Right, nullptr};
-    Steer(places[random.Range(0, 3)]);
-    Tap(Fire);
-    Pass(1);
+    for (int second = 0; second < 90 && State() != TutorialState::WarmupGame; ++second) {
+      Steer(places[random.Range(0, keys)]);
+      Tap(Fire);
+      Pass(1);
+    }
+    EXPECT_EQ(State(), TutorialState::WarmupGame) << keys;
+    PlayerPersistentState::Load().completeTutorial = false;
+    Start();
   }
-  EXPECT_EQ(State(), TutorialState::WarmupGame);
 }
 
 TEST_F(Tutorial, BeginsAnewForWhoClosedTheGameBeforeItsEnd) {
