@@ -177,7 +177,7 @@ void Chronicle::Look(Life& life, double seconds) {
     _trial->Look(car, Now());
   }
   life.health = car.Health();
-  if (position.y > Edge) {
+  if (position.y > Edge && car.WheelsGrounded()) {
     life.onGroundAt = Now();
     life.edge = position;
   }

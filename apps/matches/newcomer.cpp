@@ -80,7 +80,7 @@ Vector3 Newcomer::ChooseAim() const {
   auto consider = [&](const Vector3& thing) {
     const Vector3 way = place.InverseTransformPoint(thing);
     const float effort = Length(way) + (way.z < 0 ? 20 : 0);
-    if (std::fabs(way.y) > 4 || Length(way) < 3 || effort >= least) return;
+    if (std::fabs(way.y) > 4 || Length(way) < 3 || effort >= least || !IsWayFree(thing)) return;
     least = effort;
     best = thing;
   };
@@ -91,6 +91,14 @@ Vector3 Newcomer::ChooseAim() const {
     if (box->Visible() && !_car->HasPowerup()) consider(box->GetTransform().Position());
   }
   return best;
+}
+
+// Whoever sees a wall doesn't drive into it.
+bool Newcomer::IsWayFree(const Vector3& thing) const {
+  const Vector3 from = _car->GetTransform().Position() + Vector3::Up;
+  const Vector3 way = thing + Vector3::Up * 0.5f - from;
+  RayHit hit;
+  return !_app.Part<Physics>().Raycast({from, Normalised(way), Length(way), PhysicsUtility::GroundMask()}, hit);
 }
 
 // If he held that key from now on.

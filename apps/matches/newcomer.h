@@ -18,6 +18,7 @@ class Newcomer {
   void Begin();
   void Look();
   Vector3 ChooseAim() const;
+  bool IsWayFree(const Vector3& thing) const;
   float SecondsOnGround(int key) const;
 
   App& _app;

@@ -4,6 +4,8 @@
 
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/rigid_body.h"
 #include "game/core/space_utils.h"
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
@@ -22,6 +24,8 @@ namespace {
 constexpr float SeenMiss = 2;  // metres
 // Until the state of a car that was rammed can tell so. Whoever rams with a booster hurts again after that time.
 constexpr double AnswerTime = 0.5;  // seconds
+
+constexpr float Toss = 6;  // metres per second upwards: over a rail that is close, too
 
 // Whether the first lies ahead of the second, which drives there.
 bool IsAheadOf(const OBB& first, const OBB& second, const Vector3& velocity) {
@@ -141,6 +145,19 @@ void CarCollisions::PushBack(const Car& dealer, const Vector3& velocity) {
   const float masses =
       dealer.SettingsModifier().ImpluseCalculationMass() / _car.SettingsModifier().ImpluseCalculationMass();
   _car.PushBack(velocity, VehicleSharedSettings::Instance()->pushBackScale * masses);
+  if (IsRailAhead(Normalised(VectorExtensions::GetXZ(velocity)))) _car.RigidBody().AddVelocity(Vector3::Up * Toss);
+}
+
+// Low rails hold who drives against them; who is rammed flies over.
+bool CarCollisions::IsRailAhead(const Vector3& way) const {
+  constexpr float Low = 0.5f, High = 1.4f, Reach = 5;  // metres
+  Physics& physics = _car.GetApp().Part<Physics>();
+  const Vector3 place = _car.GetTransform().Position();
+  auto isFree = [&](float height) {
+    RayHit hit;
+    return !physics.Raycast({place + Vector3::Up * height, way, Reach, PhysicsUtility::GroundMask()}, hit);
+  };
+  return !isFree(Low) && isFree(High);
 }
 
 void CarCollisions::PerformDamage(Car& dealer, const Vector3& hitPosition, float hitTime, double damageTime,

@@ -50,6 +50,7 @@ class CarCollisions {
   void Replay(Car& receiver, const CarStateSnapShot& former, const CarStateSnapShot& latest);
   void Ram(Car& receiver, const CarStateSnapShot& own, const CarStateSnapShot& receiverState);
   void PushBack(const Car& dealer, const Vector3& velocity);
+  bool IsRailAhead(const Vector3& way) const;
 
   Car& _car;
   std::array<CarStateSnapShot, LOCAL_SNAPSHOT_SIZE> _localSnapShot;  // a ring

@@ -149,7 +149,7 @@ void CarMotion::KeepUpright() {
   const Vector3 toppling = spin - ProjectOn(spin, place.Up());
   if (isNearGround) {
     const float rising = Dot(body.Velocity(), up);
-    if (rising > 0) body.AddVelocity(up * (-rising * SpringGrip));
+    if (rising > 0 && !killLateralForce) body.AddVelocity(up * (-rising * SpringGrip));
     body.AddSpin(Cross(place.Up(), up) * UprightTorque - toppling * UprightDamping);
   } else {
     body.AddSpin(Cross(place.Up(), up) * AirTorque - toppling * AirDamping);
@@ -174,12 +174,14 @@ bool CarMotion::IsHung() const {
   return down < 2 || isLeaning || isWedged;
 }
 
-// Towards the nearest ground to drive on. When the last hop was in vain, it is put there.
+// Backwards, to ground that it can drive on: ahead is what holds it, maybe a rail with nothing behind. When the last
+// hop was in vain, it is put there.
 void CarMotion::Hop() {
-  constexpr float Speed = 5;  // metres per second, upwards as well as sideways
+  constexpr float Speed = 5, Back = 3;  // metres per second, upwards as well as sideways; metres
   Transform& own = _car.GetTransform();
   const Vector3 place = own.Position();
-  const auto ground = _car.GetApp().Part<Navigation>().Nearest(place, 5);
+  const Vector3 behind = place - VectorExtensions::GetXZ(own.Forward()) * Back;
+  const auto ground = _car.GetApp().Part<Navigation>().Nearest(behind, 5);
   const bool wasInVain = Distance(place, std::exchange(_hungAt, place)) < 0.5f;
   if (wasInVain && ground) return own.SetPosition(*ground + Vector3::Up);
   const Vector3 way = ground.value_or(place + own.Right()) - place;

@@ -96,17 +96,25 @@ Routine CarTimedStates::Boost(float boostAmount, float minBoostRange, Vector3 fo
 
 Routine CarTimedStates::BoostRoutine(Vector3 forward, float totalTime, Curve boostCurve) {
   if (_car.LocalControl()) _car.SetUnresponsive(totalTime, true, false, false);
-  for (float time = 0; time < 0.7f * totalTime;) {
-    time += Step;
-    _car.RigidBody().SetVelocity(forward * boostCurve.Evaluate(time / totalTime));
+  _car.RigidBody().SetVelocity(Normalised(VectorExtensions::GetXZ(forward)) * boostCurve.Evaluate(Step / totalTime));
+  const float pushTime = 0.7f * totalTime;
+  for (float time = Step; time < totalTime; time += Step) {
     co_await NextStep();
+    const float fading = (time - pushTime) / (0.2f * totalTime);
+    const float speed = fading < 0 ? boostCurve.Evaluate(time / totalTime)
+                                   : Lerp(boostCurve.Evaluate(totalTime), _car.MaxVelocity(), fading);
+    if (!Dash(speed)) co_return;
   }
-  for (float time = 0; time < 0.3f * totalTime;) {
-    time += Step;
-    const float speed = Lerp(boostCurve.Evaluate(totalTime), _car.MaxVelocity(), time / (0.2f * totalTime));
-    _car.RigidBody().SetVelocity(forward * speed);
-    co_await NextStep();
-  }
+}
+
+// Level, or a slope would throw the car out of the arena; and turning aside from what it meets, or it would be pressed
+// through walls.
+bool CarTimedStates::Dash(float speed) {
+  constexpr float LeastPart = 0.4f;  // of the speed: only a wall leaves less
+  const Vector3 way = VectorExtensions::GetXZ(_car.VelocityVector());
+  if (Length(way) < LeastPart * speed) return false;
+  _car.RigidBody().SetVelocity(Normalised(way) * speed);
+  return true;
 }
 
 void CarTimedStates::SetFrozen(bool frozen) {

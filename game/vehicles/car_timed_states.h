@@ -43,6 +43,7 @@ class CarTimedStates : public Referable {
   Routine Toggle(CarState state, float time);
 
  private:
+  bool Dash(float speed);  // false when something solid has stopped it
   // When something was last switched on and off.
   struct Period {
     bool Has(double time) const;

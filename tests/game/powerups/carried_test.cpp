@@ -1,5 +1,6 @@
 // What a vehicle does with a power-up that it keeps, to itself and to others.
 #include "engine/object/world.h"
+#include "engine/physics/collider.h"
 #include "engine/physics/rigid_body.h"
 #include "game/match/game_manager.h"
 #include "game/powerups/booster.h"
@@ -42,6 +43,14 @@ TEST_F(Carried, BoostRamsWithoutBeingHurt) {
   EXPECT_EQ(car.Health(), car.BaseHealth());
   Pass(1);
   EXPECT_FALSE(car.ShieldEnabled() || car.IsBoosting() || car.IsBoostingDamage() || car.RigidBody().IsRotationFrozen());
+}
+
+TEST_F(Carried, BoostEndsAtWalls) {
+  SceneObject::Create("rail").Add<BoxCollider>().SetBox({0, 0.5f, 14}, {40, 1, 0.6f});
+  Fire(car, PowerupType::Boost);
+  Pass(1.5);
+  EXPECT_GT(car.GetTransform().Position().z, 8);
+  EXPECT_LT(car.GetTransform().Position().z, 14);
 }
 
 TEST_F(Carried, BoostThatIsOverDoesNotBegin) {

@@ -2,6 +2,7 @@
 #include "game/vehicles/car_collisions.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/scene_object.h"
+#include "engine/physics/collider.h"
 #include "game/vehicles/vehicle_settings.h"
 #include "game/vehicles/vehicle_shared_settings.h"
 #include "tests/game/vehicles/cars.h"
@@ -53,6 +54,19 @@ TEST(CarCollisions, HurtOnceAndPushAway) {
   EXPECT_EQ(victim.Health(), victim.BaseHealth() - damage);
   EXPECT_EQ(rammer.Health(), rammer.BaseHealth());
   EXPECT_GT(victim.GetTransform().Position().z, 23);
+}
+
+TEST(CarCollisions, ThrowOverRailsThatHoldWhoeverDrives) {
+  App app;
+  MakePlain(app);
+  SceneObject::Create("rail").Add<BoxCollider>().SetBox({0, 0.5f, 24}, {40, 1, 0.6f});
+  Car& driver = SpawnCar(app, "chuck", {-10, 0, 0});
+  SpawnCar(app, "chuck");  // rams
+  Car& victim = SpawnCar(app, "chuck", {0, 0, 20}, 90);
+  Drive(victim, Stand);
+  for (int frame = 0; frame < 180; ++frame) app.Step(1.0 / 60);
+  EXPECT_GT(victim.GetTransform().Position().z, 25);
+  EXPECT_LT(driver.GetTransform().Position().z, 24);
 }
 
 // Over a bad line, once rammed by the other player and once by the own car.
