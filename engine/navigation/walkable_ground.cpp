@@ -12,6 +12,13 @@ constexpr int MostNodes = 8192;   // polygons looked at in one search
 constexpr int LongestWay = 1024;  // polygons
 constexpr int MostCorners = 256;
 
+constexpr float SpotWidth = 0.4f, SpotHeight = 0.5f;
+constexpr float FarthestSpot = 10000;  // metres: so far they can be told apart
+constexpr float ReachAround = 1;
+
+unsigned SpotOf(float way, float size) { return static_cast<unsigned>((way + FarthestSpot) / size); }
+float MiddleOf(unsigned spot, float size) { return (static_cast<float>(spot) + 0.5f) * size - FarthestSpot; }
+
 // Detour's own search measures a box, and prefers what lies below.
 class NearestPolygon : public dtPolyQuery {
  public:
@@ -46,15 +53,17 @@ struct WalkableGround::Polygons {
   dtQueryFilter filter;  // takes longer to make than many a search
   dtPolyRef way[LongestWay];
   dtPolyRef last = 0;  // found last: who asks again has mostly not gone far
+  // Small, for bots look at thousands of them, all over the arena.
   struct Spot {
-    int x = 0, y = 0, z = 0;
-    Nearby nearby;
+    unsigned place = 0;
     dtPolyRef polygon = 0;
-    bool isKnown = false;
+    Nearby nearby;
   };
-  static constexpr int Side = 256;  // spots that lie so far apart, or above each other, take turns in one place
+  static constexpr unsigned Side = 256;  // spots that lie so far apart, or above each other, take turns in one place
   std::vector<Spot> spots{Side * Side};
 
+  Spot& SpotAt(unsigned x, unsigned z) { return spots[x % Side * Side + z % Side]; }
+  void ForgetSpotsAt(const dtMeshTile& tile, const dtPoly& polygon);
   const dtQueryFilter& FilterFor(unsigned kinds) {
     filter.setIncludeFlags(static_cast<unsigned short>(kinds));
     return filter;
@@ -91,32 +100,43 @@ std::optional<WalkableGround::Place> WalkableGround::Nearest(const Vector3& poin
 }
 
 WalkableGround::Nearby WalkableGround::LookAround(const Vector3& place) const {
-  constexpr float Width = 0.3f, Height = 0.5f;  // of a spot
-  if (!(LengthSquared(place) < 1e12f)) return {};
-  auto number = [](float way, float size) { return static_cast<int>(std::floor(way / size)); };
-  const int x = number(place.x, Width), y = number(place.y, Height), z = number(place.z, Width);
-  Polygons::Spot& spot = _polygons->spots[(x & (Polygons::Side - 1)) * Polygons::Side + (z & (Polygons::Side - 1))];
-  if (!spot.isKnown || spot.x != x || spot.y != y || spot.z != z) {
-    spot = {x, y, z};
-    spot.isKnown = true;
-    const Vector3 middle = Scale(Vector3(x, y, z) + Vector3::One / 2, {Width, Height, Width});
-    if (const auto nearest = Nearest(middle, 1, ~0u)) {
+  if (!(LengthSquared(place) < FarthestSpot * FarthestSpot)) return {};
+  const unsigned x = SpotOf(place.x, SpotWidth), y = SpotOf(place.y, SpotHeight), z = SpotOf(place.z, SpotWidth);
+  Polygons::Spot& spot = _polygons->SpotAt(x, z);
+  const unsigned own = x / Polygons::Side << 24 | z / Polygons::Side << 16 | y;
+  if (spot.place != own) {
+    spot = {own};
+    const Vector3 middle{MiddleOf(x, SpotWidth), MiddleOf(y, SpotHeight), MiddleOf(z, SpotWidth)};
+    if (const auto nearest = Nearest(middle, ReachAround, ~0u)) {
       const Vector3 way = nearest->point - middle;
-      spot.nearby = {nearest->point.y, std::hypot(way.x, way.z)};
       spot.polygon = nearest->polygon;
+      spot.nearby = {nearest->point.y, std::hypot(way.x, way.z)};
     }
   }
   if (spot.polygon != 0) _polygons->last = spot.polygon;
   return spot.nearby;
 }
 
+void WalkableGround::Polygons::ForgetSpotsAt(const dtMeshTile& tile, const dtPoly& polygon) {
+  Vector3 min = Vector3::One * FarthestSpot, max = -min;
+  for (int i = 0; i < polygon.vertCount; ++i) {
+    const float* corner = &tile.verts[3 * polygon.verts[i]];
+    min = {std::min(min.x, corner[0]), 0, std::min(min.z, corner[2])};
+    max = {std::max(max.x, corner[0]), 0, std::max(max.z, corner[2])};
+  }
+  const unsigned endX = SpotOf(max.x + ReachAround, SpotWidth), endZ = SpotOf(max.z + ReachAround, SpotWidth);
+  for (unsigned x = SpotOf(min.x - ReachAround, SpotWidth); x <= endX; ++x) {
+    for (unsigned z = SpotOf(min.z - ReachAround, SpotWidth); z <= endZ; ++z) SpotAt(x, z) = {};
+  }
+}
+
 void WalkableGround::SetShut(int kind, bool shut) {
-  std::fill(_polygons->spots.begin(), _polygons->spots.end(), Polygons::Spot());
   dtNavMesh& mesh = _polygons->mesh;
   const dtMeshTile* tile = const_cast<const dtNavMesh&>(mesh).getTile(0);
   for (int i = 0; i < tile->header->polyCount; ++i) {
     if (tile->polys[i].getArea() != kind) continue;
     mesh.setPolyFlags(mesh.getPolyRefBase(tile) | static_cast<dtPolyRef>(i), shut ? 0 : 1);
+    _polygons->ForgetSpotsAt(*tile, tile->polys[i]);
   }
 }
 

@@ -23,6 +23,9 @@ void ForEachHit(Placement& placement, const Ray& ray, F call) {
   if (direction == Vector3::Zero) return;
   placement.Refresh();
   placement.ForEachOnRay(ray.origin, direction, ray.length, ray.layers, ray.meetsTriggers, [&](const Piece& piece) {
+    // The call may have shortened the ray.
+    const Vector3 way = direction * std::min(ray.length, BoundsTree::LongestRay);
+    if (!Stretched({ray.origin, Vector3::Zero}, way, 1e-3f).Overlaps(piece.bounds)) return;
     RayHit hit{.distance = ray.length, .collider = &piece.owner->collider};
     if (!piece.Shape().Raycast(ray.origin, direction, hit.distance, hit.normal)) return;
     hit.point = ray.origin + direction * hit.distance;

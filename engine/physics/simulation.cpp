@@ -250,7 +250,8 @@ Simulation::Obstacle Simulation::FirstObstacle(const BodyMotion& body, const Vec
   Obstacle first;
   for (const PlacedCollider* part : body.parts) {
     for (const Piece& own : part->pieces) {
-      const float depth = std::min(0.05f, own.Shape().InnerRadius() / 2);
+      const float safeMotion = own.Shape().InnerRadius() / 2, depth = std::min(0.05f, safeMotion);
+      if (LengthSquared(rest) < safeMotion * safeMotion) continue;  // large pieces may go farther than small ones
       for (const Piece* other : _near) {
         if (!part->Meets(*other)) continue;
         const BodyMotion* second = other->owner->body;

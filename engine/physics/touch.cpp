@@ -232,14 +232,18 @@ ShapeTouch TouchOfBodies(const ConvexShape& a, const ConvexShape& b, float reach
   return second ? TouchOfFace(b, faceB.face, a, reach, true) : TouchOfFace(a, faceA.face, b, reach, false);
 }
 
-// Whether the first one stays in front of one face of the second all the way, as a car does above its ground.
+// Whether the first one stays in front of one face of the second all the way, as a car does above its ground. That is
+// mostly the face below its middle.
 bool Passes(const ConvexShape& a, const Vector3& shiftOfA, const Vector3& motion, const ConvexShape& b, float depth) {
   if (b.IsSphere()) return false;
-  for (int i = 0; i < b.FaceCount(); ++i) {
-    const ConvexShape::Plane plane = b.Face(i);
+  auto passes = [&](int face) {
+    const ConvexShape::Plane plane = b.Face(face);
     const float descent = std::min(Dot(motion, plane.normal), 0.0f);
-    const float least = plane.offset - depth + a.Radius() - Dot(shiftOfA, plane.normal) - descent;
-    if (a.LowestCorner(plane.normal) > least) return true;
+    return a.LowestCorner(plane.normal) > plane.offset - depth + a.Radius() - Dot(shiftOfA, plane.normal) - descent;
+  };
+  if (passes(b.FaceBelow(a.Centre() + shiftOfA))) return true;
+  for (int i = 0; i < b.FaceCount(); ++i) {
+    if (passes(i)) return true;
   }
   return false;
 }

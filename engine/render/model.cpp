@@ -1,15 +1,40 @@
 #include "engine/render/model.h"
 
+#include <algorithm>
+
 #include "engine/object/describe.h"
 #include "engine/render/palette.h"
 #include "engine/render/solid_mesh.h"
 #include "engine/time/log.h"
+
+namespace {
+
+constexpr float Hair = 0.0005f;  // metres
+constexpr float Flat = 0.05f;
+
+// For decoration whose sides lie in one plane with what it is put on: they would flicker through each other. What cars
+// touch stays as it is, or seams would show in the ground.
+Solid Swollen(Solid solid, float by) {
+  const Box bounds = solid.Bounds();
+  if (bounds.extents.y < Flat) return solid;  // only its top is seen
+  auto swell = [by](float& at, float centre, float extent) { at += (at - centre) / std::max(extent, by) * by; };
+  const Vector3 &centre = bounds.centre, &extents = bounds.extents;
+  for (Vector3& corner : solid.corners) {
+    swell(corner.x, centre.x, extents.x);
+    swell(corner.y, centre.y, extents.y);
+    swell(corner.z, centre.z, extents.z);
+  }
+  return solid;
+}
+
+}  // namespace
 
 struct Model::Piece {
   Solid solid;
   SolidLook look;
   std::string colour;
   bool collides;
+  int part;              // its number in the model: later ones lie over earlier ones
   bool isNamed = false;  // the colour
   int end = 0;           // of its vertices
 };
@@ -39,7 +64,8 @@ void Model::Build(std::vector<ModelPart> parts) {
 void Model::OnLoaded() {
   _pieces.clear();
   _solids.clear();
-  for (const ModelPart& part : _parts) AddPart(part);
+  int number = 0;
+  for (const ModelPart& part : _parts) AddPart(part, number++);
   Box bounds;
   bool first = true;
   for (const Piece& piece : _pieces) {
@@ -53,14 +79,14 @@ void Model::OnLoaded() {
   _isPrepared = false;
 }
 
-void Model::AddPart(const ModelPart& part) {
+void Model::AddPart(const ModelPart& part, int number) {
   std::vector<Piece> pieces;
   if (part.model) {
     pieces = part.model->_pieces;
-    for (Piece& piece : pieces) piece.solid.Scale(part.size);
+    for (Piece& piece : pieces) piece.solid.Scale(part.size), piece.part += number;
   } else {
     const SolidLook look{Colour::White, part.bevel, part.round, part.glow, part.painted, part.sway};
-    pieces.push_back({Solid::Make(part), look, part.colour, part.collides});
+    pieces.push_back({Solid::Make(part), look, part.colour, part.collides, number});
   }
   const size_t first = _pieces.size();
   Vector3 position = part.position;
@@ -86,7 +112,8 @@ void Model::Prepare() {
     const std::optional<Colour> written = Colour::FromHex(piece.colour);
     piece.isNamed = !written;
     if (written) piece.look.colour = *written;
-    mesh.Add(piece.solid, piece.look);
+    const float by = piece.collides ? 0 : static_cast<float>(piece.part) * Hair;
+    mesh.Add(by > 0 ? Swollen(piece.solid, by) : piece.solid, piece.look);
     piece.end = static_cast<int>(mesh.vertices.size());
   }
   Set(std::move(mesh.vertices), std::move(mesh.indices));

@@ -53,7 +53,7 @@ class Model : public Mesh {
 
  private:
   struct Piece;
-  void AddPart(const ModelPart& part);
+  void AddPart(const ModelPart& part, int number);
 
   std::vector<ModelPart> _parts;
   std::vector<Piece> _pieces;  // every copy of every part

@@ -190,9 +190,7 @@ void Painter::DrawOutlines() {
   if (std::none_of(_solids.batches.begin(), _solids.batches.end(), [](auto& batch) { return batch.outline; })) return;
   glEnable(GL_STENCIL_TEST);
   glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
-  glDepthMask(false);
   Draw(_solids, Pass::Outline);
-  glDepthMask(true);
   // Where something else has wiped their numbers, it hides them. There they shine through, so that nobody loses a car
   // behind a tree: nearer than all else, yet in the right order among themselves.
   glDepthRangef(0, 0.01f);

@@ -20,7 +20,8 @@ class Builder {
   void Build() {
     FindNeighbours();
     float bevel = Room();
-    if (bevel < _look.bevel / 3) bevel = 0;  // from where the game is seen they would be hairs that flicker
+    // From where the game is seen they would be hairs that flicker.
+    if (bevel < _look.bevel / 3 || (bevel < ThinPlate && IsSlab())) bevel = 0;
     if (bevel == 0) _allFaces = TopOfPlate();
     for (size_t f = 0; f < _solid.faces.size(); ++f) AddFace(static_cast<int>(f), bevel);
     if (bevel <= 0) return;
@@ -75,6 +76,12 @@ class Builder {
       }
     }
     return room;
+  }
+
+  // Flat and wide, as what ground is paved with.
+  bool IsSlab() const {
+    const Vector3 extents = _solid.Bounds().extents;
+    return extents.y < 0.1f && std::min(extents.x, extents.z) > 0.4f;
   }
 
   // Which way a flat, thin solid looks.

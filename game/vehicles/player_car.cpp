@@ -143,7 +143,8 @@ void PlayerCar::SteerCar() {
     return IsSteerable() && (input.IsHeld(letter) || input.IsHeld(arrow) || _buttonState == button);
   };
   const bool left = holds(Key::A, Key::Left, ButtonState::Left), right = holds(Key::D, Key::Right, ButtonState::Right);
-  const bool both = (left && right) || _buttonState == ButtonState::Both;
+  // Most who never played it press the lower keys to brake.
+  const bool both = (left && right) || holds(Key::S, Key::Down, ButtonState::Both);
   const ButtonState held = both    ? ButtonState::Both
                            : left  ? ButtonState::Left
                            : right ? ButtonState::Right

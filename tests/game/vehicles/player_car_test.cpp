@@ -67,6 +67,10 @@ TEST_F(PlayersCar, DrivesWhereTheThumbPoints) {
   input.SetKey(Key::Right, true);
   Pass(0.5);
   EXPECT_GT(DeltaAngle(before, car->GetTransform().EulerAngles().y), 30) << "keys work too";
+  input.SetKey(Key::Right, false);
+  input.SetKey(Key::Down, true);
+  Pass(2);
+  EXPECT_LT(Dot(car->VelocityVector(), car->GetTransform().Forward()), -2);
 }
 
 TEST_F(PlayersCar, ObeysTheButtonsOnTheScreen) {
