@@ -116,12 +116,14 @@ void DecisionComponent::FindChoices() {
 
 float DecisionComponent::Score(const Choice& choice, DecisionContext& context) const {
   if (!choice.object->IsActive()) return 0;
-  float score = choice.object == _lastChoice && &context == _lastContext ? _persistence : 1;
-  for (Consideration* consideration : choice.considerations) {
-    float answer = 0;  // also of one that throws
-    consideration->Guard([&] { answer = consideration->MakeConsideration(context); });
-    score *= answer;
-    if (answer == 0) return 0;
-  }
+  float score = 0;  // also when a consideration throws
+  choice.actions.front()->Guard([&] {
+    float product = choice.object == _lastChoice && &context == _lastContext ? _persistence : 1;
+    for (Consideration* consideration : choice.considerations) {
+      product *= consideration->MakeConsideration(context);
+      if (product == 0) return;
+    }
+    score = product;
+  });
   return score;
 }

@@ -13,8 +13,8 @@ inline Four Lesser(Four a, Four b) { return a < b ? a : b; }
 inline Four Greater(Four a, Four b) { return a > b ? a : b; }
 
 inline float Least(Four a) {
-  a = Lesser(a, __builtin_shuffle(a, FourAnswers{2, 3, 0, 1}));
-  return Lesser(a, __builtin_shuffle(a, FourAnswers{1, 0, 3, 2}))[0];
+  a = Lesser(a, __builtin_shufflevector(a, a, 2, 3, 0, 1));
+  return Lesser(a, __builtin_shufflevector(a, a, 1, 0, 3, 2))[0];
 }
 inline float Greatest(Four a) { return -Least(-a); }
 

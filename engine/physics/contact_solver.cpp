@@ -22,7 +22,7 @@ int GroupOf(std::vector<int>& groups, int body) {
 Four Converted(const Vector3& v) { return Four{v.x, v.y, v.z, 0}; }
 Vector3 Converted(Four v) { return {v[0], v[1], v[2]}; }
 float Sum(Four v) {
-  v += __builtin_shuffle(v, FourAnswers{2, 3, 0, 1});
+  v += __builtin_shufflevector(v, v, 2, 3, 0, 1);
   return v[0] + v[1];
 }
 

@@ -55,9 +55,11 @@ void FrameRecorder::TakeFrame() {
   _sinceLast = std::fmod(_sinceLast, 1 / _frameRate);
   const Screen& screen = GetApp().Part<Screen>();
   const int height = std::max(_width * screen.Height() / screen.Width(), 1);
-  Picture frame = GetApp().Part<Graphics>().ReadFrame(_width, height);
-  if (frame.pixels.empty()) return;
-  if (!_frames.empty() && _frames.back().height != height) _frames.clear();  // the window has another shape now
-  _frames.push_back(std::move(frame));
+  GetApp().Part<Graphics>().ReadLater(_width, height, {this, &FrameRecorder::Add});
+}
+
+void FrameRecorder::Add(const Picture& frame) {
+  if (!_frames.empty() && _frames.back().height != frame.height) _frames.clear();  // the window has another shape now
+  _frames.push_back(frame);
   while (Count() > Capacity()) _frames.pop_front();
 }

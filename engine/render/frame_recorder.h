@@ -37,6 +37,7 @@ class FrameRecorder : public Component {
  private:
   struct Work;
   void TakeFrame();
+  void Add(const Picture& frame);
 
   int _width = 300;  // pixels; as high as the screen's shape asks for
   float _frameRate = 15, _seconds = 3;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <deque>
 
 #include "engine/object/app.h"
 #include "engine/render/atmosphere.h"
@@ -34,6 +35,15 @@ struct DebugLine {
   double until;
 };
 
+// After so many frames the device has long copied a picture.
+constexpr int ReadingFrames = 3;
+
+struct Reader {
+  Callback<const Picture&> onRead;
+  Surface::Copy copy;
+  int frames = 0;
+};
+
 }  // namespace
 
 struct Graphics::Queue {
@@ -46,6 +56,7 @@ struct Graphics::Queue {
   DrawList list, overlay;
   StillScenery scenery;
   PreparedFrame frame, overlayFrame;
+  std::deque<Reader> readers;
   std::unique_ptr<Painter> painter;  // made with the first frame that is drawn
 
   static void Add(std::vector<OneFrameMesh>& meshes, DrawList& list) {
@@ -126,6 +137,7 @@ void Graphics::DrawFrame() {
   }
   _queue->inWorld.clear();
   _queue->onScreen.clear();
+  std::erase_if(_queue->readers, [](const Reader& reader) { return reader.frames == 0; });
   std::erase_if(_queue->lines, [&](const DebugLine& line) { return line.until <= _app.clock.Now(); });
 }
 
@@ -217,11 +229,29 @@ void Graphics::Submit() {
     painter.Paint(queue.overlayFrame, ScreenView(), light);
   }
   painter.Finish();
+  ServeReaders();
   _screen.Show([&](int width, int height) { painter.ShowIn(width, height); });
   _statistics.ownSeconds += painter.choosingSeconds;
   _statistics.drawCalls = painter.drawCalls;
   _statistics.instances = painter.instances;
   _statistics.triangles = painter.triangles;
+}
+
+void Graphics::ReadLater(int width, int height, Callback<const Picture&> onRead) {
+  _queue->readers.push_back({std::move(onRead), {width, height}});
+}
+
+void Graphics::ServeReaders() {
+  auto& readers = _queue->readers;
+  for (Reader& reader : readers) {
+    if (reader.frames++ > 0) continue;
+    reader.copy = _queue->painter->ScreenSurface().BeginReading(reader.copy.width, reader.copy.height);
+  }
+  while (!readers.empty() && readers.front().frames > ReadingFrames) {
+    const Reader done = std::move(readers.front());
+    readers.pop_front();
+    done.onRead(Surface::EndReading(done.copy));
+  }
 }
 
 // One unit is one pixel.

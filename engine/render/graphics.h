@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/math/matrix.h"
+#include "engine/object/event.h"
 #include "engine/object/ref.h"
 #include "engine/render/texture.h"
 #include "engine/render/values.h"
@@ -52,6 +53,8 @@ class Graphics {
   void SetDrawing(bool on) { _draws = on; }
   // The last frame, as large as it is or made smaller. Empty in Apps that do not draw.
   Picture ReadFrame(int width = 0, int height = 0);
+  // The frame that is made now, if it is drawn. It comes some frames later, so that nobody waits for the device.
+  void ReadLater(int width, int height, Callback<const Picture&> onRead);
   Picture Read(const RenderTexture& target);  // what a camera has drawn into it
 
   // 1: all that makes the picture beautiful. 0: for weak devices, without shade where solids meet and with single
@@ -79,6 +82,7 @@ class Graphics {
   void Collect();
   void CollectLines();
   void Submit();
+  void ServeReaders();
   Light GetLight() const;
   View ScreenView() const;
 

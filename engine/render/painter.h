@@ -49,6 +49,7 @@ class Painter {
 
   // Scales the screen's image to the current window.
   void ShowIn(int width, int height);
+  const Surface& ScreenSurface() const { return *_screen; }  // once it was drawn
   Picture Read(const Texture* target, int width,
                int height);  // none: the screen's image; scaled to that size, empty before it was drawn
 

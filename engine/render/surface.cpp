@@ -3,6 +3,7 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
+#include <cstring>
 
 namespace {
 
@@ -80,8 +81,10 @@ void Surface::Finish() const {
   glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, spent);
 }
 
+Picture Surface::Read(int width, int height) const { return EndReading(BeginReading(width, height)); }
+
 // By halves, for who skips pixels gets noise.
-Picture Surface::Read(int width, int height) const {
+Surface::Copy Surface::BeginReading(int width, int height) const {
   int wide = definition.width, high = definition.height;
   unsigned from = picture.frame;
   std::vector<Target> steps;
@@ -99,12 +102,28 @@ Picture Surface::Read(int width, int height) const {
     wide = toWide, high = toHigh;
     from = step.frame;
   }
-  Picture read{width, height, std::vector<uint8_t>(4 * static_cast<size_t>(width) * height)};
+  Copy copy{width, height};
+  glGenBuffers(1, &copy.buffer);
+  glBindBuffer(GL_PIXEL_PACK_BUFFER, copy.buffer);
+  glBufferData(GL_PIXEL_PACK_BUFFER, 4 * static_cast<GLsizeiptr>(width) * height, nullptr, GL_STREAM_READ);
   glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
-  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, read.pixels.data());
+  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+  glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
   for (const Target& step : steps) {
     glDeleteFramebuffers(1, &step.frame);
     glDeleteTextures(1, &step.colour);
   }
+  return copy;
+}
+
+Picture Surface::EndReading(const Copy& copy) {
+  Picture read{copy.width, copy.height, std::vector<uint8_t>(4 * static_cast<size_t>(copy.width) * copy.height)};
+  const auto size = static_cast<GLsizeiptr>(read.pixels.size());
+  glBindBuffer(GL_PIXEL_PACK_BUFFER, copy.buffer);
+  const void* pixels = glMapBufferRange(GL_PIXEL_PACK_BUFFER, 0, size, GL_MAP_READ_BIT);
+  if (pixels) std::memcpy(read.pixels.data(), pixels, read.pixels.size());
+  glUnmapBuffer(GL_PIXEL_PACK_BUFFER);
+  glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
+  glDeleteBuffers(1, &copy.buffer);
   return read;
 }

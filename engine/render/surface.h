@@ -21,6 +21,13 @@ class Surface {
   };
   void Finish() const;                        // from the samples to the picture
   Picture Read(int width, int height) const;  // scaled to that size
+  // The same in two steps, between which the device has time to copy it.
+  struct Copy {
+    int width = 0, height = 0;
+    unsigned buffer = 0;
+  };
+  Copy BeginReading(int width, int height) const;
+  static Picture EndReading(const Copy& copy);
 
   const Definition definition;
   Target samples, picture;

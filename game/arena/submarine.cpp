@@ -147,7 +147,8 @@ void SubmarineEmerge::Stop() {
 
 // ---- Coming up, on every peer.
 
-void SubmarineEmerge::RPCEmerge(int index) {
+void SubmarineEmerge::RPCEmerge(int index, const NetworkMessageInfo& info) {
+  if (!_vehicle->IsOf(*info.sender)) return;
   _vehicle->RemoveCachedRpc(InstanceId());
   if (index >= 0 && index < std::ssize(_ways->exits) && _ways->exits[index]) {
     Start(EmergeFrom(index));

@@ -8,6 +8,8 @@
 #include "game/arena/indicators/time_indicator.h"
 #include "game/effects/particle_map.h"
 
+struct NetworkMessageInfo;
+
 // Where a submarine comes up again.
 class SubmarineExit : public Component {
  public:
@@ -43,7 +45,7 @@ class SubmarineEmerge final : public TimeIndicator {
   bool InEmerge() const { return _inEmerge; }
   bool CanSubmerge() const;
   void Emerge();  // it has got into water
-  void RPCEmerge(int index);
+  void RPCEmerge(int index, const NetworkMessageInfo& info);
 
   float Progress() const override;
   void OnDestroy() override;

@@ -20,7 +20,9 @@ std::vector<Scene*> LoadedScenes() {
 
 template <class F>
 Ref<SceneSetupObject> First(F wanted) {
-  for (auto& level : SceneLibrary::Instance()->SceneSetup()) {
+  const Ref<SceneLibrary> library = SceneLibrary::Instance();
+  if (!library) return nullptr;
+  for (auto& level : library->SceneSetup()) {
     if (level && wanted(*level)) return level;
   }
   return nullptr;

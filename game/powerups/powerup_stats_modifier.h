@@ -40,7 +40,7 @@ class PowerupNumberModifier : public PowerupStatsModifier {
  protected:
   PowerupNumberModifier(Number Target::*number, Number increase) : _increase(increase), _number(number) {}
   void OnApplyModification() override {
-    if (Target* target = GetObject().Find<Target>()) target->*_number += _increase;
+    if (Target* target = GetObject().template Find<Target>()) target->*_number += _increase;
   }
 
   Number _increase;

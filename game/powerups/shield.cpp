@@ -1,5 +1,7 @@
 #include "game/powerups/shield.h"
 
+#include <algorithm>
+
 #include "engine/object/app.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/time/tween.h"
@@ -16,6 +18,7 @@ namespace {
 
 // What the others are told of a push: a table under these numbers.
 constexpr uint8_t KeyCar = 0, KeyForce = 1, KeyRadius = 2;
+constexpr float GreatestForce = 40, LargestRadius = 15;  // that other peers may ask for
 
 }  // namespace
 
@@ -66,17 +69,18 @@ void Shield::SendPush() const {
   }
 }
 
-void Shield::CreatePushForce(const Table& push, const NetworkMessageInfo&) {
+void Shield::CreatePushForce(const Table& push, const NetworkMessageInfo& info) {
   GameManager& manager = *GameManager::Instance();
   const Car* shielded = manager.FindCar(push.Get<int>(KeyCar));
-  if (!shielded) return;
+  if (!shielded || !shielded->IsOf(*info.sender)) return;
   const Vector3 centre = shielded->GetTransform().Position();
-  const auto radius = push.Get<float>(KeyRadius);
+  const float radius = std::min(push.Get<float>(KeyRadius), LargestRadius);
+  const float force = std::clamp(push.Get<float>(KeyForce), 0.0f, GreatestForce);
   GameManager::CarBuffer cars;
   const int count = manager.OverlapSphereCarsNoAlloc(shielded, centre, radius, cars, false);
   for (int i = 0; i < count; ++i) {
     if (!cars[i]->LocalControl()) continue;
     cars[i]->SetUnresponsive(0.5f, true, true, true);
-    cars[i]->RigidBody().AddExplosion(push.Get<float>(KeyForce), centre, radius);
+    cars[i]->RigidBody().AddExplosion(force, centre, radius);
   }
 }

@@ -268,6 +268,9 @@ void Car::SetImplementation(std::unique_ptr<IVehicleController> driver) {
 }
 
 void Car::CacheLocalControlFlag() { _isLocalControl = _networkView && _networkView->IsMine(); }
+bool Car::IsOf(const NetworkPlayer& player) const {
+  return _networkView->Controller() == &player || _networkView->Maker() == player.Number();
+}
 bool Car::IsDrivenByPlayer() const { return dynamic_cast<IPlayerCar*>(_implementation.get()); }
 bool Car::IsDrivenByBot() const { return dynamic_cast<IAICar*>(_implementation.get()); }
 bool Car::IsLocalPlayer() const { return LocalControl() && IsDrivenByPlayer(); }
@@ -491,7 +494,9 @@ void Car::DoNetworkedCallback(int instanceID, NetworkTargets targets, const Valu
   _networkView->Call(&Car::RPCNetworkedCallback, targets, table);
   AddCachedRpc(instanceID, "RPCNetworkedCallback", table);
 }
-void Car::RPCNetworkedCallback(const Table& table) { _calls->listeners(table, *this); }
+void Car::RPCNetworkedCallback(const Table& table, const NetworkMessageInfo& info) {
+  if (IsOf(*info.sender)) _calls->listeners(table, *this);
+}
 void Car::AddCachedRpc(int instanceID, const std::string& functionName, const Value& arg) {
   if (!GameManager()->SinglePlayerMode()) _calls->Cache(instanceID, functionName, arg);
 }

@@ -79,6 +79,8 @@ class Car final : public Component, public NetworkSerialized, public NetworkInst
   void SetImplementation(std::unique_ptr<IVehicleController> driver);  // and nothing else
   IVehicleController& Implementation() const { return *_implementation; }
   bool LocalControl() const { return _isLocalControl; }  // this peer simulates it
+  // Who drives it, or has made it and may just be losing it: what others say in its name does not count.
+  bool IsOf(const NetworkPlayer& player) const;
   void CacheLocalControlFlag();
   bool IsDrivenByPlayer() const;  // at this machine or another one
   bool IsDrivenByBot() const;
@@ -239,7 +241,7 @@ class Car final : public Component, public NetworkSerialized, public NetworkInst
   void RPCSnapPosition(const Vector3& position, const Quaternion& rotation, const NetworkMessageInfo& info);
   void RPCRammed(int viewID, const Vector3& impact, const NetworkMessageInfo& info);  // by that car of the sender's
   void RPCTrackCollision(int viewID, const NetworkMessageInfo& info);
-  void RPCNetworkedCallback(const Table& table);
+  void RPCNetworkedCallback(const Table& table, const NetworkMessageInfo& info);
   void RPCChangeSkin(bool revert, int viewID);
 
   // ---- Life.

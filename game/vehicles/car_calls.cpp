@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "game/vehicles/car.h"
@@ -17,12 +18,14 @@ void CarCalls::Forget(int instanceID) {
 }
 
 void CarCalls::Replay() {
+  auto& client = _car.GetApp().Part<RelayClient>();
+  const NetworkMessageInfo info{client.LocalPlayer(), *_car.NetworkView(), client.Time()};
   for (const CachedRpc& call : std::exchange(_cachedRpcs, {})) {
     _car.GetApp().log.Warning("Failed to send RPC " + call.functionName + " was disconnected", _car.GetObject().Name());
     if (call.arg.IsNothing()) {
-      CallByName(_car.GetObject(), call.functionName, {});
+      CallByName(_car.GetObject(), call.functionName, {}, &info);
     } else {
-      CallByName(_car.GetObject(), call.functionName, {{call.arg}});
+      CallByName(_car.GetObject(), call.functionName, {{call.arg}}, &info);
     }
   }
 }

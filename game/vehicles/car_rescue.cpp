@@ -4,6 +4,7 @@
 
 #include "engine/navigation/navigation.h"
 #include "engine/object/app.h"
+#include "engine/physics/rigid_body.h"
 #include "game/core/space_utils.h"
 #include "game/vehicles/car.h"
 
@@ -41,6 +42,8 @@ void CarRescue::Begin(float side) {
   _nook = position;
   _begunAt = now;
   _isAtWork = true;
+  const bool turnsInVain = std::fabs(_car.SteerAmount()) > 0.5f && std::fabs(_car.RigidBody().Spin().y) < 0.2f;
+  _backsFirst = turnsInVain != (_tries % 2 == 1);
   _way = FreeWay(_tries % 2 == 0 ? side : -side);
 }
 
@@ -76,7 +79,7 @@ BotSteering CarRescue::Escape() const {
   const float direction = way.z > 0.9f ? 0 : way.x < 0 ? -1.0f : 1.0f;
   const int phase = static_cast<int>((_car.GetApp().clock.Now() - _begunAt) / TimeToTurn);
   const float speed = Dot(_car.VelocityVector(), place.Forward());
-  const bool wantsBack = (phase + _tries) % 2 == 1 && speed < SlowestTurn && speed > -FastestBack;
+  const bool wantsBack = (phase % 2 == 0) == _backsFirst && speed < SlowestTurn && speed > -FastestBack;
   const bool isDesperate = _tries > 5;  // better wet than here for ever
   const BotForesight foresight(_car);
   const BotSteering wish{direction, wantsBack && (isDesperate || foresight.IsGroundBehind())};

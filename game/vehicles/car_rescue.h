@@ -26,6 +26,7 @@ class CarRescue {
   bool _isAtWork = false;
   Vector3 _nook;  // where it was stuck last,
   double _begunAt = 0;
+  bool _backsFirst = false;
   int _tries = 0;  // how often it has been stuck there before,
   Vector3 _way;    // and the direction that leads out
 };

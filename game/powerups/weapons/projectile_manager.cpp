@@ -78,7 +78,8 @@ void ProjectileManager::RunRPC(uint8_t handler, const Table& shot, const Network
 
 void ProjectileManager::CreateDefaultWeapon(const Table& shot, const NetworkMessageInfo& info) {
   const int owner = shot.Get<int>(Shot::KEY_OWNER);
-  const Car* car = GameManager::Instance()->FindCar(owner);
+  const Car* car = GameManager::Instance()->FindCar(owner);  // none: it has just ended
+  if (car && !car->IsOf(*info.sender)) return;
   const auto index = shot.Get<uint8_t>(Shot::KEY_PROJECTILE);
   AbstractSpawnableWeapon& weapon =
       ProjectilePool::FetchProjectileFromPool(index, shot.Get<Vector3>(Shot::KEY_ORIGIN), Quaternion::Identity);

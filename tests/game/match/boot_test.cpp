@@ -148,6 +148,11 @@ TEST_F(Boot, SaysThatThereIsNoLevel) {
   Step(1);
   EXPECT_TRUE(app.log.Expect(Log::Level::Error, "There is no level to load"));
   EXPECT_EQ(Loaded(), (Names{"level loader"}));
+
+  const ContentFolder without{Files()};
+  App another(without.Options());
+  App::Scope scope(another);
+  EXPECT_FALSE(SceneLibrary::GetByName("castle"));
 }
 
 TEST_F(Boot, LogsInOnceAndRemembersARefusal) {

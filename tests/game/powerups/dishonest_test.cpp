@@ -1,6 +1,9 @@
 // Another member of the room lies about its shots.
+#include "engine/network/relay_client.h"
+#include "engine/object/scene_object.h"
 #include "engine/object/world.h"
 #include "game/match/game_manager.h"
+#include "game/powerups/shield.h"
 #include "game/powerups/weapons/abstract_persistent_weapon.h"
 #include "game/powerups/weapons/projectile_library.h"
 #include "game/powerups/weapons/projectile_manager.h"
@@ -56,4 +59,26 @@ TEST(DishonestPeers, LeaveNothingForEver) {
       app->log.Expect(Log::Level::Error, text);
     }
   }
+}
+
+TEST(DishonestPeers, MoveNoOtherCarsAsTheyLike) {
+  Peers peers({.line = {.delay = 0.03}});
+  App& liar = peers.AddTo("arena");
+  App& anna = peers.AddTo("arena");
+  for (App* app : {&liar, &anna}) MakeArena(*app);
+  Car& car = Standing(anna, {3, 0, 3});
+  const int own = Standing(liar, {6, 0, 3}).ViewID();
+  int commands = 0;
+  car.RegisterRpcCallback({&car, [&commands](const Table&, Car&) { ++commands; }});
+  peers.Pass(1);
+  peers.In(liar, [&] {
+    NetworkView& copy = *liar.Part<RelayClient>().FindView(car.ViewID());
+    copy.Call(&Car::RPCNetworkedCallback, NetworkTargets::Others, Table{{0, 1}});
+    const Table push{{0, own}, {1, 1e6f}, {2, 1e6f}};
+    ProjectileManager::Instance()->RPC(Shield::SHIELD_FORCE_RPC, NetworkTargets::Others, push);
+  });
+  peers.Pass(0.2);
+  EXPECT_EQ(commands, 0);
+  EXPECT_GT(car.Velocity(), 1);
+  EXPECT_LT(car.Velocity(), 45);
 }

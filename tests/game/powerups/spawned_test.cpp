@@ -180,6 +180,17 @@ TEST_F(Spawned, FireOnTheGroundBurnsAllButItsOwner) {
   EXPECT_EQ(Count<DamageZoneProjectile>(), 0);
 }
 
+TEST_F(Spawned, PacksFlyAheadOfWhoThrewThem) {
+  MakeObject(R"({ "components": [{ "type": "NavigationMesh", "radius": 2 }] })");
+  const auto landing = [this](Table velocity) {
+    auto& pack = Lay<HealthPickup>("health pack", {20, 0, -15}, car.ViewID(), std::move(velocity));
+    Pass(1.2);
+    return pack.GetTransform().Position().z;
+  };
+  EXPECT_NEAR(landing({}), -9, 2);  // out of a wreck
+  EXPECT_NEAR(landing({{Shot::KEY_VELOCITY, Vector3{0, 0, 12}}}), 3, 2);
+}
+
 TEST(PacksOfOthers, LieAtOnePlaceAndHealWhoTakesThem) {
   Peers peers({.line = {.delay = 0.05}});
   App& anna = peers.AddTo("arena");
