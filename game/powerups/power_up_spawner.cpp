@@ -52,8 +52,18 @@ void PowerUpSpawner::OnTriggerBegin(Collider& other) {
 void PowerUpSpawner::CollectPowerup(bool state, bool synchronise) {
   if (state == _visible) return;
   _visible = state;
-  Show(state);
-  if (state) return;
+  if (state) return Show(true);
+  Vanish(synchronise);
+}
+
+// Who is close to the relay sees it return first, and may take it before the room tells of it.
+void PowerUpSpawner::TakeAgain() {
+  const bool isOtherClaim = Waited() < _respawnRate / 2;  // for the same box, by somebody who came too late
+  if (!_visible && !isOtherClaim) Vanish(false);
+}
+
+void PowerUpSpawner::Vanish(bool synchronise) {
+  Show(false);
   if (!synchronise) {
     const Vector3 position = GetTransform().Position();
     if (auto audio = AudioManager::Instance()) audio->DestroyPowerup(position);
@@ -70,9 +80,10 @@ void PowerUpSpawner::SetRespawn(bool respawn) {
   DoRespawn();
 }
 
-void PowerUpSpawner::DoRespawn() {
-  const auto waited = static_cast<float>(Utils::ComputeServerTimeDifference(_startRespawnTime));
-  WaitFor(std::max(0.1f, _respawnRate - waited));
+void PowerUpSpawner::DoRespawn() { WaitFor(std::max(0.1f, _respawnRate - Waited())); }
+
+float PowerUpSpawner::Waited() const {
+  return static_cast<float>(Utils::ComputeServerTimeDifference(_startRespawnTime));
 }
 
 void PowerUpSpawner::WaitFor(float seconds) {
