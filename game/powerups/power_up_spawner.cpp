@@ -45,6 +45,7 @@ void PowerUpSpawner::OnTriggerBegin(Collider& other) {
   if (!car || !car->LocalControl() || !_gameManager) return;
   const PowerupType kind = SetupPowerup(*car);
   car->currentPowerUp = PowerUpLibrary::FindIndexByType(kind);
+  _isClaimed = true;
   Show(false);
   _gameManager->CollectPowerup(*this, *car, kind);
 }
@@ -52,12 +53,13 @@ void PowerUpSpawner::OnTriggerBegin(Collider& other) {
 void PowerUpSpawner::CollectPowerup(bool state, bool synchronise) {
   if (state == _visible) return;
   _visible = state;
-  if (state) return Show(true);
+  if (state) return Show(!_isClaimed);
   Vanish(synchronise);
 }
 
-// Who is close to the relay sees it return first, and may take it before the room tells of it.
-void PowerUpSpawner::TakeAgain() {
+// Who is close to the relay sees it return first, and may take it before the room tells of that.
+void PowerUpSpawner::Settle() {
+  _isClaimed = false;
   const bool isOtherClaim = Waited() < _respawnRate / 2;  // for the same box, by somebody who came too late
   if (!_visible && !isOtherClaim) Vanish(false);
 }
@@ -73,7 +75,10 @@ void PowerUpSpawner::Vanish(bool synchronise) {
   WaitFor(_respawnRate);
 }
 
-void PowerUpSpawner::Restore() { Show(_visible); }
+void PowerUpSpawner::Restore() {
+  _isClaimed = false;
+  Show(_visible);
+}
 
 void PowerUpSpawner::SetRespawn(bool respawn) {
   _respawn = respawn;
