@@ -2,24 +2,18 @@
 
 #include <algorithm>
 
-#include "engine/input/input.h"
 #include "engine/network/network_room.h"
 #include "engine/object/app.h"
 #include "engine/object/world.h"
-#include "engine/render/world_text.h"
-#include "engine/time/tween.h"
 #include "game/core/game_settings.h"
-#include "game/core/object_tracker.h"
 #include "game/core/string_library.h"
 #include "game/effects/audio_manager.h"
 #include "game/effects/camera_tracker.h"
 #include "game/effects/car_engine.h"
 #include "game/effects/highlight_recorder.h"
-#include "game/effects/particle_library.h"
 #include "game/hud/score_indicator.h"
 #include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu_binding.h"
-#include "game/powerups/powerup_texts.h"
 #include "game/profile/analytics_tracker_new.h"
 #include "game/profile/mission_runner.h"
 #include "game/profile/player_persistent_state.h"
@@ -32,10 +26,7 @@
 
 namespace {
 
-constexpr int SHOW_POWERUP_HINT = 3424;  // of the tweens that prompt to use a power-up
-constexpr float PromptDelay = 15;        // seconds
-constexpr double ShortestJump = 0.2;     // seconds in the air: less is a bump in the road
-constexpr float NearestViewWithButtons = 11;
+constexpr double ShortestJump = 0.2;  // seconds in the air: less is a bump in the road
 
 std::string NameOfPlayer(const Car& car) {
   const NetworkPlayer* owner = car.NetworkView()->BelongsToRoom() ? nullptr : car.NetworkView()->Owner();
@@ -73,23 +64,6 @@ UIGame* PlayerCar::Hud() const {
   return ui ? &ui->Game : nullptr;
 }
 CameraTracker* PlayerCar::Tracker() const { return Vehicle().GameManager()->Tracker(); }
-
-void PlayerCar::TakeControls() {
-  _hasButtons = PlayerPersistentState::Load().buttonControls;
-  CameraTracker* tracker = Tracker();
-  auto* stick = _hasButtons ? nullptr : Vehicle().GetApp().Objects().FindFirst<TapToSteerTest>();
-  if (stick) stick->Init(*this);
-  if (_hasButtons && tracker) tracker->SetOrthoSizeRange({NearestViewWithButtons, tracker->OrthoSizeRange().y});
-  UIGame* hud = Hud();
-  if (!hud) return;
-  hud->VisibleSteerControls = _hasButtons;
-  hud->SetVisiblePowerUpButton(false);
-  if (_hasButtons && !Vehicle().GameManager()->IsPrivateMatch()) hud->SetVisibleSteering(true);
-  UIMainMenuBinding& screens = *Vehicle().GameManager()->UI();
-  screens.onLeftButtonPressed = {this, [this](bool held) { PressButton(_leftDown, held); }};
-  screens.onRightButtonPressed = {this, [this](bool held) { PressButton(_rightDown, held); }};
-  screens.onPowerUpPressed = {this, &PlayerCar::FirePowerup};
-}
 
 // The more copies of it the player has, the thicker its armour.
 void PlayerCar::Arm() {
@@ -131,168 +105,6 @@ void PlayerCar::FeelLanding(bool isGrounded) {
 CarEngine* PlayerCar::Engine() {
   if (!_engine && Vehicle().LocalControl()) _engine = std::make_unique<CarEngine>(*this);
   return _engine.get();
-}
-
-// ---- Controls.
-
-void PlayerCar::SteerCar() {
-  Car& car = Vehicle();
-  const Clock& clock = car.GetApp().clock;
-  const Input& input = car.GetApp().Part<Input>();
-  auto holds = [&](Key letter, Key arrow, ButtonState button) {
-    return IsSteerable() && (input.IsHeld(letter) || input.IsHeld(arrow) || _buttonState == button);
-  };
-  const bool left = holds(Key::A, Key::Left, ButtonState::Left), right = holds(Key::D, Key::Right, ButtonState::Right);
-  // Most who never played it press the lower keys to brake.
-  const bool both = (left && right) || holds(Key::S, Key::Down, ButtonState::Both);
-  const ButtonState held = both    ? ButtonState::Both
-                           : left  ? ButtonState::Left
-                           : right ? ButtonState::Right
-                                   : ButtonState::None;
-  SteerBy(WithHelp(held), 8 * clock.UnscaledDelta());
-  const bool isSteering = left || right || both;
-  if (_missions && isSteering) _missions->OnSteered(both && _lastDirection == 0);
-  if (isSteering && (_hasButtons || HoldsKeys()))
-    onSteered();  // a thumb stick tells it itself: it also steers untouched
-  if (UIGame* hud = isSteering ? Hud() : nullptr) hud->SetVisibleSteering(false);
-  const float drop = isSteering ? car.Settings().TurnPitchDrop() : 0;
-  Engine()->SetTurnPitchModifier(Lerp(Engine()->TurnPitchModifier(), drop, clock.Delta()));
-  if (IsSteerable() && (input.WasPressed(Key::Space) || input.WasPressed(Key::LeftShift))) FirePowerup();
-}
-
-// New players don't know yet how to drive backwards: a car that is stuck does it for them, and they are told. What they
-// hold themselves counts.
-AbstractVehicleController::ButtonState PlayerCar::WithHelp(ButtonState held) {
-  const bool slidesLeft = Dot(Vehicle().VelocityVector(), VehicleTransform().Right()) < 0;
-  const float side = held == ButtonState::Left || (held != ButtonState::Right && slidesLeft) ? -1.0f : 1.0f;
-  const auto escape = _rescue.Steering(IsSteerable() && held != ButtonState::Both, side);
-  const bool backedOut = std::exchange(_backsOut, escape && escape->brakes);
-  if (_backsOut && !backedOut) ShowWayOut(held != ButtonState::None);
-  if (!escape) return held;
-  if (held == ButtonState::None) {
-    held = escape->direction < 0 ? ButtonState::Left : escape->direction > 0 ? ButtonState::Right : ButtonState::None;
-  }
-  if (!escape->brakes) return held;
-  // As braking in a bend.
-  _lastDirection = held == ButtonState::None ? 0 : held == ButtonState::Left ? -1.0f : 1.0f;
-  _inputTimer = Vehicle().Settings().straightBrakeLimit;
-  return ButtonState::Both;
-}
-
-void PlayerCar::ShowWayOut(bool steers) {
-  constexpr int MostHints = 3, MatchesToLearn = 10;
-  const bool isNew = PlayerPersistentState::Load().matchPlayed < MatchesToLearn;
-  UIGame* hud = isNew && _hasButtons && ++_hints <= MostHints ? Hud() : nullptr;
-  if (!hud) return;
-  steers ? hud->ShowControlsNotification() : hud->SetVisibleSteering(true);  // that comes first
-}
-
-void PlayerCar::PressButton(bool& button, bool held) {
-  button = held;
-  _buttonState = _leftDown && _rightDown ? ButtonState::Both
-                 : _leftDown             ? ButtonState::Left
-                 : _rightDown            ? ButtonState::Right
-                                         : ButtonState::None;
-}
-
-void PlayerCar::Hold(ButtonState button, float direction) {
-  _buttonState = button;
-  _lastDirection = direction;
-}
-
-void PlayerCar::Hold(ButtonState button, float direction, float inputTimer) {
-  Hold(button, direction);
-  _inputTimer = inputTimer;
-}
-
-bool PlayerCar::HoldsKeys() const {
-  const Input& input = Vehicle().GetApp().Part<Input>();
-  return input.IsHeld(Key::A) || input.IsHeld(Key::Left) || input.IsHeld(Key::D) || input.IsHeld(Key::Right);
-}
-
-void PlayerCar::ResetInputState() {
-  _leftDown = _rightDown = false;
-  Hold(ButtonState::None, 0);
-  Vehicle().SetSteerAmount(0);
-}
-
-Routine PlayerCar::AutoPlay() {
-  App& app = Vehicle().GetApp();
-  float direction = 0;
-  for (float left = 0;; left -= app.clock.Delta()) {
-    if (left <= 0) {
-      direction = app.random.Range(-1.0f, 1.0f);
-      left = app.random.Range(1.0f, 5.0f);
-    }
-    Vehicle().SetSteerAmount(direction);
-    if (app.random.Value() < 0.25f) FirePowerup();
-    co_await NextFrame();
-  }
-}
-
-// ---- Power-ups.
-
-void PlayerCar::FirePowerup() {
-  StopPowerupPrompt();
-  Vehicle().PowerUp();
-}
-
-void PlayerCar::AnimatePowerupButton() {
-  UIGame* hud = Hud();
-  if (!hud) return;
-  hud->VisiblePlayPrompt = true;
-  hud->VisiblePlayPrompt = false;
-}
-
-void PlayerCar::QueuePowerupPrompt() {
-  StopPowerupPrompt();
-  auto& tweens = Vehicle().GetApp().Part<Tweens>();
-  tweens.Sequence(SHOW_POWERUP_HINT).Interval(PromptDelay).Call(this, &PlayerCar::AnimatePowerupButton);
-}
-
-void PlayerCar::StopPowerupPrompt() { Vehicle().GetApp().Part<Tweens>().Kill(SHOW_POWERUP_HINT); }
-
-void PlayerCar::UsePowerup(PowerupType type, int level) { onPowerupUsed(type, level); }
-
-void PlayerCar::GotPowerUp(PowerupType type, int prestigeLevel, bool queued, bool showText) {
-  if (Vehicle().LocalControl()) QueuePowerupPrompt();
-  if (_missions && !queued) {
-    if (showText) ShowPickup(type, Vehicle().PowerupLevel(type));
-    _missions->OnPickup(type);
-    onCollectedPowerup(type);
-  }
-  AbstractVehicleController::GotPowerUp(type, prestigeLevel, false, false);
-}
-
-// Over the car; an earlier text makes room.
-void PlayerCar::ShowPickup(PowerupType type, int level) {
-  constexpr float LineHeight = 2;
-  if (_pickUpEffect) {
-    const float scale = _pickUpEffect->GetTransform().LocalScale().y;
-    _pickUpEffect->SetOffset(_pickUpEffect->Offset() + Vector3::Up * (LineHeight * scale));
-    if (auto* text = _pickUpEffect->GetObject().FindDown<WorldText>()) text->SetColour({1, 1, 1, 0.5f});
-  }
-  auto forget = [this] { _pickUpEffect = nullptr; };
-  ParticleInstance* effect = ParticleLibrary::OneShotInstantiate(
-      ParticleLibraryConsts::PICKUP_TEXT_ID, VehicleTransform().Position(), 2, Callback<>(this, forget), true);
-  if (!effect) return;
-  const std::string name = PowerUpStringUtils::GetName(type);
-  if (auto* text = effect->Source()->FindDown<WorldText>()) {
-    text->SetColour(Colour::White);
-    text->SetText(level >= 2 ? StringLibrary::FormatString("power_up", name, level) : name);
-  }
-  effect->GetTransform()->SetEulerAngles({45, 45, 0});
-  _pickUpEffect = effect->Source()->Find<ObjectTracker>();
-  if (_pickUpEffect) _pickUpEffect->Init(&VehicleTransform(), {});
-}
-
-int PlayerCar::GetAvailablePowerupStatsModifier(PowerupType type) {
-  int configuration = 0;
-  for (auto& entry : PlayerPersistentState::Load().powerupCustomisationEntires) {
-    if (entry.powerupType != type) continue;
-    for (int index : entry.configurationIndex) configuration |= 1 << (index & 31);
-  }
-  return configuration;
 }
 
 // ---- Points and kills.

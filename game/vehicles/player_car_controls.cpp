@@ -1,0 +1,133 @@
+// How the player steers.
+#include "game/vehicles/player_car.h"
+
+#include "engine/input/input.h"
+#include "engine/object/app.h"
+#include "engine/object/world.h"
+#include "game/effects/camera_tracker.h"
+#include "game/effects/car_engine.h"
+#include "game/match/game_manager.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/player_missions.h"
+#include "game/vehicles/tap_to_steer_test.h"
+#include "game/vehicles/vehicle_settings.h"
+
+namespace {
+
+constexpr float NearestViewWithButtons = 11;
+
+}  // namespace
+
+void PlayerCar::TakeControls() {
+  _hasButtons = PlayerPersistentState::Load().buttonControls;
+  CameraTracker* tracker = Tracker();
+  auto* stick = _hasButtons ? nullptr : Vehicle().GetApp().Objects().FindFirst<TapToSteerTest>();
+  if (stick) stick->Init(*this);
+  if (_hasButtons && tracker) tracker->SetOrthoSizeRange({NearestViewWithButtons, tracker->OrthoSizeRange().y});
+  UIGame* hud = Hud();
+  if (!hud) return;
+  hud->VisibleSteerControls = _hasButtons;
+  hud->SetVisiblePowerUpButton(false);
+  if (_hasButtons && !Vehicle().GameManager()->IsPrivateMatch()) hud->SetVisibleSteering(true);
+  UIMainMenuBinding& screens = *Vehicle().GameManager()->UI();
+  screens.onLeftButtonPressed = {this, [this](bool held) { PressButton(_leftDown, held); }};
+  screens.onRightButtonPressed = {this, [this](bool held) { PressButton(_rightDown, held); }};
+  screens.onPowerUpPressed = {this, &PlayerCar::FirePowerup};
+}
+
+void PlayerCar::SteerCar() {
+  Car& car = Vehicle();
+  const Clock& clock = car.GetApp().clock;
+  const Input& input = car.GetApp().Part<Input>();
+  auto holds = [&](Key letter, Key arrow, ButtonState button) {
+    return IsSteerable() && (input.IsHeld(letter) || input.IsHeld(arrow) || _buttonState == button);
+  };
+  const bool left = holds(Key::A, Key::Left, ButtonState::Left), right = holds(Key::D, Key::Right, ButtonState::Right);
+  // Most who never played it press the lower keys to brake.
+  const bool both = (left && right) || holds(Key::S, Key::Down, ButtonState::Both);
+  const ButtonState held = both    ? ButtonState::Both
+                           : left  ? ButtonState::Left
+                           : right ? ButtonState::Right
+                                   : ButtonState::None;
+  SteerBy(WithHelp(held), 8 * clock.UnscaledDelta());
+  const bool isSteering = left || right || both;
+  if (_missions && isSteering) _missions->OnSteered(both && _lastDirection == 0);
+  if (isSteering && (_hasButtons || HoldsKeys()))
+    onSteered();  // a thumb stick tells it itself: it also steers untouched
+  if (UIGame* hud = isSteering ? Hud() : nullptr) hud->SetVisibleSteering(false);
+  const float drop = isSteering ? car.Settings().TurnPitchDrop() : 0;
+  Engine()->SetTurnPitchModifier(Lerp(Engine()->TurnPitchModifier(), drop, clock.Delta()));
+  if (IsSteerable() && (input.WasPressed(Key::Space) || input.WasPressed(Key::LeftShift))) FirePowerup();
+}
+
+// New players don't know yet how to drive backwards: a car that is stuck does it for them, and they are told. What they
+// hold themselves counts.
+AbstractVehicleController::ButtonState PlayerCar::WithHelp(ButtonState held) {
+  const bool slidesLeft = Dot(Vehicle().VelocityVector(), VehicleTransform().Right()) < 0;
+  const float side = held == ButtonState::Left || (held != ButtonState::Right && slidesLeft) ? -1.0f : 1.0f;
+  const auto escape = _rescue.Steering(IsSteerable() && held != ButtonState::Both, side);
+  const bool backedOut = std::exchange(_backsOut, escape && escape->brakes);
+  if (_backsOut && !backedOut) ShowWayOut(held != ButtonState::None);
+  if (!escape) return held;
+  if (held == ButtonState::None) {
+    held = escape->direction < 0 ? ButtonState::Left : escape->direction > 0 ? ButtonState::Right : ButtonState::None;
+  }
+  if (!escape->brakes) return held;
+  // As braking in a bend.
+  _lastDirection = held == ButtonState::None ? 0 : held == ButtonState::Left ? -1.0f : 1.0f;
+  _inputTimer = Vehicle().Settings().straightBrakeLimit;
+  return ButtonState::Both;
+}
+
+void PlayerCar::ShowWayOut(bool steers) {
+  constexpr int MostHints = 3, MatchesToLearn = 10;
+  const bool isNew = PlayerPersistentState::Load().matchPlayed < MatchesToLearn;
+  UIGame* hud = isNew && _hasButtons && ++_hints <= MostHints ? Hud() : nullptr;
+  if (!hud) return;
+  steers ? hud->ShowControlsNotification() : hud->SetVisibleSteering(true);  // that comes first
+}
+
+void PlayerCar::PressButton(bool& button, bool held) {
+  button = held;
+  _buttonState = _leftDown && _rightDown ? ButtonState::Both
+                 : _leftDown             ? ButtonState::Left
+                 : _rightDown            ? ButtonState::Right
+                                         : ButtonState::None;
+}
+
+void PlayerCar::Hold(ButtonState button, float direction) {
+  _buttonState = button;
+  _lastDirection = direction;
+}
+
+void PlayerCar::Hold(ButtonState button, float direction, float inputTimer) {
+  Hold(button, direction);
+  _inputTimer = inputTimer;
+}
+
+bool PlayerCar::HoldsKeys() const {
+  const Input& input = Vehicle().GetApp().Part<Input>();
+  return input.IsHeld(Key::A) || input.IsHeld(Key::Left) || input.IsHeld(Key::D) || input.IsHeld(Key::Right);
+}
+
+void PlayerCar::ResetInputState() {
+  _leftDown = _rightDown = false;
+  Hold(ButtonState::None, 0);
+  Vehicle().SetSteerAmount(0);
+}
+
+Routine PlayerCar::AutoPlay() {
+  App& app = Vehicle().GetApp();
+  float direction = 0;
+  for (float left = 0;; left -= app.clock.Delta()) {
+    if (left <= 0) {
+      direction = app.random.Range(-1.0f, 1.0f);
+      left = app.random.Range(1.0f, 5.0f);
+    }
+    Vehicle().SetSteerAmount(direction);
+    if (app.random.Value() < 0.25f) FirePowerup();
+    co_await NextFrame();
+  }
+}
