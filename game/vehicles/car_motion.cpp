@@ -183,15 +183,15 @@ bool CarMotion::IsHung() const {
 }
 
 // Backwards, to ground that it can drive on: ahead is what holds it, maybe a rail with nothing behind. When the last
-// hop was in vain, it is put there.
+// hop was in vain, it is put there, and farther away each time: the nearest ground may lie in the same nook.
 void CarMotion::Hop() {
-  constexpr float Speed = 5, Back = 3;  // metres per second, upwards as well as sideways; metres
+  constexpr float Speed = 5, Back = 3, Nook = 3;  // metres per second, upwards as well as sideways; metres
   Transform& own = _car.GetTransform();
   const Vector3 place = own.Position();
-  const Vector3 behind = place - VectorExtensions::GetXZ(own.Forward()) * Back;
+  _vainHops = Distance(place, std::exchange(_hungAt, place)) < Nook ? _vainHops + 1 : 0;
+  const Vector3 behind = place - VectorExtensions::GetXZ(own.Forward()) * (Back * static_cast<float>(1 + _vainHops));
   const auto ground = _car.GetApp().Part<Navigation>().Nearest(behind, 5);
-  const bool wasInVain = Distance(place, std::exchange(_hungAt, place)) < 0.5f;
-  if (wasInVain && ground) return own.SetPosition(*ground + Vector3::Up);
+  if (_vainHops > 0 && ground) return own.SetPosition(*ground + Vector3::Up);
   const Vector3 way = ground.value_or(place + own.Right()) - place;
   _car.RigidBody().AddVelocity((Vector3::Up + Normalised(VectorExtensions::GetXZ(way))) * Speed);
 }

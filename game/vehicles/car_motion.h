@@ -55,4 +55,5 @@ class CarMotion {
   float _maxVelocityMultipler = 1;
   float _hungTime = 0;  // seconds
   Vector3 _hungAt;
+  int _vainHops = 0;  // there
 };
