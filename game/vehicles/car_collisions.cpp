@@ -134,7 +134,7 @@ bool CarCollisions::IsForeseen() const { return _car.GetApp().clock.Now() - _for
 
 void CarCollisions::ShowRam() {
   if (_car.LocalControl() || IsForeseen()) return;
-  const Vector3 position = _car.GetTransform().Position();
+  const Vector3 position = _car.GetTransform().TransformPoint(_car.BoundsCenter());
   ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::FX_COLLISION_ID, position);
   if (auto audio = AudioManager::Instance()) {
     audio->CarCrash(position, _car.VelocityVector(), _car.SettingsModifier().ImpluseCalculationMass());

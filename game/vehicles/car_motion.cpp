@@ -117,6 +117,14 @@ void CarMotion::Steer(float force, float forwardSpeed) {
   _car.RigidBody().AddSpin({0, steerAmount * settings.MaxSteeringTorque() * handbrake, 0});
 }
 
+// Its driver is elsewhere, and only how it turns is known: the wheels stand as they would for that.
+void CarMotion::TurnWheelsAlong() {
+  const VehicleSettingsModifier& settings = _car.SettingsModifier();
+  const float spin = Dot(_car.RigidBody().Spin(), _car.GetTransform().Up());
+  const float steering = wheelsGrounded ? spin * settings.TurningCircle() / settings.MaxSteeringTorque() : 0;
+  steerAmount = Lerp(steerAmount, std::clamp(steering, -1.0f, 1.0f), 0.2f);
+}
+
 void CarMotion::Grip() {
   RigidBody& body = _car.RigidBody();
   const Transform& place = _car.GetTransform();
@@ -175,15 +183,15 @@ bool CarMotion::IsHung() const {
 }
 
 // Backwards, to ground that it can drive on: ahead is what holds it, maybe a rail with nothing behind. When the last
-// hop was in vain, it is put there.
+// hop was in vain, it is put there, and farther away each time: the nearest ground may lie in the same nook.
 void CarMotion::Hop() {
-  constexpr float Speed = 5, Back = 3;  // metres per second, upwards as well as sideways; metres
+  constexpr float Speed = 5, Back = 3, Nook = 3;  // metres per second, upwards as well as sideways; metres
   Transform& own = _car.GetTransform();
   const Vector3 place = own.Position();
-  const Vector3 behind = place - VectorExtensions::GetXZ(own.Forward()) * Back;
+  _vainHops = Distance(place, std::exchange(_hungAt, place)) < Nook ? _vainHops + 1 : 0;
+  const Vector3 behind = place - VectorExtensions::GetXZ(own.Forward()) * (Back * static_cast<float>(1 + _vainHops));
   const auto ground = _car.GetApp().Part<Navigation>().Nearest(behind, 5);
-  const bool wasInVain = Distance(place, std::exchange(_hungAt, place)) < 0.5f;
-  if (wasInVain && ground) return own.SetPosition(*ground + Vector3::Up);
+  if (_vainHops > 0 && ground) return own.SetPosition(*ground + Vector3::Up);
   const Vector3 way = ground.value_or(place + own.Right()) - place;
   _car.RigidBody().AddVelocity((Vector3::Up + Normalised(VectorExtensions::GetXZ(way))) * Speed);
 }

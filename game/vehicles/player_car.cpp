@@ -87,7 +87,9 @@ void PlayerCar::OnFrame() {
   if (!Vehicle().LocalControl() || !Vehicle().Visible()) return;
   if (_missions) _missions->OnFrame(Length(delta));
   FeelLanding(CheckGrounded());
-  if (CameraTracker* tracker = Tracker()) tracker->SetObjectVelocity(Vehicle().VelocityVector());
+  CameraTracker* tracker = Tracker();
+  const bool isFollowed = tracker && tracker->Target() == &VehicleTransform();  // else it looks at who destroyed it
+  if (isFollowed) tracker->SetObjectVelocity(Vehicle().VelocityVector());
   Engine()->Update(delta);
 }
 

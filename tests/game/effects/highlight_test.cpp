@@ -143,8 +143,8 @@ TEST(PerformanceAnalyser, GivesUpWhatADeviceIsTooSlowFor) {
     for (float passed = 0; passed < 4; passed += frameSeconds) analyser.Watch(frameSeconds, drawingSeconds);
   };
   watch(1.0f / 60, 0.015);
-  watch(0.05f, 0.01);  // it is not the drawing that takes so long
-  analyser.Watch(1, 1);
+  watch(0.05f, 0.01);                                 // it is not the drawing that takes so long
+  for (int i = 0; i < 30; ++i) analyser.Watch(1, 1);  // a covered window
   EXPECT_TRUE(graphics.HasSmoothEdges());
   watch(0.05f, 0.04);
   EXPECT_FALSE(graphics.HasSmoothEdges());

@@ -20,7 +20,7 @@ struct Place {
   Key key;
   Vector2 button;  // in parts of the screen
 };
-constexpr Place Left{Key::Left, {0.09f, 0.15f}}, Right{Key::Right, {0.91f, 0.15f}};
+constexpr Place Left{Key::Left, {0.3f, 0.7f}}, Right{Key::Right, {0.7f, 0.7f}};
 constexpr Place Fire{Key::Space, {0.91f, 0.45f}}, Continue{Key::Space, {0.5f, 0.27f}};
 
 class Tutorial : public testing::TestWithParam<Controls> {
