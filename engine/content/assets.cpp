@@ -176,15 +176,15 @@ void Assets::ReadFields(Asset& asset, const Description& description, const Asse
   }
 }
 
-std::shared_ptr<const Blueprint> Assets::LoadScene(const std::string& path) {
-  if (auto found = _scenes.find(path); found != _scenes.end()) return found->second;
+const Blueprint& Assets::LoadScene(const std::string& path) {
+  if (auto found = _scenes.find(path); found != _scenes.end()) return *found->second;
   App::Scope scope(_app);
   std::optional<Value> written = ReadText(path);
   auto* list = written ? written->Peek<Value::Array>() : nullptr;
   if (written && !list) Report(path + Extension, "is no list of objects");
   if (!ReadFile(path + Extension)) Report(path + Extension, "does not exist");
   ObjectPlan plan = ReadScene(*this, path + Extension, list ? *list : Value::Array());
-  return _scenes[path] = std::make_shared<const Blueprint>(*this, std::move(plan));
+  return *(_scenes[path] = std::make_unique<const Blueprint>(*this, std::move(plan)));
 }
 
 Ref<Template> Assets::FindTemplate(std::string_view name) {
@@ -198,14 +198,4 @@ Ref<Template> Assets::FindTemplate(std::string_view name) {
     if (auto* fitting = dynamic_cast<Template*>(LoadAny(path))) return fitting;
   }
   return nullptr;
-}
-
-// One that goes may have held the last reference to another.
-void Assets::UnloadUnused() {
-  std::erase_if(_scenes, [](const auto& entry) { return entry.second.use_count() == 1; });
-  auto isUnused = [](const auto& entry) {
-    return entry.second->ReferenceCount() == 0 && !dynamic_cast<SettingsLibrary*>(entry.second.get());
-  };
-  while (std::erase_if(_loaded, isUnused) > 0) {
-  }
 }

@@ -36,9 +36,7 @@ class Assets {
   // By the name of its object, which is its file's, or by as much of its path as is known: "crowns/large crown".
   Ref<Template> FindTemplate(std::string_view name);
   // Kept, for arenas come round again. One that cannot be read is empty.
-  std::shared_ptr<const Blueprint> LoadScene(const std::string& path);
-  // Drops what nothing refers to, but for settings libraries. Has finished when it returns.
-  void UnloadUnused();
+  const Blueprint& LoadScene(const std::string& path);
 
   // A file as it is: a font, a picture. With its extension; none when it is missing or lies outside the content folder.
   std::optional<std::string> ReadFile(std::string_view file) const;
@@ -65,7 +63,7 @@ class Assets {
 
   App& _app;
   std::unordered_map<std::string, std::unique_ptr<Asset>> _loaded;  // by path
-  std::unordered_map<std::string, std::shared_ptr<const Blueprint>> _scenes;
+  std::unordered_map<std::string, std::unique_ptr<const Blueprint>> _scenes;
   std::unordered_map<std::string, std::vector<std::string>> _pathsByName;
   std::set<std::string> _reported;
 };

@@ -15,7 +15,6 @@ struct Scenes::Loading {
   Scene* scene;
   std::shared_ptr<HeldScene> hold;
   int frame;  // in which it was asked for
-  std::shared_ptr<const Blueprint> blueprint;
 };
 
 Scenes::Scenes(App& app) : _app(app) {
@@ -42,7 +41,7 @@ std::shared_ptr<HeldScene> Scenes::LoadHeld(std::string_view name) {
     const std::string& path = list->scenes[i];
     if (path.substr(path.rfind('/') + 1) != name) continue;
     Scene& scene = _app.Objects().AddScene(std::string(name), path, static_cast<int>(i));
-    _loading.push_back({&scene, std::make_shared<HeldScene>(), _app.clock.FrameCount(), nullptr});
+    _loading.push_back({&scene, std::make_shared<HeldScene>(), _app.clock.FrameCount()});
     return _loading.back().hold;
   }
   _app.log.Error("there is no scene \"" + std::string(name) + '"');
@@ -54,7 +53,7 @@ void Scenes::PlaceDue() {
   for (size_t i = 0; i < _loading.size();) {
     Loading& loading = _loading[i];
     const bool isNew = loading.frame == _app.clock.FrameCount();
-    if (!isNew && !loading.blueprint) Read(loading);
+    if (!isNew) Read(loading);
     if (isNew || !loading.hold->_allowed) {
       ++i;
     } else {
@@ -64,7 +63,7 @@ void Scenes::PlaceDue() {
   }
   std::vector<SceneObject*> roots;
   for (Loading& loading : due) {
-    for (SceneObject* root : loading.blueprint->BuildScene(_app.Objects(), *loading.scene)) roots.push_back(root);
+    for (SceneObject* root : Read(loading).BuildScene(_app.Objects(), *loading.scene)) roots.push_back(root);
     loading.scene->isLoaded = true;
     loading.hold->_progress = 1;
   }
@@ -72,9 +71,9 @@ void Scenes::PlaceDue() {
 }
 
 // A scene that cannot be read is an empty one, so that nobody waits for it for ever.
-void Scenes::Read(Loading& loading) {
-  loading.blueprint = _app.Part<Assets>().LoadScene(loading.scene->path);
+const Blueprint& Scenes::Read(Loading& loading) {
   loading.hold->_progress = 0.9f;
+  return _app.Part<Assets>().LoadScene(loading.scene->path);
 }
 
 // ---- Unloading

@@ -9,11 +9,12 @@
 #include "engine/object/asset.h"
 
 class App;
+class Blueprint;
 class Description;
 struct Scene;
 
 // The content's list of scenes, at "scenes": a scene's place in it is its number.
-class SceneList : public SettingsLibrary {
+class SceneList : public Asset {
  public:
   static void Describe(Description& d);
   static constexpr const char* ContentPath = "scenes";
@@ -58,7 +59,7 @@ class Scenes {
  private:
   struct Loading;
   void PlaceDue();
-  void Read(Loading& loading);
+  const Blueprint& Read(Loading& loading);
   void RemoveDue();
   void Remove(Scene& scene);
 

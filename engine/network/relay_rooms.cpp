@@ -247,8 +247,7 @@ void RelayRooms::ReceiveCreate(RelayPeer& from, ByteReader& message) {
   auto room = std::make_unique<RelayRoom>(_carrier, std::move(settings), _nextRoom++);
   // Two who looked for company at the same moment found none. The second now makes a room for whoever seeks the like,
   // while the first one's is there.
-  const auto search = std::exchange(from.inVain, std::nullopt);
-  if (RelayRoom* other = search && room->Fits(*search) ? FindRoom(from, *search) : nullptr) {
+  if (RelayRoom* other = from.inVain && room->Fits(*from.inVain) ? FindRoom(from, *from.inVain) : nullptr) {
     return Enter(from, *other, false);
   }
   Enter(from, *(_rooms[name] = std::move(room)), true);
@@ -271,6 +270,7 @@ void RelayRooms::Enter(RelayPeer& peer, RelayRoom& room, bool asCreator) {
     return Refuse(peer, RoomError::ServerFull, "the server is full");
   }
   ++_players;
+  peer.inVain.reset();
   room.Enter(peer, asCreator);
 }
 

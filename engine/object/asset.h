@@ -23,6 +23,3 @@ class Asset : public Referable {
   std::string _path;
   App* _app = nullptr;
 };
-
-// Settings of the game. Once loaded they stay as long as the App.
-class SettingsLibrary : public Asset {};

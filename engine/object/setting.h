@@ -1,6 +1,6 @@
 // Values that content sets and code only reads, each written once:
 //
-//   class SirenSettings : public SettingsLibrary {
+//   class SirenSettings : public Asset {
 //    public:
 //     static void Describe(Description& d) { d.Settings<SirenSettings>(); }
 //     Setting<float> Loudness{"_loudness", 0.8f};                     // settings.Loudness()

@@ -4,6 +4,8 @@
 
 #include <cstring>
 
+#include "engine/math/four.h"
+
 namespace {
 
 btVector3 Converted(const Vector3& v) { return {v.x, v.y, v.z}; }
@@ -11,9 +13,6 @@ btDbvtVolume Volume(const Box& box) { return btDbvtVolume::FromCE(Converted(box.
 btDbvtNode* Node(BoundsTree::Leaf leaf) { return reinterpret_cast<btDbvtNode*>(leaf); }
 
 constexpr float Margin = 0.1f;  // what moves less needs no new place in the tree
-
-// Numbers with which the processor reckons at once.
-using Four = float __attribute__((vector_size(16)));
 
 Four Loaded(const btVector3& v) {
   Four numbers;

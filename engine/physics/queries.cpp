@@ -9,8 +9,9 @@ namespace {
 
 // Looks only at what is there: the ground of an arena has hundreds of pieces.
 bool BeginsIn(const Placement& placement, const PlacedCollider& collider, const Ray& ray) {
+  constexpr float Hair = 1e-3f;  // metres: a ray of no length would find no triggers
   bool begins = false;
-  placement.ForEachOnRay(ray.origin, Vector3::Zero, 0, collider.layer, ray.meetsTriggers, [&](const Piece& piece) {
+  placement.ForEachOnRay(ray.origin, Vector3::Up, Hair, collider.layer, ray.meetsTriggers, [&](const Piece& piece) {
     begins = begins || (piece.owner == &collider && piece.Shape().Contains(ray.origin));
   });
   return begins;

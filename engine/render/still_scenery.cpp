@@ -36,8 +36,8 @@ void Add(const Mesh& mesh, const Matrix4& matrix, std::vector<Vertex>& vertices,
 void StillScenery::Update(const Palette* palette, int paletteVersion, Log& log) {
   const bool isRepainted = std::exchange(_paletteVersion, paletteVersion) != paletteVersion;
   for (Group& group : _groups) {
-    std::erase_if(group.members, [](auto& member) { return !member || !Keeps(*member); });
-    if (isRepainted || Versions(group) != group.versions) Fill(group, palette, paletteVersion, log);
+    const bool hasLost = std::erase_if(group.members, [](auto& member) { return !member || !Keeps(*member); }) > 0;
+    if (hasLost || isRepainted || Versions(group) != group.versions) Fill(group, palette, paletteVersion, log);
   }
   std::erase_if(_groups, [](const Group& group) { return group.members.empty(); });
 }

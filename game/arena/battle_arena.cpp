@@ -21,6 +21,7 @@ REGISTER_TYPE(BattleArena)
 namespace {
 
 constexpr double StepDelay = 1;  // seconds from a state's time to the moment at which everybody shows it
+constexpr float OpeningTime = 1;
 constexpr float CameraTime = 0.5f, BannerTime = 5;
 constexpr const char* BannerTimer = "HIDE_BATTLE_UI";
 
@@ -62,7 +63,12 @@ void BattleArena::Describe(Description& d) {
 std::string BattleArena::UID() { return "BAR" + std::to_string(UidAmong<BattleArena>()); }
 std::string BattleArena::UIDTimer() { return UID() + "_t"; }
 Table BattleArena::Stamped(State state) { return {{UID(), state}, {UIDTimer(), Client().Time()}}; }
-void BattleArena::Change(State from, State to) { Client().SetProperties(Stamped(to), {{UID(), from}}); }
+
+void BattleArena::Change(State from, State to) {
+  if (GetApp().clock.RealNow() - _lastChange < 0.5) return;  // the room has not answered yet
+  _lastChange = GetApp().clock.RealNow();
+  Client().SetProperties(Stamped(to), {{UID(), from}});
+}
 
 void BattleArena::SetCurrentState(State state) {
   _currentState = state;
@@ -83,7 +89,6 @@ void BattleArena::OnRoomPropertiesChanged(const Table& changed) {
   const double elapsed = Utils::ComputeServerTimeDifference(*time);
   switch (*state) {
     case State::Ready:
-      _sentClose = _sentOpen = false;
       break;
     case State::Closing:
       Start(Close(elapsed));
@@ -102,7 +107,7 @@ void BattleArena::OnRoomPropertiesChanged(const Table& changed) {
 }
 
 void BattleArena::OnLeftRoom(bool switchingToSinglePlayer) {
-  _sentClose = _sentOpen = false;  // what was written last may be lost
+  _lastChange = 0;  // it may be lost
   if (switchingToSinglePlayer) return;
   StopAll();
   SetCurrentState(State::Ready);
@@ -136,33 +141,32 @@ void BattleArena::OnFrame() {
   if (Client().IsMaster()) DecideAsMaster();
 }
 
+// By what the room tells alone: the former master may have left in the middle of it.
 void BattleArena::DecideAsMaster() {
   const double elapsed = Utils::ComputeServerTimeDifference(_lastTimeStamp);
-  if (_currentState == State::Ready && !_sentClose) {
-    if (std::ssize(CarsIn(_enterBounds)) < _vehiclesNeededToLock) return;
-    _sentClose = true;
-    Change(State::Ready, State::Closing);
-  } else if (_currentState == State::Battle && !_sentOpen) {
-    if (elapsed <= _maxBattleTime && std::ssize(CarsIn(_battleBounds)) > _minVehiclesNeededToUnlock) return;
-    _sentOpen = true;
-    Change(State::Battle, State::Opening);
-  } else if (_currentState == State::Opening && elapsed > 2 * _coolDownTime) {  // its master has left
-    Client().SetProperties(Stamped(State::Ready));
+  switch (_currentState) {
+    case State::Ready:
+      if (std::ssize(CarsIn(_enterBounds)) >= _vehiclesNeededToLock) Change(State::Ready, State::Closing);
+      break;
+    case State::Closing:
+      if (elapsed > StepDelay) Change(State::Closing, State::Battle);
+      break;
+    case State::Battle: {
+      const bool isOver = std::ssize(CarsIn(_battleBounds)) <= _minVehiclesNeededToUnlock;
+      if (isOver || elapsed > _maxBattleTime) Change(State::Battle, State::Opening);
+      break;
+    }
+    case State::Opening:
+      if (elapsed > StepDelay + OpeningTime + _coolDownTime) Change(State::Opening, State::Ready);
+      break;
   }
-}
-
-Routine BattleArena::ChangeIfMaster(State from, State to, double wait) {
-  co_await RealSeconds(wait);
-  if (_currentState == from && Client().IsMaster()) Change(from, to);
 }
 
 // ---- What everybody sees.
 
 Routine BattleArena::Close(double elapsed) {
   const double wait = std::max(0.0, StepDelay - elapsed);
-  if (!Client().IsMaster()) Start(ChangeIfMaster(State::Closing, State::Battle, wait + 0.5));
   co_await RealSeconds(wait);
-  if (Client().IsMaster()) Change(State::Closing, State::Battle);
   Show(_closeAnimation, elapsed + wait - StepDelay);
   PlaySound("EnvDrawBridgeClose");
   const Car* player = GetLocalPlayer();
@@ -174,16 +178,13 @@ Routine BattleArena::Close(double elapsed) {
 
 Routine BattleArena::Open(double elapsed) {
   const double wait = std::max(0.0, StepDelay - elapsed);
-  if (!Client().IsMaster()) Start(ChangeIfMaster(State::Opening, State::Ready, _coolDownTime + 3.5));
   co_await RealSeconds(wait);
   if (_ui) _ui->SetActive(false);
   Show(_openAnimation, elapsed + wait - StepDelay);
   PlaySound("EnvDrawBridgeOpen");
   if (auto audio = AudioManager::Instance(); audio && GetLocalPlayer()) audio->EndBattle();
-  co_await Seconds(1);
+  co_await Seconds(OpeningTime);
   ReleaseCamera();
-  co_await RealSeconds(_coolDownTime);
-  if (Client().IsMaster()) Change(State::Opening, State::Ready);
 }
 
 void BattleArena::Show(const Ref<AnimationClip>& clip, double elapsed) {

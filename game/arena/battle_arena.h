@@ -37,8 +37,6 @@ class BattleArena : public AbstractRoomPropertyUpdater {
   // How long ago the room took the state decides how long they wait.
   Routine Close(double elapsed);
   Routine Open(double elapsed);
-  // In case that the master leaves before it has made the step.
-  Routine ChangeIfMaster(State from, State to, double wait);
   void Show(const Ref<AnimationClip>& clip, double elapsed);
   void PlaySound(const char* sound) const;
   void ShowBanner(const Car& player);
@@ -63,7 +61,7 @@ class BattleArena : public AbstractRoomPropertyUpdater {
 
   State _currentState = State::Ready;
   double _lastTimeStamp = 0;
-  bool _sentClose = false, _sentOpen = false;
+  double _lastChange = 0;  // that this peer has asked the room for
   Ref<AnimationClip> _shownClip;
 };
 

@@ -10,7 +10,7 @@
 #include "engine/object/app.h"
 
 template <class T>
-class ScriptLibrary : public SettingsLibrary {
+class ScriptLibrary : public Asset {
  public:
   // None while the content lacks it; each further call tries again.
   static Ref<T> Instance() {

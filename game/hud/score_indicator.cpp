@@ -77,6 +77,7 @@ void ScoreIndicator::Init(Transform& target, bool self) {
   SetUserName({});  // players do not see their own, which would leave the last car's
   _crown->SetActive(false);
   _warnedUntil = _accusedUntil = 0;
+  _threat->Object().SetActive(false);
   _showsName = true;
   SetProfilePhoto(nullptr);
   SetVisible(true);

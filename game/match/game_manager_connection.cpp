@@ -107,8 +107,6 @@ void GameManager::SwitchCurrentRoomForSinglePlayer() {
     InitRoom();
     return StartGame();
   }
-  _crownManager->ForgetRequests();
-  _powerUpManager->ForgetRequests();
   _crownManager->PushNewState();
   _barrelManager->PushNewState();
   _powerUpManager->PushNewState();
@@ -361,6 +359,8 @@ void GameManager::OnRoomPropertiesChanged(const Table& changed) {
 
 void GameManager::OnLeftRoom() {
   UI()->Game.ClearMessages();
+  _crownManager->ForgetRequests();
+  _powerUpManager->ForgetRequests();
   _connectionMonitor->SetEnabled(false);
   _connection->lastFindFriends = 0;  // who has ended a life may follow a friend into the next one
   _levels->ForgetListeners();
@@ -379,11 +379,8 @@ void GameManager::OnMasterClientSwitched(NetworkPlayer& master) {
     const ConnectionStatus status = _connectionMonitor->Status();
     const bool isPoor = status != ConnectionStatus::Healthy && status != ConnectionStatus::ForceLeave;
     const bool isBack = Now() - std::exchange(_connection->becameMasterAt, Now()) < KeepMasterSeconds;
-    if (isPoor && !isBack && NeedToTransferMasterClientBadConnection && !Client().Others().empty()) {
-      SetMasterClientToNextPlayer();
-    } else {
-      SceneRunner().HandleMasterClientSwitched();
-    }
+    SceneRunner().HandleMasterClientSwitched();  // in any case: who is to be the next one may just have left
+    if (isPoor && !isBack && NeedToTransferMasterClientBadConnection) SetMasterClientToNextPlayer();
   }
   for (Car* car : _activeCars) car->Implementation().RefreshLocalControlCache();
 }

@@ -14,8 +14,8 @@ void RoomFlags::Clear() {
 }
 
 void RoomFlags::ForgetAdditions() {
-  _changed &= ~_flags;
-  _flags = _told ^ _changed;
+  _flags &= _told;
+  _changed = _flags ^ _told;
 }
 
 Table RoomFlags::ToTable(uint64_t flags) const {

@@ -45,6 +45,7 @@ void PowerUpSpawner::OnTriggerBegin(Collider& other) {
   if (!car || !car->LocalControl() || !_gameManager) return;
   const PowerupType kind = SetupPowerup(*car);
   car->currentPowerUp = PowerUpLibrary::FindIndexByType(kind);
+  _isClaimed = true;
   Show(false);
   _gameManager->CollectPowerup(*this, *car, kind);
 }
@@ -52,8 +53,19 @@ void PowerUpSpawner::OnTriggerBegin(Collider& other) {
 void PowerUpSpawner::CollectPowerup(bool state, bool synchronise) {
   if (state == _visible) return;
   _visible = state;
-  Show(state);
-  if (state) return;
+  if (state) return Show(!_isClaimed);
+  Vanish(synchronise);
+}
+
+// Who is close to the relay sees it return first, and may take it before the room tells of that.
+void PowerUpSpawner::Settle() {
+  _isClaimed = false;
+  const bool isOtherClaim = Waited() < _respawnRate / 2;  // for the same box, by somebody who came too late
+  if (!_visible && !isOtherClaim) Vanish(false);
+}
+
+void PowerUpSpawner::Vanish(bool synchronise) {
+  Show(false);
   if (!synchronise) {
     const Vector3 position = GetTransform().Position();
     if (auto audio = AudioManager::Instance()) audio->DestroyPowerup(position);
@@ -63,16 +75,20 @@ void PowerUpSpawner::CollectPowerup(bool state, bool synchronise) {
   WaitFor(_respawnRate);
 }
 
-void PowerUpSpawner::Restore() { Show(_visible); }
+void PowerUpSpawner::Restore() {
+  _isClaimed = false;
+  Show(_visible);
+}
 
 void PowerUpSpawner::SetRespawn(bool respawn) {
   _respawn = respawn;
   DoRespawn();
 }
 
-void PowerUpSpawner::DoRespawn() {
-  const auto waited = static_cast<float>(Utils::ComputeServerTimeDifference(_startRespawnTime));
-  WaitFor(std::max(0.1f, _respawnRate - waited));
+void PowerUpSpawner::DoRespawn() { WaitFor(std::max(0.1f, _respawnRate - Waited())); }
+
+float PowerUpSpawner::Waited() const {
+  return static_cast<float>(Utils::ComputeServerTimeDifference(_startRespawnTime));
 }
 
 void PowerUpSpawner::WaitFor(float seconds) {

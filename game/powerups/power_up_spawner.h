@@ -28,6 +28,7 @@ class PowerUpSpawner : public Component {
   void DoRespawn();               // what is left of the waiting time begins again
 
   void CollectPowerup(bool state, bool synchronise);  // whether it is there; synchronise: without effects
+  void Settle();                                      // somebody got it; the room may not know that it was back
   void Restore();                                     // the claim for it will never be answered
   virtual PowerupType SetupPowerup(Car& car);         // what it gives to that car
   // Each kind that the car may get, as often as it counts.
@@ -39,6 +40,8 @@ class PowerUpSpawner : public Component {
 
  private:
   void Show(bool visible);
+  void Vanish(bool synchronise);
+  float Waited() const;
   void WaitFor(float seconds);
   Routine Spawn(float seconds);
 
@@ -53,6 +56,7 @@ class PowerUpSpawner : public Component {
   RoutineHandle _spawning;
   int _index = 0;
   bool _visible = true;
+  bool _isClaimed = false;  // by a car of this peer, and the relay has not answered yet
   bool _respawn = true;
   double _startRespawnTime = 0;  // network time at which it was taken
 };

@@ -166,6 +166,7 @@ void Car::OnStep() {
   } else {
     _motion->UpdateGroundedWheels();
     _stream->Follow();
+    _motion->TurnWheelsAlong();
   }
 }
 

@@ -82,7 +82,7 @@ void CarCollisions::Remember(const CarStateSnapShot& state) {
 }
 
 const CarStateSnapShot& CarCollisions::Back(int frames) const {
-  return _localSnapShot[(_newest - std::clamp(frames, 0, LOCAL_SNAPSHOT_SIZE) + LOCAL_SNAPSHOT_SIZE) %
+  return _localSnapShot[(_newest - std::clamp(frames, 0, LOCAL_SNAPSHOT_SIZE - 1) + LOCAL_SNAPSHOT_SIZE) %
                         LOCAL_SNAPSHOT_SIZE];
 }
 
@@ -134,7 +134,7 @@ bool CarCollisions::IsForeseen() const { return _car.GetApp().clock.Now() - _for
 
 void CarCollisions::ShowRam() {
   if (_car.LocalControl() || IsForeseen()) return;
-  const Vector3 position = _car.GetTransform().Position();
+  const Vector3 position = _car.GetTransform().TransformPoint(_car.BoundsCenter());
   ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::FX_COLLISION_ID, position);
   if (auto audio = AudioManager::Instance()) {
     audio->CarCrash(position, _car.VelocityVector(), _car.SettingsModifier().ImpluseCalculationMass());

@@ -117,6 +117,14 @@ void CarMotion::Steer(float force, float forwardSpeed) {
   _car.RigidBody().AddSpin({0, steerAmount * settings.MaxSteeringTorque() * handbrake, 0});
 }
 
+// Its driver is elsewhere, and only how it turns is known: the wheels stand as they would for that.
+void CarMotion::TurnWheelsAlong() {
+  const VehicleSettingsModifier& settings = _car.SettingsModifier();
+  const float spin = Dot(_car.RigidBody().Spin(), _car.GetTransform().Up());
+  const float steering = wheelsGrounded ? spin * settings.TurningCircle() / settings.MaxSteeringTorque() : 0;
+  steerAmount = Lerp(steerAmount, std::clamp(steering, -1.0f, 1.0f), 0.2f);
+}
+
 void CarMotion::Grip() {
   RigidBody& body = _car.RigidBody();
   const Transform& place = _car.GetTransform();

@@ -19,6 +19,7 @@ class CarMotion {
   void Reset();
   void UpdateGroundedWheels();  // one wheel for each call, in turn
   void Accelerate();            // one step of driving
+  void TurnWheelsAlong();       // of a copy, in each step
   void ReportSkidding();        // to the ear
 
   float MaxVelocity() const;

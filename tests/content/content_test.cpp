@@ -35,7 +35,7 @@ void ReadAll(App& app) {
     loaded->GetBlueprint().Build(world, nullptr, nullptr);
   }
   for (const std::string& path : list->scenes) {
-    assets.LoadScene(path)->BuildScene(world, world.AddScene(path, path, 0));
+    assets.LoadScene(path).BuildScene(world, world.AddScene(path, path, 0));
   }
 }
 

@@ -13,7 +13,7 @@ const EnumMembers& MembersOf(Size) {
   return members;
 }
 
-class Shop : public SettingsLibrary {
+class Shop : public Asset {
  public:
   static void Describe(Description& d) { d.Field("_price", &Shop::price); }
   int price = 3;
@@ -65,24 +65,6 @@ TEST(Assets, AreLoadedOnceAndShared) {
   EXPECT_FALSE(assets.Load<Sticker>("names"));
   folder.Write("names.json", R"({"type": "Sticker"})");
   EXPECT_TRUE(assets.Load<Sticker>("names"));
-}
-
-TEST(Assets, GoWhenNothingRefersToThem) {
-  ContentFolder folder(Files{{"a.json", R"({"type": "Sticker", "_next": "b"})"},
-                             {"b.json", R"({"type": "Sticker"})"},
-                             {"shop.json", R"({"type": "Shop"})"}});
-  App app(folder.Options());
-  Assets& assets = app.Part<Assets>();
-  assets.Load<Shop>("shop")->price = 9;
-  Ref<Sticker> a = assets.Load<Sticker>("a"), b = a->next;
-  b->byte = 9;
-  b = nullptr;
-  assets.UnloadUnused();
-  EXPECT_EQ(assets.Load<Sticker>("b")->byte, 9);
-  a = nullptr;
-  assets.UnloadUnused();
-  EXPECT_EQ(assets.Load<Sticker>("b")->byte, 5);
-  EXPECT_EQ(assets.Load<Shop>("shop")->price, 9);
 }
 
 TEST(Assets, ReadFilesOfTheContentAlone) {

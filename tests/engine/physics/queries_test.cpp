@@ -169,6 +169,9 @@ TEST_F(Queries, ModelsAreMetWhereTheirSolidsAre) {
   EXPECT_NEAR(hit.distance, 4, 1e-4f);
   EXPECT_FALSE(physics.Raycast({{13, 5, 0}, Vector3::Down}, hit));
   EXPECT_FALSE(physics.Raycast({{10, 4.5f, 0}, Vector3::Down}, hit)) << "begins in the ball, with the post below";
+  tree.SetTrigger(true);
+  EXPECT_FALSE(physics.Raycast({{10, 4.5f, 0}, Vector3::Down, NoLimit, LayerMask::Everything, true}, hit));
+  tree.SetTrigger(false);
   tree.GetTransform().SetLocalScale({2, 1, 0});
   EXPECT_FALSE(physics.Raycast({{5, 2, 0}, Vector3::Right}, hit)) << "flat";
 }

@@ -24,7 +24,7 @@ TEST(ReadAhead, LoadsAFileWithAllThatItNames) {
 
   for (const char* file : {"scenes/yard.json", "vehicles/van.json", "models/van.json"}) folder.Write(file, "");
   Assets& assets = app.Part<Assets>();
-  EXPECT_EQ(assets.LoadScene("scenes/yard")->Plan().children.size(), 2u);
+  EXPECT_EQ(assets.LoadScene("scenes/yard").Plan().children.size(), 2u);
   EXPECT_FALSE(assets.Load<Model>("models/van")->Vertices().empty());
 }
 

@@ -76,7 +76,8 @@ TEST_F(Duel, ShutsInThoseWhoFightUntilOneIsLeft) {
 
 TEST_F(Duel, EndsAfterAWhileAlsoWithoutItsMaster) {
   match.peers.Pass(0.3);
-  match.peers.Remove(anna.GetApp());  // who was to say that the battle begins
+  match.peers.LineOf(anna.GetApp()).Silence();  // who was to say that the battle begins
+  match.peers.Remove(anna.GetApp());
   ASSERT_TRUE(match.peers.Until([&] { return State() == Arena::Battle; }, 8));
   ASSERT_TRUE(match.peers.Until([&] { return State() == Arena::Opening; }, 11));
   ASSERT_TRUE(match.peers.Until([&] { return State() == Arena::Ready; }, 9));

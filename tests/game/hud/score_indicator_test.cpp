@@ -78,8 +78,10 @@ TEST_F(Indicators, ForgetTheirLastCar) {
   App::Scope scope(app);
   indicator->SetUserName("Toast");
   indicator->SetScore(7);
-  indicator->Init(SceneObject::Create("next").GetTransform(), true);
+  Part("view/threat").SetActive(true);
+  indicator->Init(SceneObject::Create("next").GetTransform(), false);
   Step();
+  EXPECT_FALSE(Part("view/threat").IsActive());
   EXPECT_NEAR(indicator->NameOutline(*camera).extents.x, 0, 0.01f);
   EXPECT_EQ(indicator->ScoreText()->Text(), "");
 }

@@ -51,6 +51,24 @@ TEST(Boxes, GiveToOneOfTwoWhoTouchThemAtOnce) {
   EXPECT_FALSE(box(0)->LocalCollected() || box(1)->LocalCollected());
 }
 
+TEST(Boxes, ReturnAlsoWhenTakenBeforeTheMasterHasToldOfTheirReturn) {
+  Peers peers;
+  App& master = peers.AddTo("arena");
+  App& guest = peers.AddTo("arena");
+  peers.LineOf(master).delay = 0.15;
+  MakeArena(master, {{0, 0, 0}});
+  MakeArena(guest, {{0, 0, 0}});
+  Car& waiting = Standing(guest);
+  const auto isThere = [&] {
+    return peers.In(master, [] { return Boxes().Spawners()[0]->Visible(); }) &&
+           peers.In(guest, [] { return Boxes().Spawners()[0]->Visible(); });
+  };
+  peers.Pass(17);  // he takes it at once, and again as soon as it is back
+  EXPECT_FALSE(isThere());
+  waiting.GetTransform().SetPosition({0, 0, 40});
+  EXPECT_TRUE(peers.Until(isThere, 16));
+}
+
 TEST_F(Draws, DependOnTheCarAndItsPlace) {
   // The car's prestige knows turrets and missiles, and no teleport.
   EXPECT_GT(CountOf(PowerupType::Turret), 0);

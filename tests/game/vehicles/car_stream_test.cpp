@@ -18,9 +18,10 @@ TEST(CarStream, LetsCopiesFollowSmoothly) {
   });
   ASSERT_TRUE(peers.Until([&] { return ben.Part<RelayClient>().FindView(car.ViewID()); }));
   const Transform& copy = ben.Part<RelayClient>().FindView(car.ViewID())->GetTransform();
+  const Car& copiedCar = *copy.Object().Find<Car>();
 
   Vector3 place = copy.Position(), way;
-  float largestJump = 0, farthestOff = 0;
+  float largestJump = 0, farthestOff = 0, wheelsAgree = 0;
   for (int frame = 0; frame < 1200; ++frame) {
     const bool isThrown = frame >= 900;
     if (isThrown && frame % 100 == 0) car.RigidBody().SetVelocity(-car.VelocityVector());
@@ -28,11 +29,13 @@ TEST(CarStream, LetsCopiesFollowSmoothly) {
     const Vector3 newWay = copy.Position() - place;
     largestJump = std::max(largestJump, Distance(newWay, way));
     if (!isThrown) farthestOff = std::max(farthestOff, Distance(copy.Position(), car.GetTransform().Position()));
+    wheelsAgree += car.SteerAmount() * copiedCar.SteerAmount() / 1200;
     place = copy.Position();
     way = newWay;
   }
   EXPECT_LT(largestJump, 0.3f);
   EXPECT_LT(farthestOff, 2);
+  EXPECT_GT(wheelsAgree, 0.2f);  // he steers to a side for two thirds of the time
 }
 
 // The original drove round what holds up its copy, which was pushed off its way. A car of ben's stands close by.
