@@ -4,6 +4,7 @@
 #include "engine/device/device.h"
 #include "game/arena/room_property_updater.h"
 #include "game/core/frame_task_runner.h"
+#include "game/core/string_library.h"
 #include "game/core/utils.h"
 #include "game/match/barrel_manager.h"
 #include "game/match/coin_manager.h"
@@ -331,12 +332,12 @@ void GameManager::OnJoinRoomFailed(const Value::Array& why) { CurrentGameRoom().
 void GameManager::OnRandomJoinFailed(const Value::Array& why) { CurrentGameRoom().OnRandomJoinFailed(why); }
 
 void GameManager::OnPeerConnected(NetworkPlayer& player) {
-  UI()->Game.AddMessage("New player joined.");
+  UI()->Game.AddMessage(StringLibrary::GetString("player_joined"));
   CurrentGameRoom().OnPeerConnected(player);
 }
 
 void GameManager::OnPeerDisconnected(NetworkPlayer& player) {
-  UI()->Game.AddMessage("Player left.");
+  UI()->Game.AddMessage(StringLibrary::GetString("player_left"));
   CurrentGameRoom().OnPeerDisconnected(player);
 }
 
