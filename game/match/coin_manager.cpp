@@ -78,7 +78,9 @@ void CoinManager::ClearAll(bool respawn) {
 }
 
 void CoinManager::Show() {
-  for (CoinSpawner* spawner : _things) spawner->Collect(_flags[spawner->Index()], _synchronise);
+  for (CoinSpawner* spawner : _things) {
+    if (!IsClaimed(*spawner)) spawner->Collect(_flags[spawner->Index()], _synchronise);
+  }
 }
 
 void CoinManager::Collect(CoinSpawner& spawner, Car& car) {
