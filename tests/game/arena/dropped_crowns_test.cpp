@@ -1,6 +1,10 @@
 // What a wreck leaves behind.
 #include "engine/object/world.h"
+#include "game/core/generic_pool.h"
+#include "game/effects/particle_library.h"
+#include "game/effects/particle_library_consts.h"
 #include "game/match/coin_drop.h"
+#include "game/vehicles/player_car.h"
 #include "tests/game/arena/trial_match.h"
 
 TEST(DroppedCrowns, AreAsManyAsTheScoreIsWorth) {
@@ -13,4 +17,21 @@ TEST(DroppedCrowns, AreAsManyAsTheScoreIsWorth) {
   });
   match.peers.Pass(1);
   EXPECT_EQ(anna.GetApp().Objects().FindAll<CoinDrop>().size(), 4u);
+}
+
+TEST(Wrecks, AreCelebratedByWhoeverCausedThem) {
+  TrialMatch match(R"([{ "name": "nothing" }])");
+  Car& anna = match.Join({0, 0, 0});
+  Car& ben = match.Join({0, 0, 60});
+  match.peers.In(anna.GetApp(), [&] { anna.SetImplementation(std::make_unique<PlayerCar>(anna)); });
+  match.peers.In(ben.GetApp(), [&] {
+    ben.SetImplementation(std::make_unique<PlayerCar>(ben));
+    ben.AddLife(-ben.Health(), anna.ViewID(), DamageContext::PowerUp, false, PowerupType::Turret, false);
+  });
+  match.peers.Pass(0.5);
+  const auto celebrations = [] {
+    return ParticleLibrary::ParticlePool(ParticleLibraryConsts::OTHER_KILL_EFFECT_ID)->ActiveCount();
+  };
+  EXPECT_EQ(Peers::In(anna.GetApp(), celebrations), 1);
+  EXPECT_EQ(Peers::In(ben.GetApp(), celebrations), 0);
 }
