@@ -19,6 +19,27 @@ TEST(DroppedCrowns, AreAsManyAsTheScoreIsWorth) {
   EXPECT_EQ(anna.GetApp().Objects().FindAll<CoinDrop>().size(), 4u);
 }
 
+namespace {
+
+int Playing(const Car& player, int effect) {
+  return Peers::In(player.GetApp(), [&] { return ParticleLibrary::ParticlePool(effect)->ActiveCount(); });
+}
+
+}  // namespace
+
+TEST(Crowns, SparkleWhereTheyAreTakenAndNotWhereNoneWas) {
+  std::string points;
+  for (int i = 0; i < 30; ++i) {
+    points += R"(, { "template": "templates/arena/crown-point", "position": [0, 0, )" + std::to_string(10 + i) + "] }";
+  }
+  TrialMatch match("[" + points.substr(1) + "]");
+  Car& anna = match.Join({0, 0, 0});
+  EXPECT_EQ(Playing(anna, ParticleLibraryConsts::FX_CROWN_TAKEN_ID), 0);
+  anna.GetTransform().SetPosition({0, 0, 25});
+  match.peers.Pass(0.5);
+  EXPECT_GT(Playing(anna, ParticleLibraryConsts::FX_CROWN_TAKEN_ID), 0);
+}
+
 TEST(Wrecks, AreCelebratedByWhoeverCausedThem) {
   TrialMatch match(R"([{ "name": "nothing" }])");
   Car& anna = match.Join({0, 0, 0});
@@ -29,9 +50,6 @@ TEST(Wrecks, AreCelebratedByWhoeverCausedThem) {
     ben.AddLife(-ben.Health(), anna.ViewID(), DamageContext::PowerUp, false, PowerupType::Turret, false);
   });
   match.peers.Pass(0.5);
-  const auto celebrations = [] {
-    return ParticleLibrary::ParticlePool(ParticleLibraryConsts::OTHER_KILL_EFFECT_ID)->ActiveCount();
-  };
-  EXPECT_EQ(Peers::In(anna.GetApp(), celebrations), 1);
-  EXPECT_EQ(Peers::In(ben.GetApp(), celebrations), 0);
+  EXPECT_EQ(Playing(anna, ParticleLibraryConsts::OTHER_KILL_EFFECT_ID), 1);
+  EXPECT_EQ(Playing(ben, ParticleLibraryConsts::OTHER_KILL_EFFECT_ID), 0);
 }
