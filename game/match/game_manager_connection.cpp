@@ -223,7 +223,7 @@ void GameManager::WatchRemote(Car& car) {
     if (isPlayers ? IsSilent(car, isLineGood ? SilentSeconds : LostSeconds) : car.IsDrivenByBot()) {
       TakeVehicleOwnership(car);
     }
-  } else if (isPlayers && IsSilent(car) && car.NetworkView()->Owner() == Client().Master() &&
+  } else if (IsSilent(car) && car.NetworkView()->Controller() == Client().Master() &&
              GetMasterClientCandidate(Client().Master()->Number()) == Client().LocalPlayer().Number()) {
     TakeMasterClient();
   }
@@ -237,8 +237,10 @@ void GameManager::SetMasterClientToNextPlayer() {
 
 int GameManager::GetMasterClientCandidate(int currentMasterClientID) const {
   int lowest = std::numeric_limits<int>::max();
-  for (const NetworkPlayer* player : Client().Players()) {
-    if (player->Number() != currentMasterClientID) lowest = std::min(lowest, player->Number());
+  for (const Car* car : _activeCars) {  // who has none, or is silent as well, would not take the role
+    const NetworkPlayer* player = car->NetworkView()->Owner();
+    const bool isThere = player && player->IsActive() && (player->IsLocal() || !IsSilent(*car));
+    if (isThere && player->Number() != currentMasterClientID) lowest = std::min(lowest, player->Number());
   }
   return lowest;
 }
