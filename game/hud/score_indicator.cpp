@@ -80,8 +80,10 @@ void ScoreIndicator::Init(Transform& target, bool self) {
   _warnedUntil = _accusedUntil = 0;
   _threat->Object().SetActive(false);
   _showsName = true;
+  _nameShown = 0;
   SetProfilePhoto(nullptr);
   SetVisible(true);
+  OnLateFrame();  // which may be over in this frame: it would be seen where the last car was
 }
 
 void ScoreIndicator::SetUserName(const std::string& name) { _userNameText->SetText(name); }

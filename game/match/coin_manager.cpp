@@ -33,7 +33,7 @@ void CoinManager::Clear() {
 void CoinManager::SpawnInitialCrowns(int group) {
   _activeGroup = group;
   Clear();
-  _synchronise = false;
+  _synchronise = true;  // nobody has taken those that are not there
   std::vector<int> points = PointsOfGroup();
   App::Current().random.Shuffle(points);
   points.resize(std::min<size_t>(points.size(), GameSettings::Instance()->MaxCoinsInMap()));

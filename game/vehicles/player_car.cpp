@@ -11,6 +11,8 @@
 #include "game/effects/camera_tracker.h"
 #include "game/effects/car_engine.h"
 #include "game/effects/highlight_recorder.h"
+#include "game/effects/particle_library.h"
+#include "game/effects/particle_library_consts.h"
 #include "game/hud/score_indicator.h"
 #include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu_binding.h"
@@ -117,6 +119,10 @@ void PlayerCar::AddPoint(int points, PointType) {
 void PlayerCar::AddKillPoint(KillType type, PowerupType powerup, int victimViewId) {
   if (!_missions) return;
   onPointScored(type, victimViewId);
+  if (const Car* victim = Vehicle().GameManager()->FindCar(victimViewId)) {
+    const Vector3& place = victim->GetTransform().Position();
+    ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::OTHER_KILL_EFFECT_ID, place);
+  }
   const bool isRemarkable = Vehicle().Score() >= GameSettings::Instance()->ScoreForDisplayHighlighAsFullScreen();
   if (auto* recorder = Vehicle().GameManager()->HighlightRecorder()) {
     recorder->SaveHighlight(isRemarkable && Vehicle().GetApp().random.Value() > 0.5f);
