@@ -232,7 +232,11 @@ void GameManager::WatchRemote(Car& car) {
 void GameManager::SetMasterClientToNextPlayer() {
   if (!Client().IsMaster()) return;
   const auto others = Client().Others();
-  if (!others.empty()) Client().SetMaster(*others.front());
+  const int candidate = GetMasterClientCandidate(Client().LocalPlayer().Number());
+  const auto next =
+      std::find_if(others.begin(), others.end(), [&](auto* player) { return player->Number() == candidate; });
+  if (next != others.end()) return Client().SetMaster(**next);
+  if (_activeCars.empty() && !others.empty()) Client().SetMaster(*others.front());
 }
 
 int GameManager::GetMasterClientCandidate(int currentMasterClientID) const {

@@ -30,11 +30,6 @@ namespace {
 
 constexpr double ShortestJump = 0.2;  // seconds in the air: less is a bump in the road
 
-std::string NameOfPlayer(const Car& car) {
-  const NetworkPlayer* owner = car.NetworkView()->BelongsToRoom() ? nullptr : car.NetworkView()->Owner();
-  return owner && owner->IsActive() ? owner->NickName() : car.GameManager()->RandomBotName();
-}
-
 }  // namespace
 
 PlayerCar::PlayerCar(Car& vehicle)
@@ -43,7 +38,8 @@ PlayerCar::PlayerCar(Car& vehicle)
       _lastPosition(vehicle.GetTransform().Position()),
       _rescue(vehicle) {
   CreateScore(_wasMine);
-  _userName = NameOfPlayer(vehicle);
+  const CarSpawnData data = CarSpawnData::Of(*vehicle.NetworkView());
+  _userName = data.nickName ? *data.nickName : vehicle.GameManager()->RandomBotName();
   if (!_wasMine) ShowUserName(_userName);  // players know theirs
   ShowFriends();
   if (!_wasMine) return;
@@ -56,7 +52,7 @@ PlayerCar::PlayerCar(Car& vehicle)
     tracker->SetZoomOffset(0);
   }
   Arm();
-  if (CarSpawnData::Of(*vehicle.NetworkView()).autoPlay) RunRoutine(AutoPlay());
+  if (data.autoPlay) RunRoutine(AutoPlay());
 }
 
 PlayerCar::~PlayerCar() = default;

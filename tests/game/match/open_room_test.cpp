@@ -89,6 +89,16 @@ TEST(OpenRoom, IsLookedAfterByWhoeverIsStillHeard) {
   EXPECT_TRUE(last.IsMaster());
 }
 
+TEST(OpenRoom, DoesNotSlowDownWithItsDyingMaster) {
+  OpenRooms rooms({.players = 2, .trouble = false});
+  rooms.Play(6);
+  const auto all = rooms.peers.All();
+  ASSERT_TRUE(all[0]->Part<RelayClient>().IsMaster());
+  Peers::In(*all[0], [] { GameManager::Instance()->DestroyPlayerCar(); });
+  rooms.Play(0.4);
+  EXPECT_TRUE(all[1]->Part<RelayClient>().IsMaster());
+}
+
 TEST(OpenRoom, CanBeLeftInMidMatch) {
   OpenRooms rooms({.players = 2, .trouble = false});
   rooms.Play(6);
