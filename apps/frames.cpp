@@ -12,12 +12,12 @@
 #include <string>
 #include <vector>
 
+#include "engine/content/read_ahead.h"
 #include "engine/input/input.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "engine/object/world.h"
 #include "engine/render/graphics.h"
-#include "engine/render/read_ahead.h"
 #include "engine/render/stopwatch.h"
 #include "game/core/frame_task_runner.h"
 #include "game/match/game_manager.h"

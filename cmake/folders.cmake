@@ -18,9 +18,6 @@ add_link_options(LINKER:--no-as-needed)  # a program may need nothing of the gam
 # A folder is an object library in one of them, so that a file which only registers its types is linked too.
 function(code_folder path)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${path}/*.cpp)
-  if(NOT sources)
-    return()
-  endif()
   string(REPLACE "/" "_" name ${path})
   if(name STREQUAL path)
     string(APPEND name _code) # a program has the folder's own name
@@ -53,11 +50,9 @@ endfunction()
 # program(NAME LIBRARIES...): apps/NAME.cpp, or all of apps/NAME/, with all code.
 function(program name)
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/apps/${name}.cpp ${CMAKE_SOURCE_DIR}/apps/${name}/*.cpp)
-  if(sources)
-    add_executable(${name} ${sources})
-    target_precompile_headers(${name} REUSE_FROM common_headers)
-    link_code(${name} ${ARGN})
-  endif()
+  add_executable(${name} ${sources})
+  target_precompile_headers(${name} REUSE_FROM common_headers)
+  link_code(${name} ${ARGN})
 endfunction()
 
 # tests/engine/math/*.cpp become the program test_engine_math, and so on.

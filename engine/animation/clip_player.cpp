@@ -22,8 +22,6 @@ void ClipState::SetTime(float time) {
 
 float ClipState::NormalisedTime() const { return Length() > 0 ? _time / Length() : 0; }
 
-float ClipState::NormalisedSpeed() const { return Length() > 0 ? _speed / Length() : 0; }
-
 void ClipState::Restart() {
   SetTime(0);
   SetEnabled(true);

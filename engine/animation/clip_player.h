@@ -23,8 +23,7 @@ class ClipState {
   void SetTime(float time);
   float NormalisedTime() const;  // 0 at the start to 1 at the end
   void SetNormalisedTime(float time) { SetTime(time * Length()); }
-  float NormalisedSpeed() const;  // clips per second; 0 holds it
-  void SetNormalisedSpeed(float speed) { _speed = speed * Length(); }
+  void SetNormalisedSpeed(float speed) { _speed = speed * Length(); }  // clips per second; 0 holds it
 
  private:
   friend class ClipPlayer;

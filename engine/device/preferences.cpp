@@ -79,11 +79,6 @@ void Preferences::Set(std::string_view key, Value value) {
 void Preferences::SetInt(std::string_view key, int value) { Set(key, static_cast<int64_t>(value)); }
 void Preferences::SetText(std::string_view key, std::string value) { Set(key, std::move(value)); }
 
-void Preferences::DeleteAll() {
-  _entries = {};
-  _changed = true;
-}
-
 bool Preferences::Flush() {
   if (!_changed || _file.empty()) return true;
   if (!ReplaceTextFile(_file, ToText(Value(_entries)))) {

@@ -7,10 +7,10 @@
 #include <memory>
 #include <thread>
 
+#include "engine/content/read_ahead.h"
 #include "engine/input/input.h"
 #include "engine/object/app.h"
 #include "engine/render/graphics.h"
-#include "engine/render/read_ahead.h"
 #include "engine/render/screen.h"
 
 namespace {

@@ -17,6 +17,8 @@ class Asset : public Referable {
 
   // After the fields have been set from the content.
   virtual void OnLoaded() {}
+  // What its first use would else wait for.
+  virtual void MakeReady() {}
 
  private:
   friend class Assets;

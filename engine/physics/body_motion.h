@@ -58,6 +58,7 @@ struct BodyMotion {
   void LimitSpin();
   void Wake();
   void Stop();
+  bool IsIdle() const { return isStill && !wasSent; }  // the step is not about it
 
   // Centre and inertia of its parts. Without parts, what they were.
   void FindMass();
@@ -81,10 +82,9 @@ struct BodyMotion {
   Vector3 velocityChange, spinChange;   // gather until the next step
   std::optional<Vector3> nextPosition;  // of a kinematic body
   std::optional<Quaternion> nextRotation;
-  bool wasSent = false;                                // by those, in the last step
-  bool isNew = true;                                   // has not been in a step since it was switched on
-  bool isStill = false;                                // a kinematic body that does not move in this step
-  bool IsIdle() const { return isStill && !wasSent; }  // the step is not about it
+  bool wasSent = false;  // by those, in the last step
+  bool isNew = true;     // has not been in a step since it was switched on
+  bool isStill = false;  // a kinematic body that does not move in this step
 
   Vector3 centreOfMass;
   Vector3 inertia{1, 1, 1};  // of a mass of 1, about the body's own axes

@@ -139,7 +139,7 @@ ShapeTouch TouchOfEdges(const ConvexShape& a, const ConvexShape& b, const Separa
 }
 
 struct Outline {
-  static constexpr int Most = 32;
+  static constexpr int Most = 72;  // the sides of a round solid, and what cutting adds
   Vector3 points[Most];
   int count = 0;
   void Add(const Vector3& point) {

@@ -76,7 +76,7 @@ void Model::OnLoaded() {
   }
   SetBounds(bounds);
   _paletteVersion = -1;
-  _isPrepared = false;
+  _isReady = false;
 }
 
 void Model::AddPart(const ModelPart& part, int number) {
@@ -105,8 +105,8 @@ void Model::AddPart(const ModelPart& part, int number) {
   }
 }
 
-void Model::Prepare() {
-  if (std::exchange(_isPrepared, true)) return;
+void Model::MakeReady() {
+  if (std::exchange(_isReady, true)) return;
   SolidMesh mesh;
   for (Piece& piece : _pieces) {
     const std::optional<Colour> written = Colour::FromHex(piece.colour);
@@ -122,7 +122,7 @@ void Model::Prepare() {
 void Model::UsePalette(const Palette* palette, int version, Log& log) {
   if (version == _paletteVersion) return;
   _paletteVersion = version;
-  Prepare();
+  MakeReady();
   int first = 0;
   for (Piece& piece : _pieces) {
     const int begin = std::exchange(first, piece.end);

@@ -48,7 +48,7 @@ class Model : public Mesh {
   // Convex bodies in the model's space, without those that nothing should bump into.
   const std::vector<Solid>& Solids() const { return _solids; }
 
-  void Prepare();  // its triangles, which else wait for their first picture
+  void MakeReady() override;  // its triangles
   void UsePalette(const Palette* palette, int version, Log& log) override;
 
  private:
@@ -59,5 +59,5 @@ class Model : public Mesh {
   std::vector<Piece> _pieces;  // every copy of every part
   std::vector<Solid> _solids;
   int _paletteVersion = -1;
-  bool _isPrepared = false;
+  bool _isReady = false;
 };

@@ -31,6 +31,7 @@ class Texture : public Asset {
   int Width() const { return _picture.width; }
   int Height() const { return _picture.height; }
   const Picture& Pixels() const;
+  void MakeReady() override { Pixels(); }
   void SetPixels(Picture picture);
   int Version() const { return _version; }  // rises with each change
 

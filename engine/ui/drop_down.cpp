@@ -12,12 +12,6 @@ void DropDown::Describe(Description& d) {
 REGISTER_TYPE(DropDown)
 REGISTER_TYPE(DropDownRow)
 
-void DropDown::SetOptions(std::vector<std::string> options) {
-  _options = std::move(options);
-  _chosen = 0;
-  Show();
-}
-
 void DropDown::Choose(int index) {
   if (index == _chosen || index < 0 || index >= static_cast<int>(_options.size())) return;
   _chosen = index;

@@ -17,7 +17,6 @@ class DropDown : public Component, public ClickHandler {
   static void Describe(Description& d);
 
   const std::vector<std::string>& Options() const { return _options; }
-  void SetOptions(std::vector<std::string> options);  // the choice is the first one then
   int Chosen() const { return _chosen; }
   // Raises the event when that changes it, whoever asks for it.
   void Choose(int index);

@@ -19,7 +19,6 @@ class InputField : public Component, public ClickHandler {
   void SetText(std::string text);
   Event<std::string> OnEndEdit;  // by the enter key, or by turning to something else
 
-  bool IsEditing() const { return _isEditing; }
   void OnClick(const Pointer&) override;
   void OnEnable() override { Show(); }
   void OnFrame() override;

@@ -1,6 +1,7 @@
 #include "game/core/transform_animator.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
@@ -108,7 +109,9 @@ void TransformAnimator::UpdateTransform(float value) {
 void TransformAnimator::ApplyPose(float value) {
   const Vector3 position = _startPosition + _positionOffset * value;
   const Quaternion end = _startRotation * _rotationOffsetQuaternion;
-  const Quaternion rotation = _doRotation ? SlerpUnclamped(_startRotation, end, value) : end;
+  const Quaternion rotation = !_doRotation ? end
+                              : _turnsFar  ? _startRotation * Quaternion::FromEuler(_rotationOffset * value)
+                                           : SlerpUnclamped(_startRotation, end, value);
   Transform& transform = *_cachedTransform;
   if (_cachedRigidBody) {
     if (_doPosition) _cachedRigidBody->MoveTo(position);
@@ -152,6 +155,8 @@ void TransformAnimator::PrepareOffsets() {
   _doRotation = _rotationOffset != Vector3::Zero;
   _doScale = _scaleOffset != Vector3::Zero;
   _rotationOffsetQuaternion = Quaternion::FromEuler(_rotationOffset);
+  const Vector3& turn = _rotationOffset;
+  _turnsFar = std::max({std::fabs(turn.x), std::fabs(turn.y), std::fabs(turn.z)}) > 180;
   _rectTransform = (_cachedTransform ? *_cachedTransform : GetTransform()).Object().Find<RectTransform>();
 }
 

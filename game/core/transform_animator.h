@@ -81,6 +81,7 @@ class TransformAnimator : public Component {
   bool _hasInit = false;
   bool _reverse = false;
   bool _doPosition = false, _doRotation = false, _doScale = false;
+  bool _turnsFar = false;  // by more than half a turn: the shortest way to its end is not the one that is meant
   Quaternion _rotationOffsetQuaternion;
   float _lastTweenValue = -std::numeric_limits<float>::infinity();
 };

@@ -93,8 +93,11 @@ void DecalCollider::FitMesh() {
 }
 
 bool DecalCollider::Bake() {
+  constexpr int Frames = 10;  // until then it is sorted, so that nobody has to wait for that
+  const int now = GetApp().clock.FrameCount();
   if (decalMeshInfo) return true;
   if (_baking.valid()) {
+    if (now < _bakedAt) return false;
     _baked.SetMeshBuckets(_baking.get());
     decalMeshInfo = _baked;
     return true;
@@ -117,6 +120,7 @@ bool DecalCollider::Bake() {
     }
     level.subBounds.push_back(std::move(thing));
   }
+  _bakedAt = now + Frames;
   _baking = std::async(std::launch::async, [this, level = std::move(level)] { return Sort(level); });
   return false;
 }

@@ -40,9 +40,8 @@ class DecalCollider : public Component {
   Buckets ReturnBucket(const Box& box) const;                                    // all cells that meet it
   const DecalMeshInfo::MeshBucket* ReturnBucket(const Vector3& position) const;  // none outside the grid
 
-  // Once; unless the content has the cells, from all meshes below its object, which takes until the next call: it is
-  // done beside the game. False until then, and as long as the meshes were not drawn yet: models have no triangles
-  // before.
+  // Once; unless the content has the cells, from all meshes below its object, which is done beside the game and takes
+  // some frames. False until then, and as long as the meshes were not drawn yet: models have no triangles before.
   bool Bake();
   // Its steps: the grid grows round the meshes, and the cells are filled.
   void FitMesh();
@@ -61,4 +60,5 @@ class DecalCollider : public Component {
   int _xDensity = 8, _yDensity = 8, _zDensity = 8;  // cells along each axis
   DecalMeshInfo _baked;
   std::future<std::vector<DecalMeshInfo::MeshBucket>> _baking;  // reads the members above
+  int _bakedAt = 0;                                             // number of the frame
 };

@@ -6,7 +6,11 @@
 #include "game/core/object_tracker.h"
 
 ParticleInstance::ParticleInstance(Ref<Template> original, SceneObject& source, GenericPool& pool)
-    : _pool(pool), _source(source), _template(std::move(original)), _id(source.InstanceId()) {
+    : _pool(pool),
+      _source(source),
+      _template(std::move(original)),
+      _scale(source.GetTransform().LocalScale()),
+      _id(source.InstanceId()) {
   for (ParticleSystem* system : source.FindAllDown<ParticleSystem>(SceneObject::Search::All)) {
     _particleSystems.push_back(system);
   }
@@ -35,6 +39,7 @@ void ParticleInstance::Destroy() {
 void ParticleInstance::OnInit() {
   ++_uses;
   if (!_source) return;
+  _source->GetTransform().SetLocalScale(_scale);  // its last user may have shrunk it
   _source->SetActive(true);
   if (auto* tracker = _source->Find<ObjectTracker>()) tracker->Init(nullptr, Vector3::Zero);
   for (auto& system : _particleSystems) {

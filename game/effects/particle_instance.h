@@ -33,6 +33,7 @@ class ParticleInstance final : public Poolable {
   Ref<SceneObject> _source;
   Ref<Template> _template;
   std::string _cachedName;
+  Vector3 _scale;
   int _id = -1;
   int _uses = 0;
 };

@@ -27,6 +27,7 @@ constexpr float HalfDigit = 0.6f;
 constexpr float BarTime = 1, NameTime = 0.15f;  // seconds of a change
 constexpr float WarningTime = 0.5f, AccusationTime = 5, PointingTime = 3.5f;
 constexpr float NearArrow = 20, FarArrow = 45;  // metres from the middle of the screen: arrows to far cars fade
+constexpr float SizeOnRoof = 0.6f;              // a larger one floats higher
 constexpr float OwnSize = 1.25f;                // the player's own numbers, beside all others
 
 void Tint(const SceneObject& part, const Colour& colour) {
@@ -79,8 +80,10 @@ void ScoreIndicator::Init(Transform& target, bool self) {
   _warnedUntil = _accusedUntil = 0;
   _threat->Object().SetActive(false);
   _showsName = true;
+  _nameShown = 0;
   SetProfilePhoto(nullptr);
   SetVisible(true);
+  OnLateFrame();  // which may be over in this frame: it would be seen where the last car was
 }
 
 void ScoreIndicator::SetUserName(const std::string& name) { _userNameText->SetText(name); }
@@ -231,7 +234,11 @@ void ScoreIndicator::OnLateFrame() {
   const float distance = standsOut ? 0 : Clamp01((Length(inwards) - NearArrow) / (FarArrow - NearArrow));
   const float arrowSize = standsOut ? 1.2f : Lerp(0.9f, 0.5f, distance);
   const float size = !isInside ? arrowSize : isOwn ? OwnSize : 1;
-  _indicator->SetLocalScale(Vector3::One * (SteadySize::On(*camera) * size));
+  const float scale = SteadySize::On(*camera) * size;
+  _indicator->SetLocalScale(Vector3::One * scale);
+  // On screens held upright it is large beside the car, and would hide it.
+  const float lift = std::max(scale - SizeOnRoof, 0.0f);
+  if (isInside) _indicator->SetPosition(_indicator->Position() + camera->GetTransform().Up() * lift);
   ShowName(isInside, delta);
   PlaceSigns(isInside, camera->GetTransform().InverseTransformDirection(inwards));
   if (isInside) ShowNotches();

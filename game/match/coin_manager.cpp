@@ -33,7 +33,7 @@ void CoinManager::Clear() {
 void CoinManager::SpawnInitialCrowns(int group) {
   _activeGroup = group;
   Clear();
-  _synchronise = false;
+  _synchronise = true;  // nobody has taken those that are not there
   std::vector<int> points = PointsOfGroup();
   App::Current().random.Shuffle(points);
   points.resize(std::min<size_t>(points.size(), GameSettings::Instance()->MaxCoinsInMap()));
@@ -78,7 +78,9 @@ void CoinManager::ClearAll(bool respawn) {
 }
 
 void CoinManager::Show() {
-  for (CoinSpawner* spawner : _things) spawner->Collect(_flags[spawner->Index()], _synchronise);
+  for (CoinSpawner* spawner : _things) {
+    if (!IsClaimed(*spawner)) spawner->Collect(_flags[spawner->Index()], _synchronise);
+  }
 }
 
 void CoinManager::Collect(CoinSpawner& spawner, Car& car) {

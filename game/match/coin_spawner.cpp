@@ -30,10 +30,9 @@ void CoinSpawner::Show(bool visible) {
 }
 
 void CoinSpawner::Collect(bool state, bool synchronise) {
-  if (state == _visible) return;
-  _visible = state;
-  Show(state);
-  if (!state && !synchronise) _hitParticleMap.Spawn(GetTransform().Position());
+  const bool wasVisible = std::exchange(_visible, state);
+  Show(state);  // even if it was so: a new master may have set it up again just after it was taken
+  if (wasVisible && !state && !synchronise) _hitParticleMap.Spawn(GetTransform().Position());
 }
 
 void CoinSpawner::OnTriggerBegin(Collider& other) {

@@ -159,7 +159,8 @@ void GameManager::PlacePlayer(const VehicleLibrary::Definition& carToSpawn, int 
   PlayerPersistentState& state = PlayerPersistentState::Load();
   CarSpawnData data{.info = state.GetPlayerInfo(carToSpawn.name, VehicleController::Player, state.PrestigePoints(), 0,
                                                 privateMatchSlotIndex, 255),
-                    .autoPlay = UI()->AutoPlay()};
+                    .autoPlay = UI()->AutoPlay(),
+                    .nickName = Client().LocalPlayer().NickName()};
   if (!state.facebookID.empty()) data.name = state.facebookID;
   SceneObject* object = Client().CreateOwned(carToSpawn.vehicleTemplate->Name(), point.GetTransform().Position(),
                                              point.GetTransform().Rotation(), data.Packed());

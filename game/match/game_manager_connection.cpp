@@ -4,6 +4,7 @@
 #include "engine/device/device.h"
 #include "game/arena/room_property_updater.h"
 #include "game/core/frame_task_runner.h"
+#include "game/core/string_library.h"
 #include "game/core/utils.h"
 #include "game/match/barrel_manager.h"
 #include "game/match/coin_manager.h"
@@ -222,7 +223,7 @@ void GameManager::WatchRemote(Car& car) {
     if (isPlayers ? IsSilent(car, isLineGood ? SilentSeconds : LostSeconds) : car.IsDrivenByBot()) {
       TakeVehicleOwnership(car);
     }
-  } else if (isPlayers && IsSilent(car) && car.NetworkView()->Owner() == Client().Master() &&
+  } else if (IsSilent(car) && car.NetworkView()->Controller() == Client().Master() &&
              GetMasterClientCandidate(Client().Master()->Number()) == Client().LocalPlayer().Number()) {
     TakeMasterClient();
   }
@@ -231,13 +232,19 @@ void GameManager::WatchRemote(Car& car) {
 void GameManager::SetMasterClientToNextPlayer() {
   if (!Client().IsMaster()) return;
   const auto others = Client().Others();
-  if (!others.empty()) Client().SetMaster(*others.front());
+  const int candidate = GetMasterClientCandidate(Client().LocalPlayer().Number());
+  const auto next =
+      std::find_if(others.begin(), others.end(), [&](auto* player) { return player->Number() == candidate; });
+  if (next != others.end()) return Client().SetMaster(**next);
+  if (_activeCars.empty() && !others.empty()) Client().SetMaster(*others.front());
 }
 
 int GameManager::GetMasterClientCandidate(int currentMasterClientID) const {
   int lowest = std::numeric_limits<int>::max();
-  for (const NetworkPlayer* player : Client().Players()) {
-    if (player->Number() != currentMasterClientID) lowest = std::min(lowest, player->Number());
+  for (const Car* car : _activeCars) {  // who has none, or is silent as well, would not take the role
+    const NetworkPlayer* player = car->NetworkView()->Owner();
+    const bool isThere = player && player->IsActive() && (player->IsLocal() || !IsSilent(*car));
+    if (isThere && player->Number() != currentMasterClientID) lowest = std::min(lowest, player->Number());
   }
   return lowest;
 }
@@ -331,12 +338,12 @@ void GameManager::OnJoinRoomFailed(const Value::Array& why) { CurrentGameRoom().
 void GameManager::OnRandomJoinFailed(const Value::Array& why) { CurrentGameRoom().OnRandomJoinFailed(why); }
 
 void GameManager::OnPeerConnected(NetworkPlayer& player) {
-  UI()->Game.AddMessage("New player joined.");
+  UI()->Game.AddMessage(StringLibrary::GetString("player_joined"));
   CurrentGameRoom().OnPeerConnected(player);
 }
 
 void GameManager::OnPeerDisconnected(NetworkPlayer& player) {
-  UI()->Game.AddMessage("Player left.");
+  UI()->Game.AddMessage(StringLibrary::GetString("player_left"));
   CurrentGameRoom().OnPeerDisconnected(player);
 }
 

@@ -238,7 +238,7 @@ void GameManager::InitRoom() {
   RefreshActiveSpawnPoints();
   _killBounds = GetApp().Objects().FindFirst<KillBounds>();
   if (!SinglePlayerMode()) {
-    UI()->Game.AddMessage(std::to_string(Client().Room()->playerCount) + " player(s) in room.");
+    UI()->Game.AddMessage(StringLibrary::FormatString("players_in_room", Client().Room()->playerCount));
   } else if (std::exchange(_connection->foundNoServer, false) && !Client().ChosenServer().empty()) {
     // Who asked for no server in particular wants to play, with others or without.
     UI()->Game.AddMessage(StringLibrary::FormatString("connection_none", Client().ChosenServer()));

@@ -76,6 +76,7 @@ int GameManagerRunnerIOStyle::PayOut(const Car& car, DamageContext damageContext
 }
 
 void GameManagerRunnerIOStyle::CurrentPlayerDeath(Car& car, float delay, DamageContext damageContext) {
+  manager.SetMasterClientToNextPlayer();  // else the bots would slow down with his time, on all screens
   GameManagerRunner::CurrentPlayerDeath(car, delay, damageContext);
   PlayerPersistentState& state = PlayerPersistentState::Load();
   UpdatePlayerDeathStatistics();

@@ -12,6 +12,10 @@ Car* PickupClaims::Settle(int place, const NetworkMessageInfo& info) {
   return info.sender->IsLocal() ? car.Get() : nullptr;
 }
 
+bool PickupClaims::Include(int place) const {
+  return std::any_of(_claims.begin(), _claims.end(), [&](const Claim& one) { return one.place == place; });
+}
+
 std::vector<int> PickupClaims::Forget() {
   std::vector<int> places;
   for (const Claim& claim : std::exchange(_claims, {})) places.push_back(claim.place);

@@ -18,6 +18,7 @@ class PickupClaims {
   void Add(Car& car, int place) { _claims.push_back({car, place}); }
   // Somebody's claim has come back from the relay: the car here that gets the thing, if it is one of this peer.
   Car* Settle(int place, const NetworkMessageInfo& info);
+  bool Include(int place) const;
   std::vector<int> Forget();  // the places
 
  private:
@@ -61,6 +62,9 @@ class PickupManager : public SceneObjectManager<Spawner> {
     App::Current().log.Warning("Somebody took a thing that this level does not have");
     return false;
   }
+
+  // Hidden here until the relay answers; what the room tells meanwhile may be older.
+  bool IsClaimed(const Spawner& spawner) const { return _flags[spawner.Index()] && _claims.Include(spawner.Index()); }
 
   using Base::_flags;
   using Base::_things;

@@ -1,8 +1,8 @@
 #include "game/match/scene_loader.h"
 
+#include "engine/content/read_ahead.h"
 #include "engine/content/scenes.h"
 #include "engine/object/describe.h"
-#include "engine/render/read_ahead.h"
 #include "engine/render/screen.h"
 #include "engine/ui/image.h"
 #include "game/match/scene_library.h"

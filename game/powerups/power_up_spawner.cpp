@@ -45,21 +45,18 @@ void PowerUpSpawner::OnTriggerBegin(Collider& other) {
   if (!car || !car->LocalControl() || !_gameManager) return;
   const PowerupType kind = SetupPowerup(*car);
   car->currentPowerUp = PowerUpLibrary::FindIndexByType(kind);
-  _isClaimed = true;
   Show(false);
   _gameManager->CollectPowerup(*this, *car, kind);
 }
 
 void PowerUpSpawner::CollectPowerup(bool state, bool synchronise) {
-  if (state == _visible) return;
-  _visible = state;
-  if (state) return Show(!_isClaimed);
-  Vanish(synchronise);
+  const bool wasVisible = std::exchange(_visible, state);
+  if (state) return Show(true);  // even if it was: a new master may have set it up again just after it was taken
+  if (wasVisible) Vanish(synchronise);
 }
 
 // Who is close to the relay sees it return first, and may take it before the room tells of that.
 void PowerUpSpawner::Settle() {
-  _isClaimed = false;
   const bool isOtherClaim = Waited() < _respawnRate / 2;  // for the same box, by somebody who came too late
   if (!_visible && !isOtherClaim) Vanish(false);
 }
@@ -75,10 +72,7 @@ void PowerUpSpawner::Vanish(bool synchronise) {
   WaitFor(_respawnRate);
 }
 
-void PowerUpSpawner::Restore() {
-  _isClaimed = false;
-  Show(_visible);
-}
+void PowerUpSpawner::Restore() { Show(_visible); }
 
 void PowerUpSpawner::SetRespawn(bool respawn) {
   _respawn = respawn;

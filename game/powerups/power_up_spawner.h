@@ -56,7 +56,6 @@ class PowerUpSpawner : public Component {
   RoutineHandle _spawning;
   int _index = 0;
   bool _visible = true;
-  bool _isClaimed = false;  // by a car of this peer, and the relay has not answered yet
   bool _respawn = true;
   double _startRespawnTime = 0;  // network time at which it was taken
 };

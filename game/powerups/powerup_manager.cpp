@@ -20,7 +20,9 @@ void PowerupManager::SpawnGroup(int group, bool respawn) {
 }
 
 void PowerupManager::Show() {
-  for (PowerUpSpawner* spawner : _things) spawner->CollectPowerup(_flags[spawner->Index()], _synchronise);
+  for (PowerUpSpawner* spawner : _things) {
+    if (!IsClaimed(*spawner)) spawner->CollectPowerup(_flags[spawner->Index()], _synchronise);
+  }
 }
 
 void PowerupManager::Collect(PowerUpSpawner& spawner, Car& car, PowerupType powerupType) {

@@ -156,7 +156,7 @@ class Car final : public Component, public NetworkSerialized, public NetworkInst
   void AddCollisionTracking(double collisionTime, int networkViewID, const Vector3& collisionPosition);
   void OnCollisionDamagePerformed(Car& dealer, Car& receiver, bool damage, const Vector3& relativeVelocity);
   void OnCollisionDamageReceived(Car& receiver, Car& dealer, bool damage, const Vector3& relativeVelocity);
-  StateSnapShot GetStateSnapShotInLastXFrames(int lastXFrame) const;  // 0 to 60
+  StateSnapShot GetStateSnapShotInLastXFrames(int lastXFrame) const;  // 0 to 59
   Event<Car&, Car&, bool, Vector3> onCollisionDamagePerformed;        // dealer, receiver, damage, relative velocity
   Event<Car&, Car&, bool, Vector3> onCollisionDamageReceived;         // receiver, dealer, damage, relative velocity
 

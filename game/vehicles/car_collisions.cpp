@@ -82,7 +82,7 @@ void CarCollisions::Remember(const CarStateSnapShot& state) {
 }
 
 const CarStateSnapShot& CarCollisions::Back(int frames) const {
-  return _localSnapShot[(_newest - std::clamp(frames, 0, LOCAL_SNAPSHOT_SIZE) + LOCAL_SNAPSHOT_SIZE) %
+  return _localSnapShot[(_newest - std::clamp(frames, 0, LOCAL_SNAPSHOT_SIZE - 1) + LOCAL_SNAPSHOT_SIZE) %
                         LOCAL_SNAPSHOT_SIZE];
 }
 

@@ -9,10 +9,12 @@
 #include "engine/physics/collider.h"
 #include "engine/physics/rigid_body.h"
 #include "game/core/utils.h"
+#include "game/hud/score_indicator.h"
 #include "game/match/game_manager.h"
 #include "game/powerups/base_powerup.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/state_packers.h"
+#include "game/vehicles/vehicle_controller.h"
 
 namespace {
 
@@ -103,7 +105,7 @@ bool CarStream::Read(NetworkStream& stream, const NetworkMessageInfo& info) {
   _historySnapShot = _hasState && !hasLeapt ? _currentSnapShot : state;  // it has rammed nobody on the way
   _currentSnapShot = state;
   _hasState = true;
-  _isAwaited = false;
+  SetAwaited(false);
   _velocity = state.velocity;
 
   const CarStateSnapShot now = Extrapolated();
@@ -228,12 +230,18 @@ void CarStream::GiveWay() {
 void CarStream::Forget() {
   _hasState = false;
   EndSlip();
-  if (std::exchange(_isAwaited, false)) _car.SetVisible(true);  // its driver fell silent before it was heard of
+  if (_isAwaited) _car.SetVisible(true);  // its driver fell silent before it was heard of
+  SetAwaited(false);
 }
 
 void CarStream::Await() {
-  _isAwaited = true;
+  SetAwaited(true);
   _car.SetVisible(false);
+}
+
+void CarStream::SetAwaited(bool awaited) {
+  if (std::exchange(_isAwaited, awaited) == awaited) return;
+  if (ScoreIndicator* indicator = _car.Implementation().ScoreIndicator()) indicator->SetVisible(!awaited);
 }
 
 void CarStream::Snap(const Vector3& position, const Quaternion& rotation, double time) {

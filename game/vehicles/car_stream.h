@@ -40,6 +40,7 @@ class CarStream {
   void PassThroughCars(bool passes);
   void EndSlip();
   void PlaceAt(const CarStateSnapShot& state);
+  void SetAwaited(bool awaited);
 
   Car& _car;
   CarStateSnapShot _historySnapShot, _currentSnapShot;

@@ -11,6 +11,8 @@
 #include "game/effects/camera_tracker.h"
 #include "game/effects/car_engine.h"
 #include "game/effects/highlight_recorder.h"
+#include "game/effects/particle_library.h"
+#include "game/effects/particle_library_consts.h"
 #include "game/hud/score_indicator.h"
 #include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu_binding.h"
@@ -28,11 +30,6 @@ namespace {
 
 constexpr double ShortestJump = 0.2;  // seconds in the air: less is a bump in the road
 
-std::string NameOfPlayer(const Car& car) {
-  const NetworkPlayer* owner = car.NetworkView()->BelongsToRoom() ? nullptr : car.NetworkView()->Owner();
-  return owner && owner->IsActive() ? owner->NickName() : car.GameManager()->RandomBotName();
-}
-
 }  // namespace
 
 PlayerCar::PlayerCar(Car& vehicle)
@@ -41,7 +38,8 @@ PlayerCar::PlayerCar(Car& vehicle)
       _lastPosition(vehicle.GetTransform().Position()),
       _rescue(vehicle) {
   CreateScore(_wasMine);
-  _userName = NameOfPlayer(vehicle);
+  const CarSpawnData data = CarSpawnData::Of(*vehicle.NetworkView());
+  _userName = data.nickName ? *data.nickName : vehicle.GameManager()->RandomBotName();
   if (!_wasMine) ShowUserName(_userName);  // players know theirs
   ShowFriends();
   if (!_wasMine) return;
@@ -54,7 +52,7 @@ PlayerCar::PlayerCar(Car& vehicle)
     tracker->SetZoomOffset(0);
   }
   Arm();
-  if (CarSpawnData::Of(*vehicle.NetworkView()).autoPlay) RunRoutine(AutoPlay());
+  if (data.autoPlay) RunRoutine(AutoPlay());
 }
 
 PlayerCar::~PlayerCar() = default;
@@ -121,6 +119,10 @@ void PlayerCar::AddPoint(int points, PointType) {
 void PlayerCar::AddKillPoint(KillType type, PowerupType powerup, int victimViewId) {
   if (!_missions) return;
   onPointScored(type, victimViewId);
+  if (const Car* victim = Vehicle().GameManager()->FindCar(victimViewId)) {
+    const Vector3& place = victim->GetTransform().Position();
+    ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::OTHER_KILL_EFFECT_ID, place);
+  }
   const bool isRemarkable = Vehicle().Score() >= GameSettings::Instance()->ScoreForDisplayHighlighAsFullScreen();
   if (auto* recorder = Vehicle().GameManager()->HighlightRecorder()) {
     recorder->SaveHighlight(isRemarkable && Vehicle().GetApp().random.Value() > 0.5f);

@@ -12,7 +12,6 @@
 #include "engine/math/curve.h"
 #include "engine/object/app.h"
 #include "engine/object/world.h"
-#include "engine/render/texture.h"
 #include "tests/support/content_folder.h"
 
 namespace {
@@ -28,7 +27,7 @@ void ReadAll(App& app) {
     if (std::find(list->scenes.begin(), list->scenes.end(), path) != list->scenes.end()) continue;
     Ref<Asset> asset = assets.Load<Asset>(path);
     EXPECT_TRUE(asset) << path;
-    if (auto* picture = dynamic_cast<Texture*>(asset.Get())) picture->Pixels();  // tells what is wrong in it
+    if (asset) asset->MakeReady();  // tells what is wrong in it
     auto* loaded = dynamic_cast<Template*>(asset.Get());
     if (!loaded) continue;
     EXPECT_TRUE(names.insert(asset->Name()).second) << "two templates are called " << asset->Name();

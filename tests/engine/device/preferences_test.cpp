@@ -67,7 +67,6 @@ TEST_F(PreferencesFile, SaysWhenItCannotBeWritten) {
   app.Part<Preferences>().SetInt("number", 1);
   EXPECT_FALSE(app.Part<Preferences>().Flush());
   EXPECT_TRUE(app.log.Expect(Log::Level::Error, "could not be written"));
-  app.Part<Preferences>().DeleteAll();
   std::filesystem::remove(folder);
 }
 

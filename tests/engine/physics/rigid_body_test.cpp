@@ -1,3 +1,4 @@
+#include "engine/render/model.h"
 #include "tests/engine/physics/playground.h"
 
 namespace {
@@ -349,6 +350,24 @@ TEST_F(Bodies, KeepTheirCentreOfMassWhenPartsComeAndGo) {
   boot.SetActive(false);
   Step();
   EXPECT_EQ(car.CentreOfMass(), Vector3::Zero);
+}
+
+TEST_F(Bodies, StandOnAllOfARoundFoot) {
+  MakeFloor();
+  Model model;
+  ModelPart foot;
+  foot.shape = Shape::Cylinder;
+  foot.sides = 64;
+  foot.size = {4, 1, 4};
+  model.Build({foot});
+  for (const Vector3& heavySide : {Vector3::Right, -Vector3::Right, Vector3::Forward, -Vector3::Forward}) {
+    SceneObject& table = Make("table", heavySide * 20 + Vector3{0, 0.6f, 0});
+    RigidBody& body = table.Add<RigidBody>();
+    table.Add<ConvexCollider>().SetModel(&model);
+    body.SetCentreOfMass(heavySide);
+    Step(100);
+    ExpectNear(table.GetTransform().Up(), Vector3::Up, 0.01f);
+  }
 }
 
 TEST_F(Bodies, RubAndBounce) {

@@ -1,6 +1,10 @@
 // What a wreck leaves behind.
 #include "engine/object/world.h"
+#include "game/core/generic_pool.h"
+#include "game/effects/particle_library.h"
+#include "game/effects/particle_library_consts.h"
 #include "game/match/coin_drop.h"
+#include "game/vehicles/player_car.h"
 #include "tests/game/arena/trial_match.h"
 
 TEST(DroppedCrowns, AreAsManyAsTheScoreIsWorth) {
@@ -13,4 +17,39 @@ TEST(DroppedCrowns, AreAsManyAsTheScoreIsWorth) {
   });
   match.peers.Pass(1);
   EXPECT_EQ(anna.GetApp().Objects().FindAll<CoinDrop>().size(), 4u);
+}
+
+namespace {
+
+int Playing(const Car& player, int effect) {
+  return Peers::In(player.GetApp(), [&] { return ParticleLibrary::ParticlePool(effect)->ActiveCount(); });
+}
+
+}  // namespace
+
+TEST(Crowns, SparkleWhereTheyAreTakenAndNotWhereNoneWas) {
+  std::string points;
+  for (int i = 0; i < 30; ++i) {
+    points += R"(, { "template": "templates/arena/crown-point", "position": [0, 0, )" + std::to_string(10 + i) + "] }";
+  }
+  TrialMatch match("[" + points.substr(1) + "]");
+  Car& anna = match.Join({0, 0, 0});
+  EXPECT_EQ(Playing(anna, ParticleLibraryConsts::FX_CROWN_TAKEN_ID), 0);
+  anna.GetTransform().SetPosition({0, 0, 25});
+  match.peers.Pass(0.5);
+  EXPECT_GT(Playing(anna, ParticleLibraryConsts::FX_CROWN_TAKEN_ID), 0);
+}
+
+TEST(Wrecks, AreCelebratedByWhoeverCausedThem) {
+  TrialMatch match(R"([{ "name": "nothing" }])");
+  Car& anna = match.Join({0, 0, 0});
+  Car& ben = match.Join({0, 0, 60});
+  match.peers.In(anna.GetApp(), [&] { anna.SetImplementation(std::make_unique<PlayerCar>(anna)); });
+  match.peers.In(ben.GetApp(), [&] {
+    ben.SetImplementation(std::make_unique<PlayerCar>(ben));
+    ben.AddLife(-ben.Health(), anna.ViewID(), DamageContext::PowerUp, false, PowerupType::Turret, false);
+  });
+  match.peers.Pass(0.5);
+  EXPECT_EQ(Playing(anna, ParticleLibraryConsts::OTHER_KILL_EFFECT_ID), 1);
+  EXPECT_EQ(Playing(ben, ParticleLibraryConsts::OTHER_KILL_EFFECT_ID), 0);
 }

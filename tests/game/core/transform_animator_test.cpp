@@ -55,6 +55,14 @@ TEST_F(Animator, GoesOutAndBackAsOftenAsAsked) {
   EXPECT_FALSE(animator.Playing());
 }
 
+TEST_F(Animator, GoesRoundAndRound) {
+  Make(R"({"_totalTime": 4, "_easeCurve": "linear", "_rotationOffset": [0, 360, 0], "_loop": "repeat"})");
+  for (const float degrees : {90, 180, 270, 0, 90}) {
+    Step(1);
+    EXPECT_LT(Angle(object->GetTransform().LocalRotation(), Quaternion::FromEuler({0, degrees, 0})), 1) << degrees;
+  }
+}
+
 TEST_F(Animator, GrowsByPartsOfItsSizeAndStartsAgainWhenEnabled) {
   auto& animator = Make(R"({"_scaleOffset": [1, 1, 1], "_rotationOffset": [0, 90, 0]})");
   Transform& transform = object->GetTransform();

@@ -69,13 +69,13 @@ TEST_F(Decals, AreCutOffAtTheirBox) {
   EXPECT_EQ(decal.IndexCount(), 0);
 }
 
-// From the level's meshes to the picture on them, as it is drawn in the second frame.
+// From the level's meshes to the picture on them.
 TEST_F(Decals, AreMadeFromTheGridOfTheirLevel) {
   SetSquare(square, -3, 3);
   wall.Add<DecalCollider>();
   object.SetActive(false);
   object.SetActive(true);  // it looks for a grid whenever it is switched on
-  for (int i = 0; i < 2; ++i) app.Step(0.02);
+  for (int i = 0; i < 12; ++i) app.Step(0.02);
   EXPECT_EQ(decal.IndexCount(), 3 * 4);
   EXPECT_NEAR(shown.GetMesh()->Vertices()[0].position.z, -decal.pushDistance, 1e-5f);
 }

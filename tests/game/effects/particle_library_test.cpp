@@ -44,10 +44,12 @@ TEST_F(Effects, GoBackToTheirPoolAndAreUsedAgain) {
   // Returned early and handed out again, it stays with its second user.
   GenericPool& pool = *ParticleLibrary::ParticlePool(Explosion);
   Ref<ParticleInstance> second = ParticleLibrary::OneShotInstantiate(Explosion, {}, 1, {}, false);
+  second->GetTransform()->SetLocalScale(Vector3::Zero);
   second->ReturnToPool();
   while (pool.Get<ParticleInstance>() != second.Get()) continue;
   Wait(1.2);
   EXPECT_TRUE(second->Source()->IsActive());
+  EXPECT_EQ(second->GetTransform()->LocalScale(), Vector3::One);
 }
 
 TEST_F(Effects, CanRunOnRealTime) {

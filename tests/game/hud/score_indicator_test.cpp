@@ -79,7 +79,10 @@ TEST_F(Indicators, ForgetTheirLastCar) {
   indicator->SetUserName("Toast");
   indicator->SetScore(7);
   Part("view/threat").SetActive(true);
-  indicator->Init(SceneObject::Create("next").GetTransform(), false);
+  SceneObject& next = SceneObject::Create("next");
+  next.GetTransform().SetPosition({200, 0, 0});
+  indicator->Init(next.GetTransform(), false);
+  EXPECT_FALSE(Part("view/life").IsActive()) << "it shows in the same frame where the new one is";
   Step();
   EXPECT_FALSE(Part("view/threat").IsActive());
   EXPECT_NEAR(indicator->NameOutline(*camera).extents.x, 0, 0.01f);

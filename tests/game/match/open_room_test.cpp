@@ -78,6 +78,27 @@ TEST(OpenRoom, GoesOnAloneWhereTheLineBreaks) {
   EXPECT_TRUE(rooms.peers.Until([&] { return manager.CurrentPlayerCar() != nullptr; }, 10));
 }
 
+TEST(OpenRoom, IsLookedAfterByWhoeverIsStillHeard) {
+  OpenRooms rooms({.players = 3, .trouble = false});
+  rooms.Play(6);
+  const auto all = rooms.peers.All();
+  const RelayClient& last = all[2]->Part<RelayClient>();
+  ASSERT_EQ(last.Players().size(), 3);
+  for (int i : {0, 1}) rooms.peers.LineOf(*all[i]).Silence();
+  rooms.Play(4);
+  EXPECT_TRUE(last.IsMaster());
+}
+
+TEST(OpenRoom, DoesNotSlowDownWithItsDyingMaster) {
+  OpenRooms rooms({.players = 2, .trouble = false});
+  rooms.Play(6);
+  const auto all = rooms.peers.All();
+  ASSERT_TRUE(all[0]->Part<RelayClient>().IsMaster());
+  Peers::In(*all[0], [] { GameManager::Instance()->DestroyPlayerCar(); });
+  rooms.Play(0.4);
+  EXPECT_TRUE(all[1]->Part<RelayClient>().IsMaster());
+}
+
 TEST(OpenRoom, CanBeLeftInMidMatch) {
   OpenRooms rooms({.players = 2, .trouble = false});
   rooms.Play(6);

@@ -29,6 +29,11 @@ bool IsOnline(App& app) { return ClientOf(app).Room() && !ClientOf(app).Offline(
 
 std::string DriverOf(const Car& car) { return dynamic_cast<IPlayerCar*>(&car.Implementation()) ? "a player" : "a bot"; }
 
+std::string NameOfDriver(const Car& car) {
+  const auto* driver = dynamic_cast<AbstractVehicleController*>(&car.Implementation());
+  return driver ? driver->UserName() : "";
+}
+
 std::string Describe(const Car& car) {
   const Vector3 p = car.GetTransform().Position(), b = car.RigidBody().Position();
   char text[300];
@@ -132,6 +137,7 @@ OpenRooms::View OpenRooms::Look(const Player& player) const {
     view[name + " health"] = std::to_string(car->Health());
     view[name + " control"] = std::to_string((owner && owner->IsActive() ? owner : client.Master())->Number());
     view[name + " driver"] = DriverOf(*car);
+    view[name + " name"] = NameOfDriver(*car);
     view[name + " visible"] = std::to_string(car->Visible());
     const ScoreIndicator* indicator = car->Implementation().ScoreIndicator();
     view[name + " crown"] = std::to_string(indicator && indicator->Crown()->IsActive());

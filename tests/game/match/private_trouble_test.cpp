@@ -83,13 +83,16 @@ class Trouble {
       case 4:
         if (friends.size() < 3) break;
         Tell(one.name + " leaves" + (one.Client().IsMaster() ? ", the master" : ""));
-        if (_random.Range(0, 2)) line.Silence();
+        if (_random.Range(0, 2)) {
+          line.Silence();
+          _seatKeptUntil = _party.Now() + 16;  // in case that he comes back
+        }
         _states.erase(&one);
         _party.Leave(one);
         _roomTroubledUntil = _party.Now() + 6;
         break;
       default:
-        if (friends.size() < 6) {
+        if (friends.size() < 6 && _party.Now() > _seatKeptUntil) {
           Tell("another one comes");
           Join();
         }
@@ -178,7 +181,7 @@ class Trouble {
   };
   std::map<std::string, Fault> _faults;
   int _joined = 0;
-  double _nextStory = 0, _nextTrouble = 20, _roomTroubledUntil = 0, _lobbySince = 0;
+  double _nextStory = 0, _nextTrouble = 20, _roomTroubledUntil = 0, _seatKeptUntil = 0, _lobbySince = 0;
   State _lastState = State::None;
 
  public:

@@ -69,6 +69,25 @@ TEST(Boxes, ReturnAlsoWhenTakenBeforeTheMasterHasToldOfTheirReturn) {
   EXPECT_TRUE(peers.Until(isThere, 16));
 }
 
+// Before it has told the room that the box is gone.
+TEST(Boxes, StandForTheNextMasterWhenTheirFirstOneLeaves) {
+  Peers peers;
+  App& master = peers.AddTo("arena");
+  App& guest = peers.AddTo("arena");
+  MakeArena(master, {{0, 0, 0}});
+  MakeArena(guest, {{0, 0, 0}});
+  peers.LineOf(master).Silence();
+  Car& car = Standing(guest);
+  const PowerUpSpawner& box = *peers.In(guest, [] { return Boxes().Spawners()[0]; });
+  ASSERT_TRUE(peers.Until([&] { return box.LocalCollected(); }));
+  car.GetTransform().SetPosition({0, 0, 40});
+  peers.Remove(master);
+  ASSERT_TRUE(peers.Until([&] { return guest.Part<RelayClient>().IsMaster(); }, 20));
+  peers.In(guest, [] { Boxes().InitRoomState(); });
+  peers.Pass(0.5);
+  EXPECT_FALSE(box.LocalCollected());
+}
+
 TEST_F(Draws, DependOnTheCarAndItsPlace) {
   // The car's prestige knows turrets and missiles, and no teleport.
   EXPECT_GT(CountOf(PowerupType::Turret), 0);

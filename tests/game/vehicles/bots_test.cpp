@@ -244,9 +244,9 @@ TEST_F(Bots, DropTheirCrownsOnceAndNoneWhenTheyAreTaken) {
 TEST_F(Bots, GoOnUnderTheNameOfThePlayerWhoLeft) {
   App::Scope scope(app);
   RelayClient& client = app.Part<RelayClient>();
-  client.SetNickName("Ben");
   const CarSpawnData data{.info = int64_t{static_cast<int>(VehicleController::Player)} << 24 | 255LL << 40,
-                          .name = "who he is in the social network"};
+                          .name = "who he is in the social network",
+                          .nickName = "Ben"};
   Car& car = *client.CreateOwned("chuck", {}, {}, data.Packed())->Find<Car>();
   Step();
   car.SetImplementation(VehicleController::AI, false);

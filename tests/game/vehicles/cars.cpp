@@ -33,7 +33,10 @@ Car& SpawnCar(App& app, const std::string& vehicle, const Vector3& position, flo
   auto& client = app.Part<RelayClient>();
   const int64_t info = int64_t{prestige} << 16 | static_cast<int64_t>(driver) << 24 | 255LL << 40;  // no private match
   const Quaternion rotation = Quaternion::FromEuler({0, yaw, 0});
-  return *client.CreateOwned(vehicle, position, rotation, CarSpawnData{.info = info}.Packed())->Find<Car>();
+  return *client
+              .CreateOwned(vehicle, position, rotation,
+                           CarSpawnData{.info = info, .nickName = client.LocalPlayer().NickName()}.Packed())
+              ->Find<Car>();
 }
 
 TestDriver& Drive(Car& car, TestDriver::Steering steering) {

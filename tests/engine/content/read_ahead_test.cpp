@@ -1,4 +1,4 @@
-#include "engine/render/read_ahead.h"
+#include "engine/content/read_ahead.h"
 
 #include "engine/content/assets.h"
 #include "engine/content/blueprint.h"

@@ -1,11 +1,9 @@
-#include "engine/render/read_ahead.h"
+#include "engine/content/read_ahead.h"
 
 #include <chrono>
 
 #include "engine/content/assets.h"
 #include "engine/object/app.h"
-#include "engine/render/model.h"
-#include "engine/render/texture.h"
 
 void ReadAhead::Add(const std::string& path) {
   if (_known.insert(path).second) _open.insert(_open.begin(), {path});
@@ -36,9 +34,7 @@ void ReadAhead::Advance() {
     assets.LoadScene(done.path);
     return;
   }
-  Asset* asset = assets.Load<Asset>(done.path).Get();
-  if (auto* model = dynamic_cast<Model*>(asset)) model->Prepare();
-  if (auto* texture = dynamic_cast<Texture*>(asset)) texture->Pixels();
+  if (const Ref<Asset> asset = assets.Load<Asset>(done.path)) asset->MakeReady();
 }
 
 // Any text with a slash may be the path of a file; there are few others.
