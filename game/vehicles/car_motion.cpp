@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/navigation/navigation.h"
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
 #include "engine/physics/collider.h"
@@ -81,7 +80,7 @@ void CarMotion::Accelerate() {
   Steer(force, forwardSpeed);
   if (wheelsGrounded) Grip();
   KeepUpright();
-  HopWhenHung();
+  _leap.OnStep(IsHung());
 }
 
 // Between full drive and full reverse, by how long the driver has braked.
@@ -164,36 +163,13 @@ void CarMotion::KeepUpright() {
   }
 }
 
-// The last help, when steering (CarRescue) has come to nothing.
-void CarMotion::HopWhenHung() {
-  constexpr float Patience = 1.5f;  // seconds
-  _hungTime = IsHung() ? _hungTime + Step : std::max(0.0f, _hungTime - Step);
-  if (_hungTime < Patience) return;
-  _hungTime = 0;
-  Hop();
-}
-
 // Who lies on a railing or leans against a post has no wheels to get away with, and who is wedged in turns in vain.
 bool CarMotion::IsHung() const {
-  if (!_car.PhysicsSimulate() || _car.Frozen() || _car.Velocity() >= 0.5f) return false;
+  if (_car.Velocity() >= 0.5f) return false;
   const auto down = std::count_if(_wheels.begin(), _wheels.end(), [](const Wheel& one) { return one.isDown; });
   const bool isLeaning = _car.GetTransform().Up().y < 0.8f;
-  const bool isWedged = std::fabs(steerAmount) > 0.2f && !killForwardForce && Length(_car.RigidBody().Spin()) < 0.1f;
+  const bool isWedged = std::fabs(steerAmount) > 0.2f && Length(_car.RigidBody().Spin()) < 0.1f;
   return down < 2 || isLeaning || isWedged;
-}
-
-// Backwards, to ground that it can drive on: ahead is what holds it, maybe a rail with nothing behind. When the last
-// hop was in vain, it is put there, and farther away each time: the nearest ground may lie in the same nook.
-void CarMotion::Hop() {
-  constexpr float Speed = 5, Back = 3, Nook = 3;  // metres per second, upwards as well as sideways; metres
-  Transform& own = _car.GetTransform();
-  const Vector3 place = own.Position();
-  _vainHops = Distance(place, std::exchange(_hungAt, place)) < Nook ? _vainHops + 1 : 0;
-  const Vector3 behind = place - VectorExtensions::GetXZ(own.Forward()) * (Back * static_cast<float>(1 + _vainHops));
-  const auto ground = _car.GetApp().Part<Navigation>().Nearest(behind, 5);
-  if (_vainHops > 0 && ground) return own.SetPosition(*ground + Vector3::Up);
-  const Vector3 way = ground.value_or(place + own.Right()) - place;
-  _car.RigidBody().AddVelocity((Vector3::Up + Normalised(VectorExtensions::GetXZ(way))) * Speed);
 }
 
 // ---- Skidding.

@@ -7,13 +7,14 @@
 #include "engine/content/layers.h"
 #include "engine/math/vector.h"
 #include "engine/object/ref.h"
+#include "game/vehicles/car_leap.h"
 
 class Car;
 class SphereCollider;
 
 class CarMotion {
  public:
-  explicit CarMotion(Car& car) : _car(car) {}
+  explicit CarMotion(Car& car) : _car(car), _leap(car) {}
 
   void FindWheels();
   void Reset();
@@ -43,9 +44,7 @@ class CarMotion {
   void Steer(float force, float forwardSpeed);
   void Grip();
   void KeepUpright();
-  void HopWhenHung();
   bool IsHung() const;
-  void Hop();
   bool FrontWheelsDown() const;
 
   Car& _car;
@@ -53,7 +52,5 @@ class CarMotion {
   size_t _nextWheel = 0;
   LayerMask _ground;
   float _maxVelocityMultipler = 1;
-  float _hungTime = 0;  // seconds
-  Vector3 _hungAt;
-  int _vainHops = 0;  // there
+  CarLeap _leap;
 };

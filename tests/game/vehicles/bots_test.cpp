@@ -32,7 +32,12 @@ const char* const Island = R"([
   { "name": "gap, too narrow and low", "position": [-20, 0, 20], "components": [
       { "type": "BoxCollider", "centre": [-1.5, 0.5, 0], "size": [1, 1, 4] },
       { "type": "BoxCollider", "centre": [1.5, 0.5, 0], "size": [1, 1, 4] },
-      { "type": "BoxCollider", "centre": [0, 2.5, 0], "size": [4, 1, 4] }] } ])";
+      { "type": "BoxCollider", "centre": [0, 2.5, 0], "size": [4, 1, 4] }] },
+  { "name": "pen", "position": [15, 0, 20], "components": [
+      { "type": "BoxCollider", "centre": [-3, 1.2, 0], "size": [1, 2.4, 7] },
+      { "type": "BoxCollider", "centre": [3, 1.2, 0], "size": [1, 2.4, 7] },
+      { "type": "BoxCollider", "centre": [0, 1.2, -3], "size": [7, 2.4, 1] },
+      { "type": "BoxCollider", "centre": [0, 1.2, 3], "size": [7, 2.4, 1] }] } ])";
 
 class Bots : public AppTest {
  protected:
@@ -80,6 +85,14 @@ TEST_F(Bots, GetFreeWhereTheyAreWedgedIn) {
   bot.SetTargetPosition({20, 0, 20});
   Pass(6);
   EXPECT_GT(Distance(bot.VehicleTransform().Position(), {-20, 0, 20}), 3);
+}
+
+TEST_F(Bots, GetOutOfAPenInWhichTheyDriveToAndFro) {
+  BotCar& bot = Spawn({15, 0, 20});
+  App::Scope scope(app);
+  bot.SetTargetPosition({-15, 0, 20});
+  Pass(10);
+  EXPECT_GT(Distance(bot.VehicleTransform().Position(), {15, 0, 20}), 6);
 }
 
 TEST_F(Bots, SwerveAroundHazards) {
