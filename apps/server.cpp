@@ -75,7 +75,8 @@ void TellHowToJoin(uint16_t port) {
 void Run(CommandLine commandLine) {
   Accounts accounts(commandLine.accounts, &RelayServer::WallClock);
   commandLine.options.desk = std::bind_front(&Accounts::Answer, &accounts);
-  commandLine.options.wishes = {"map"};  // whoever finds nobody in his arena plays with others in theirs
+  // Whoever finds nobody in his arena, or nobody as new as he is, plays with the others in theirs.
+  commandLine.options.wishes = {"map", "newplayer"};
   RelayServer server(commandLine.options);
   std::printf("Relay of region %s on UDP port %d\n", commandLine.region.c_str(), server.Port());
   TellHowToJoin(server.Port());

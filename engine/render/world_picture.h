@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/render/renderer.h"
+#include "engine/render/texture.h"
 
 class WorldPicture : public Renderer {
  public:

@@ -15,26 +15,20 @@
 #include "game/core/game_settings.h"
 #include "game/core/space_utils.h"
 #include "game/core/transform_animator.h"
+#include "game/hud/life_bar.h"
 #include "game/hud/steady_size.h"
 
 REGISTER_TYPE(ScoreIndicator)
 
 namespace {
 
-constexpr float BarLength = 2.15f;                // metres
-constexpr float BarWidth = 2.9f, BarTop = 0.35f;  // of its frame, in the view
+constexpr float BarWidth = 2.9f, BarTop = 0.35f;  // of the life bar with its frame, in the view
 constexpr float HalfDigit = 0.6f;
-constexpr float BarTime = 1, NameTime = 0.15f;  // seconds of a change
+constexpr float NameTime = 0.15f;  // seconds in which it comes or goes
 constexpr float WarningTime = 0.5f, AccusationTime = 5, PointingTime = 3.5f;
 constexpr float NearArrow = 20, FarArrow = 45;  // metres from the middle of the screen: arrows to far cars fade
 constexpr float SizeOnRoof = 0.6f;              // a larger one floats higher
 constexpr float OwnSize = 1.25f;                // the player's own numbers, beside all others
-
-void Tint(const SceneObject& part, const Colour& colour) {
-  part.FindDown<WorldPicture>(SceneObject::Search::All)->SetColour(colour);
-}
-
-Vector3 Long(float part) { return {std::max(part, 0.001f), 1, 1}; }
 
 }  // namespace
 
@@ -45,10 +39,7 @@ void ScoreIndicator::Describe(Description& d) {
   d.Field("_scoreIcon", &T::_scoreIcon).Field("_exclamation", &T::_exclamation).Field("_ownMark", &T::_ownMark);
   d.Field("_hereMark", &T::_hereMark).Field("_skull", &T::_skull).Field("_threat", &T::_threat);
   d.Field("_userNameText", &T::_userNameText).Field("_crown", &T::_crown).Field("_arrow", &T::_arrow);
-  d.Field("_lifeBarRoot", &T::_lifeBarRoot).Field("_lifeBar", &T::_lifeBar).Field("_armorBar", &T::_armorBar);
-  d.Field("_armorMesh", &T::_armorMesh);
-  d.Field("_notches", &T::_notches);
-  d.Field("_own", &T::_own).Field("_healthy", &T::_healthy).Field("_wounded", &T::_wounded).Field("_dying", &T::_dying);
+  d.Field("_lifeBar", &T::_lifeBar).Field("_own", &T::_own);
   d.Field("_profilePhotoPivot", &T::_profilePhotoPivot);
   d.Field("_profilePhoto", &T::_profilePhoto).Field("_photoAnimator", &T::_photoAnimator);
   d.Field("_scoreAnimationStrength", &T::_scoreAnimationStrength);
@@ -123,49 +114,14 @@ void ScoreIndicator::Punch(Transform& part) const {
 
 void ScoreIndicator::DoIndicatorPunch() { Punch(_arrow->GetTransform()); }
 
-// ---- Health.
-
-void ScoreIndicator::SetHealth(int current, int max, bool snap) {
-  const float part = static_cast<float>(current) / static_cast<float>(max);
-  _colour = part < 0.5f ? Lerp(_dying, _wounded, 2 * part) : Lerp(_wounded, _healthy, 2 * part - 1);
-  Tint(*_lifeBar, _colour);
-  PlaceNotches(max);
-
-  // The bar runs through all healths between: armour goes before life, and comes after it.
-  auto show = [this](float life) {
-    _shownLife = life;
-    _lifeBar->GetTransform().SetLocalScale(Long(std::min(life, 1.0f)));
-    _armorBar->GetTransform().SetLocalScale(Long(life - 1));
-    _armorBar->SetActive(life > 1);
-    _armorMesh->SetActive(life > 1);
-  };
-  auto shown = [this] { return _shownLife; };
-  Tweens& tweens = GetApp().Part<Tweens>();
-  tweens.Kill(&_lifeBar->GetTransform());
-  if (snap) return show(part);
-  tweens.To(&_lifeBar->GetTransform(), shown, show, part, BarTime).Ease(Ease::Linear);
-}
-
-void ScoreIndicator::PlaceNotches(int max) const {
-  const int count = (max + GameSettings::Instance()->HealthPerNotch() - 1) / GameSettings::Instance()->HealthPerNotch();
-  for (size_t i = 0; i < _notches.size(); ++i) {
-    Transform& notch = _notches[i]->GetTransform();
-    const Vector3& place = notch.LocalPosition();
-    notch.SetLocalPosition({BarLength / static_cast<float>(count) * static_cast<float>(i + 1), place.y, place.z});
-  }
-}
-
-// Those within the bar, but for the one at its end.
-void ScoreIndicator::ShowNotches() const {
-  const float end = BarLength * _lifeBar->GetTransform().LocalScale().x - 0.01f;
-  for (auto& notch : _notches) notch->SetActive(notch->GetTransform().LocalPosition().x < end);
-}
+void ScoreIndicator::SetHealth(int current, int max, bool snap) { _lifeBar->SetHealth(current, max, snap); }
 
 // ---- What is to be seen.
 
 void ScoreIndicator::Show(const Ref<SceneObject>& part, bool visible) const {
   SetLayerOfTree(*part, visible ? _shownLayer : _hiddenLayer);
 }
+void ScoreIndicator::SetVisibleLifeBar(bool visible) { Show(&_lifeBar->GetObject(), visible); }
 void ScoreIndicator::SetVisibleScore(bool visible) { Show(&_scoreAnimationRoot->Object(), visible); }
 void ScoreIndicator::SetVisibleUserName(bool visible) { _userNameText->GetObject().SetActive(visible); }
 
@@ -225,7 +181,7 @@ void ScoreIndicator::OnLateFrame() {
   _hereMark->SetActive(isInside && now < _pointedOutUntil);
   _scoreAnimationRoot->Object().SetActive(isInside);
   _scoreIcon->SetActive(_scoreValue > 0 && !isLeader);  // the leader's crown takes its place
-  _lifeBarRoot->SetActive(isInside);
+  _lifeBar->GetObject().SetActive(isInside);
   _profilePhotoPivot->SetActive(isInside);
   _arrow->SetActive(!isInside);
 
@@ -241,10 +197,11 @@ void ScoreIndicator::OnLateFrame() {
   if (isInside) _indicator->SetPosition(_indicator->Position() + camera->GetTransform().Up() * lift);
   ShowName(isInside, delta);
   PlaceSigns(isInside, camera->GetTransform().InverseTransformDirection(inwards));
-  if (isInside) ShowNotches();
   if (!isInside) {
+    const Colour& health = _lifeBar->HealthColour();
     const float flash = _flashAmount;
-    Tint(*_arrow, {_colour.r + flash, _colour.g + flash, _colour.b + flash, 1 - distance});
+    auto* picture = _arrow->FindDown<WorldPicture>(SceneObject::Search::All);
+    picture->SetColour({health.r + flash, health.g + flash, health.b + flash, 1 - distance});
     if (inwards != Vector3::Zero) _arrow->GetTransform().SetRotation(Quaternion::LookRotation(inwards));
   }
   if (!isOwn) return;
@@ -297,5 +254,3 @@ void ScoreIndicator::PlaceThreat() {
   _threat->SetLocalPosition({own.x, own.y, 0});
   _threat->SetLocalEulerAngles({0, 0, -std::atan2(way.x, way.y) * RadiansToDegrees});
 }
-
-void ScoreIndicator::OnDisable() { GetApp().Part<Tweens>().Kill(&_lifeBar->GetTransform()); }

@@ -9,6 +9,7 @@
 #include "engine/math/colour.h"
 #include "game/hud/screen_indicator.h"
 
+class LifeBar;
 class Texture;
 class TransformAnimator;
 class WorldPicture;
@@ -47,7 +48,7 @@ class ScoreIndicator final : public ScreenIndicator {
   void ShowFacebookFriend();             // a friend of the player's
 
   void SetVisible(bool visible);
-  void SetVisibleLifeBar(bool visible) { Show(_lifeBarRoot, visible); }
+  void SetVisibleLifeBar(bool visible);
   void SetVisibleScore(bool visible);
   void SetVisibleArrow(bool visible) { Show(_arrow, visible); }
   void SetVisibleUserName(bool visible);
@@ -56,7 +57,6 @@ class ScoreIndicator final : public ScreenIndicator {
 
   void OnCreate() override;
   void OnLateFrame() override;
-  void OnDisable() override;
 
  private:
   void Show(const Ref<SceneObject>& part, bool visible) const;
@@ -67,20 +67,15 @@ class ScoreIndicator final : public ScreenIndicator {
   void ShowName(bool isInside, float delta);
   void PlaceOwnMark();
   void PlaceThreat();
-  void PlaceNotches(int max) const;
-  void ShowNotches() const;
 
   // Set in its template.
   Ref<Transform> _scoreAnimationRoot;
   Ref<WorldText> _scoreText, _userNameText;
   Ref<SceneObject> _scoreIcon, _crown, _arrow, _hereMark, _exclamation, _skull;
-  Ref<Transform> _ownMark;                             // lies under the player's own car
-  Ref<Transform> _threat;                              // beside it, on the side of who is about to hit it
-  Ref<SceneObject> _lifeBarRoot, _lifeBar, _armorBar;  // bars are as long as their x scale says
-  Ref<SceneObject> _armorMesh;                         // beside the bar of who has armour
-  std::vector<Ref<SceneObject>> _notches;
+  Ref<Transform> _ownMark;  // lies under the player's own car
+  Ref<Transform> _threat;   // beside it, on the side of who is about to hit it
+  Ref<LifeBar> _lifeBar;
   Colour _own{1, 0.886f, 0.247f};  // of the player's number, as his ring; others have white ones
-  Colour _healthy{0.37f, 0.9f, 0.29f}, _wounded{1, 0.82f, 0.2f}, _dying{1, 0.25f, 0.2f};
   float _scoreAnimationStrength = 1, _scoreAnimationLength = 1;
   Ref<SceneObject> _profilePhotoPivot;  // holds it
   Ref<WorldPicture> _profilePhoto;
@@ -95,10 +90,8 @@ class ScoreIndicator final : public ScreenIndicator {
   bool _showsName = true;
   float _nameShown = 1;
   int _scoreValue = 0;
-  float _shownLife = 1;                   // in parts of the most it may have: above 1 is armour
   int _shownLayer = 0, _hiddenLayer = 0;  // the arena's camera does not see the second one
   Vector3 _currentWorldOffset;
-  Colour _colour = Colour::White;
   float _flashAmount = 0;
   double _pointedOutUntil = 0, _warnedUntil = 0, _accusedUntil = 0;
 };

@@ -53,9 +53,12 @@ void GameManager::DeathTimeScaleEffect() {
   Tweens& tweens = GetApp().Part<Tweens>();
   auto timeScale = [] { return App::Current().clock.TimeScale(); };
   auto setTimeScale = [](float scale) { App::Current().clock.SetTimeScale(scale); };
-  tweens.To(timeScale, setTimeScale, 0.1f, 0.5f).Ease(Ease::OutExpo).Delay(0.125f).Unscaled().OnComplete(this, [] {
-    App::Current().clock.SetTimeScale(1);
-  });
+  auto end = [] { App::Current().clock.SetTimeScale(1); };
+  // The host of a private match goes on driving its bots, who would slow down on all screens.
+  const bool drivesForOthers = IsPrivateMatch() && Client().IsMaster() && !Client().Others().empty() && NumOfAI() > 0;
+  if (!drivesForOthers) {
+    tweens.To(timeScale, setTimeScale, 0.1f, 0.5f).Ease(Ease::OutExpo).Delay(0.125f).Unscaled().OnComplete(this, end);
+  }
   CameraTracker* tracker = _tracker.Get();
   if (!tracker) return;
   auto shake = [tracker] { return tracker->ShakeOffset; };

@@ -11,6 +11,7 @@
 #include "game/core/space_utils.h"
 #include "game/match/game_manager.h"
 #include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_controller.h"
 
 namespace {
 
@@ -50,11 +51,10 @@ void CarLeap::OnStep(bool isHung) {
   Leap();
 }
 
-// Held by something, on a lift that moves, or braking for long: bots and whoever is helped out do so in vain.
-bool CarLeap::IsWaiting() {
-  constexpr float FullBrake = 0.4f, LongBrake = 1, SpeedOfLift = 0.3f;
-  _brakeTime = _car.Reverse() > FullBrake && _car.IsDrivenByPlayer() ? _brakeTime + Step : 0;
-  return !_car.PhysicsSimulate() || _car.Frozen() || _car.KillForwardForce() || _brakeTime > LongBrake ||
+// Held by its driver or something else, or on a lift that moves.
+bool CarLeap::IsWaiting() const {
+  constexpr float SpeedOfLift = 0.3f;
+  return !_car.PhysicsSimulate() || _car.Frozen() || _car.KillForwardForce() || _car.Implementation().HoldsBack() ||
          std::fabs(_car.VelocityVector().y) > SpeedOfLift;
 }
 

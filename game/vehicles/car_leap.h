@@ -18,16 +18,15 @@ class CarLeap {
   struct Landing {
     Vector3 place, way;  // where it can drive on to
   };
-  bool IsWaiting();
+  bool IsWaiting() const;
   void Leap();
   std::optional<Landing> FindLanding(float distance) const;
   bool IsAirFree(const Vector3& landing) const;
 
   Car& _car;
-  Vector3 _spot;         // where it has not got away from,
-  float _vainTime = 0;   // and for how many seconds it has tried
-  float _brakeTime = 0;  // seconds
-  int _leaps = 0;        // shortly after each other
+  Vector3 _spot;        // where it has not got away from,
+  float _vainTime = 0;  // and for how many seconds it has tried
+  int _leaps = 0;       // shortly after each other
   double _leaptAt = -1000;
   Vector3 _leaptFrom;
 };

@@ -43,6 +43,7 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   bool HoldsKeys() const;
 
   void OnFrame() override;
+  bool HoldsBack() const override { return _holdsBack; }
   void SteerCar() override;
   void UsePowerup(PowerupType type, int level) override;
   void GotPowerUp(PowerupType type, int prestigeLevel, bool queued, bool showText) override;
@@ -91,6 +92,7 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   bool _isGrounded = true;
   double _leftGroundAt = 0;
   CarRescue _rescue;
+  bool _holdsBack = false;           // the player brakes
   bool _backsOut = false;            // as the rescue wants it
   int _hints = 0;                    // of how that is done
   Ref<ObjectTracker> _pickUpEffect;  // the last text that told of a power-up

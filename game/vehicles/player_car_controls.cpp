@@ -67,7 +67,8 @@ void PlayerCar::SteerCar() {
 AbstractVehicleController::ButtonState PlayerCar::WithHelp(ButtonState held) {
   const bool slidesLeft = Dot(Vehicle().VelocityVector(), VehicleTransform().Right()) < 0;
   const float side = held == ButtonState::Left || (held != ButtonState::Right && slidesLeft) ? -1.0f : 1.0f;
-  const auto escape = _rescue.Steering(IsSteerable() && held != ButtonState::Both, side);
+  _holdsBack = held == ButtonState::Both;
+  const auto escape = _rescue.Steering(IsSteerable() && !_holdsBack, side);
   const bool backedOut = std::exchange(_backsOut, escape && escape->brakes);
   if (_backsOut && !backedOut) ShowWayOut(held != ButtonState::None);
   if (!escape) return held;

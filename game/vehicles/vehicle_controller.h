@@ -35,7 +35,8 @@ class IVehicleController : public Referable {
   virtual void OnDestroy() = 0;                   // another driver takes over, or the car goes. May come twice.
 
   // On the peer that controls the car.
-  virtual void SteerCar() = 0;  // in each frame: sets the car's SteerAmount and Reverse
+  virtual bool HoldsBack() const = 0;  // the driver brakes because he wants to, not to get free
+  virtual void SteerCar() = 0;         // in each frame: sets the car's SteerAmount and Reverse
   virtual void GotPowerUp(PowerupType type, int prestigeLevel, bool queued, bool showText) = 0;
   virtual int GetAvailablePowerupStatsModifier(PowerupType type) = 0;  // a bit for each modifier that it has chosen
   virtual void UsePowerup(PowerupType type, int level) = 0;            // it was fired
@@ -76,6 +77,7 @@ class NullCar : public IVehicleController {
   void OnPlayDeath(DamageContext) override {}
   void OnWillDestroy(DamageContext) override {}
   void OnDestroy() override {}
+  bool HoldsBack() const override { return false; }
   void SteerCar() override {}
   void GotPowerUp(PowerupType, int, bool, bool) override {}
   int GetAvailablePowerupStatsModifier(PowerupType) override { return 0; }

@@ -21,8 +21,8 @@ TEST(DroppedCrowns, AreAsManyAsTheScoreIsWorth) {
 
 namespace {
 
-int Playing(const Car& player, int effect) {
-  return Peers::In(player.GetApp(), [&] { return ParticleLibrary::ParticlePool(effect)->ActiveCount(); });
+int Playing(App& app, int effect) {
+  return Peers::In(app, [&] { return ParticleLibrary::ParticlePool(effect)->ActiveCount(); });
 }
 
 }  // namespace
@@ -34,22 +34,23 @@ TEST(Crowns, SparkleWhereTheyAreTakenAndNotWhereNoneWas) {
   }
   TrialMatch match("[" + points.substr(1) + "]");
   Car& anna = match.Join({0, 0, 0});
-  EXPECT_EQ(Playing(anna, ParticleLibraryConsts::FX_CROWN_TAKEN_ID), 0);
+  EXPECT_EQ(Playing(anna.GetApp(), ParticleLibraryConsts::FX_CROWN_TAKEN_ID), 0);
   anna.GetTransform().SetPosition({0, 0, 25});
   match.peers.Pass(0.5);
-  EXPECT_GT(Playing(anna, ParticleLibraryConsts::FX_CROWN_TAKEN_ID), 0);
+  EXPECT_GT(Playing(anna.GetApp(), ParticleLibraryConsts::FX_CROWN_TAKEN_ID), 0);
 }
 
 TEST(Wrecks, AreCelebratedByWhoeverCausedThem) {
   TrialMatch match(R"([{ "name": "nothing" }])");
   Car& anna = match.Join({0, 0, 0});
   Car& ben = match.Join({0, 0, 60});
-  match.peers.In(anna.GetApp(), [&] { anna.SetImplementation(std::make_unique<PlayerCar>(anna)); });
-  match.peers.In(ben.GetApp(), [&] {
+  App &here = anna.GetApp(), &there = ben.GetApp();  // which outlive their cars
+  match.peers.In(here, [&] { anna.SetImplementation(std::make_unique<PlayerCar>(anna)); });
+  match.peers.In(there, [&] {
     ben.SetImplementation(std::make_unique<PlayerCar>(ben));
     ben.AddLife(-ben.Health(), anna.ViewID(), DamageContext::PowerUp, false, PowerupType::Turret, false);
   });
   match.peers.Pass(0.5);
-  EXPECT_EQ(Playing(anna, ParticleLibraryConsts::OTHER_KILL_EFFECT_ID), 1);
-  EXPECT_EQ(Playing(ben, ParticleLibraryConsts::OTHER_KILL_EFFECT_ID), 0);
+  EXPECT_EQ(Playing(here, ParticleLibraryConsts::OTHER_KILL_EFFECT_ID), 1);
+  EXPECT_EQ(Playing(there, ParticleLibraryConsts::OTHER_KILL_EFFECT_ID), 0);
 }

@@ -72,17 +72,18 @@ TEST(Death, IsFollowedByTheSightOfWhoeverBroughtIt) {
   TrialMatch match(R"([{ "name": "nothing else" }])");
   Car& anna = match.Join({0, 0, 0});
   Car& ben = match.Join({20, 0, 0});
-  const auto* tracker = match.peers.In(anna.GetApp(), [] { return GameManager::Instance()->Tracker(); });
-  match.peers.In(anna.GetApp(), [&] {
+  App& app = anna.GetApp();  // outlives the car
+  const auto* tracker = match.peers.In(app, [] { return GameManager::Instance()->Tracker(); });
+  match.peers.In(app, [&] {
     anna.SetKillForwardForce(false);
     anna.SetImplementation(VehicleController::Player, false);
   });
   match.peers.Pass(1);
   EXPECT_GT(Length(tracker->ObjectVelocity()), 1);
-  match.peers.In(anna.GetApp(),
+  match.peers.In(app,
                  [&] { anna.AddLife(-1000, ben.ViewID(), DamageContext::PowerUp, true, PowerupType::Turret, true); });
   match.peers.Pass(0.3);
-  EXPECT_EQ(tracker->Target(), &match.CopyOf(ben, anna.GetApp())->GetTransform());
+  EXPECT_EQ(tracker->Target(), &match.CopyOf(ben, app)->GetTransform());
   EXPECT_EQ(tracker->ObjectVelocity(), Vector3::Zero);
 }
 

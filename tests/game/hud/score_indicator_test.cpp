@@ -50,8 +50,9 @@ TEST_F(Indicators, ShowArmourBeforeLife) {
   Pass(0.6);
   EXPECT_FALSE(Part("view/life/armour").IsActive());
   EXPECT_NEAR(Length("view/life/bar"), 0.8f, 0.01f);
-  EXPECT_TRUE(Part("view/life/notch 2").IsActive());
-  EXPECT_FALSE(Part("view/life/notch 3").IsActive());  // at the end of the bar
+  const auto& notches = Part("view/life/notches").Children();
+  EXPECT_TRUE(notches[2]->IsActive());
+  EXPECT_FALSE(notches[3]->IsActive());  // at the end of the bar
 }
 
 TEST_F(Indicators, PointToCarsOffTheScreen) {

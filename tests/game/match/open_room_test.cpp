@@ -90,7 +90,7 @@ TEST(OpenRoom, IsLookedAfterByWhoeverIsStillHeard) {
 }
 
 TEST(OpenRoom, DoesNotSlowDownWithItsDyingMaster) {
-  OpenRooms rooms({.players = 2, .trouble = false});
+  OpenRooms rooms({.players = 2, .trouble = false, .line = {.delay = 0.075}});
   rooms.Play(6);
   const auto all = rooms.peers.All();
   ASSERT_TRUE(all[0]->Part<RelayClient>().IsMaster());

@@ -23,7 +23,9 @@ constexpr int LevelCount = 5;
 }  // namespace
 
 OpenRooms::OpenRooms(const Options& options)
-    : peers({.line = options.line, .seed = options.seed, .wishes = {"map"}}), _options(options), _random(options.seed) {
+    : peers({.line = options.line, .seed = options.seed, .wishes = {"map", "newplayer"}}),
+      _options(options),
+      _random(options.seed) {
   for (int i = 0; i < options.players; ++i) {
     Join();
     if (!options.together) Play(1.5);
@@ -38,6 +40,7 @@ void OpenRooms::Join() {
   PlayerPersistentState& state = PlayerPersistentState::Load();
   state.completeTutorial = true;
   state.nickName = std::string(1, static_cast<char>('A' + _joined++ % 26));
+  if (_joined % 2 == 0) state.SetPrestigePoints(1000);  // experienced players and new ones meet as well
   SceneLoader::scene = LevelNow();
   _players.push_back(std::make_unique<Player>(Player{app, state.nickName}));
   _players.back()->drove = _players.back()->wasTogether = _players.back()->troubledUntil = _now;

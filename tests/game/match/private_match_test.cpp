@@ -88,6 +88,19 @@ TEST(PrivateMatch, WhoComesLateTakesTheSeatOfABot) {
   for (Friend* one : party.Friends()) EXPECT_EQ(one->Manager().ActiveCars().size(), 6u) << party.Story();
 }
 
+TEST(PrivateMatch, DoesNotSlowDownWithItsDyingHost) {
+  PrivateParty party;
+  const Friend& anna = party.Join("anna");
+  party.Join("ben");
+  party.AddBots(1);
+  party.StartMatch();
+  party.Wreck("anna", "ben");
+  for (int i = 0; i < 10; ++i) {
+    party.Pass(0.05);
+    EXPECT_EQ(anna.app.clock.TimeScale(), 1);
+  }
+}
+
 TEST(PrivateMatch, ShowsTheLastLinesOfTheChat) {
   PrivateParty party;
   Friend& anna = party.Join("anna");

@@ -1,0 +1,60 @@
+#include "game/hud/life_bar.h"
+
+#include <algorithm>
+
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/object/scene_object.h"
+#include "engine/render/world_picture.h"
+#include "engine/time/tween.h"
+#include "game/core/game_settings.h"
+
+REGISTER_TYPE(LifeBar)
+
+namespace {
+
+constexpr float BarLength = 2.15f;  // metres
+constexpr float ChangeTime = 1;     // seconds
+
+void SetLength(SceneObject& bar, float part) { bar.GetTransform().SetLocalScale({std::max(part, 0.001f), 1, 1}); }
+
+}  // namespace
+
+void LifeBar::Describe(Description& d) {
+  using T = LifeBar;
+  d.Field("_life", &T::_life).Field("_armour", &T::_armour).Field("_shield", &T::_shield);
+  d.Field("_notches", &T::_notches);
+  d.Field("_healthy", &T::_healthy).Field("_wounded", &T::_wounded).Field("_dying", &T::_dying);
+}
+
+void LifeBar::SetHealth(int current, int max, bool snap) {
+  const float part = static_cast<float>(current) / static_cast<float>(max);
+  _colour = part < 0.5f ? Lerp(_dying, _wounded, 2 * part) : Lerp(_wounded, _healthy, 2 * part - 1);
+  _life->FindDown<WorldPicture>(SceneObject::Search::All)->SetColour(_colour);
+  const int perNotch = GameSettings::Instance()->HealthPerNotch();
+  _notchLength = BarLength / static_cast<float>((max + perNotch - 1) / perNotch);
+
+  Tweens& tweens = GetApp().Part<Tweens>();
+  tweens.Kill(this);
+  if (snap) return Show(part);
+  // It runs through all healths between: armour goes before life, and comes after it.
+  auto shown = [this] { return _shown; };
+  auto show = [this](float life) { Show(life); };
+  tweens.To(this, shown, show, part, ChangeTime).Ease(Ease::Linear);
+}
+
+void LifeBar::Show(float life) {
+  _shown = life;
+  SetLength(*_life, std::min(life, 1.0f));
+  SetLength(*_armour, life - 1);
+  _armour->SetActive(life > 1);
+  _shield->SetActive(life > 1);
+
+  const float end = BarLength * std::min(life, 1.0f) - 0.01f;  // where a notch would only blur it
+  int count = 0;
+  for (SceneObject* notch : _notches->Children()) {
+    const float place = _notchLength * static_cast<float>(++count);
+    notch->GetTransform().SetLocalPosition({place, 0, 0});
+    notch->SetActive(place < end);
+  }
+}
