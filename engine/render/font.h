@@ -42,7 +42,7 @@ class Font : public Asset {
 
   Font();
   ~Font() override;
-  void MakeReady() override;  // its file
+  void MakeReady() override;        // its file
   bool SetFile(std::string bytes);  // false when it is no font
 
   // UTF-8; "\n" begins a new line.
