@@ -72,13 +72,15 @@ Font* Font::Default(App& app) { return app.Part<Assets>().Load<Font>(DefaultPath
 Font::Font() = default;
 Font::~Font() = default;
 
-void Font::OnLoaded() {
+void Font::MakeReady() {
+  if (_isReady) return;
   Assets& assets = GetApp().Part<Assets>();
   auto bytes = assets.ReadFile(_file);
   if (!bytes || !SetFile(std::move(*bytes))) assets.Report(Path(), "\"" + _file + "\" is no font");
 }
 
 bool Font::SetFile(std::string bytes) {
+  _isReady = true;
   auto face = std::make_unique<Face>();
   face->bytes = std::move(bytes);
   const auto* start = reinterpret_cast<const FT_Byte*>(face->bytes.data());
@@ -92,29 +94,33 @@ bool Font::SetFile(std::string bytes) {
   return true;
 }
 
-float Font::LineHeight() const { return _face ? _face->Measure(_face->face->size->metrics.height) : 1; }
-
-std::vector<Font::Face*> Font::Faces() const {
-  std::vector<Face*> faces;
-  if (_face) faces.push_back(_face.get());
-  for (const Ref<Font>& other : _fallbacks) {
-    if (other && other->_face) faces.push_back(other->_face.get());
-  }
-  return faces;
+float Font::LineHeight() {
+  MakeReady();
+  return _face ? _face->Measure(_face->face->size->metrics.height) : 1;
 }
 
-// Stretches of one font each: the first in the list that has the character. Spaces stay with what they follow.
-std::vector<Font::Run> Font::Split(std::string_view text) const {
-  const std::vector<Face*> faces = Faces();
+bool Font::Has(char32_t character) {
+  MakeReady();
+  return _face && FT_Get_Char_Index(_face->face, character) != 0;
+}
+
+// That of the first font in the list that has the character.
+Font::Face* Font::FaceFor(char32_t character) {
+  if (Has(character)) return _face.get();
+  for (const Ref<Font>& other : _fallbacks) {
+    if (other && other->Has(character)) return other->_face.get();
+  }
+  return _face.get();
+}
+
+// Stretches of one font each. Spaces stay with what they follow.
+std::vector<Font::Run> Font::Split(std::string_view text) {
   std::vector<Run> runs;
-  if (faces.empty()) return runs;
   for (size_t at = 0; at < text.size();) {
     const size_t first = at;
     const char32_t character = Next(text, at);
-    auto has = [character](const Face* one) { return FT_Get_Char_Index(one->face, character) != 0; };
-    const auto found = std::find_if(faces.begin(), faces.end(), has);
-    Face* face = found == faces.end() ? faces[0] : *found;
-    if (character == ' ' && !runs.empty()) face = runs.back().face;
+    Face* face = character == ' ' && !runs.empty() ? runs.back().face : FaceFor(character);
+    if (!face) continue;
     if (runs.empty() || runs.back().face != face) runs.push_back({face, first, at});
     runs.back().end = at;
   }

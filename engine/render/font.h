@@ -1,4 +1,5 @@
-// A font with others to fall back on. Measuring needs no graphics context.
+// A font with others to fall back on, each read when a text first needs it: few texts need more than one, and some are
+// large. Measuring needs no graphics context.
 #pragma once
 
 #include <memory>
@@ -41,12 +42,12 @@ class Font : public Asset {
 
   Font();
   ~Font() override;
-  void OnLoaded() override;
+  void MakeReady() override;        // its file
   bool SetFile(std::string bytes);  // false when it is no font
 
   // UTF-8; "\n" begins a new line.
   TextLayout Lay(std::string_view text, TextAlignment alignment = TextAlignment::Centre);
-  float LineHeight() const;
+  float LineHeight();
 
   // Draws it at its first use. None while the sheet takes no more letters: the next frame brings it.
   static Sheet::Place PlaceOf(Glyph& glyph, Sheet& sheet);
@@ -55,13 +56,15 @@ class Font : public Asset {
   friend struct Glyph;
   struct Face;
   struct Run;
-  std::vector<Face*> Faces() const;  // that can be used
-  std::vector<Run> Split(std::string_view text) const;
+  bool Has(char32_t character);
+  Face* FaceFor(char32_t character);
+  std::vector<Run> Split(std::string_view text);
   static Glyph& FindGlyph(Face& face, unsigned index);
   static float AddRun(const Run& run, std::string_view text, float x, float y, TextLayout& layout);
 
   std::string _file;  // below the content folder
   float _bolder = 0;  // by what part of its size all strokes are widened, to go with heavier fonts beside it
   std::vector<Ref<Font>> _fallbacks;
+  bool _isReady = false;
   std::unique_ptr<Face> _face;
 };

@@ -26,28 +26,32 @@ Mesh& MeshOf(const Renderer& renderer) {
 
 void Precacher::Describe(Description& d) { d.Field("_templateObjects", &Precacher::_templateObjects); }
 
-// Nothing below an inactive object comes to life: only its looks are drawn, too small to be seen.
 void Precacher::OnStart() {
-  if (*hasPrecached) return;
-  *hasPrecached = true;
+  if (!std::exchange(*hasPrecached, true)) Start(DrawAll());
+}
+
+Routine Precacher::DrawAll() {
   GetApp().log.Info("Precaching objects");
-  SceneObject& holder = SceneObject::Create("precached");
-  holder.SetActive(false);
-  Graphics& graphics = GetApp().Part<Graphics>();
-  const Matrix4 nowhere = Matrix4::TRS(Vector3::Zero, Quaternion::Identity, Vector3::Zero);
   for (auto& original : _templateObjects) {
-    if (!original) continue;
-    const SceneObject& copy = Instantiate(*original, &holder);
-    for (const Image* image : copy.FindAllDown<Image>(SceneObject::Search::All)) {
-      if (image->Picture()) GetApp().Part<Sheet>().PlaceOf(*image->Picture());
-    }
-    for (const Renderer* renderer : copy.FindAllDown<Renderer>(SceneObject::Search::All)) {
-      Mesh& mesh = MeshOf(*renderer);
-      for (int part = 0; part < static_cast<int>(mesh.Parts().size()); ++part) {
-        graphics.DrawMesh(mesh, part, renderer->GetMaterial(), nowhere, GetObject().Layer(), renderer->Values());
-      }
-    }
+    if (original) Draw(*original);
+    co_await NextFrame();
   }
   GetApp().log.Info("Destroying cache");
-  Destroy(holder);
+}
+
+// An inactive copy does not come to life: only its looks are drawn, too small to be seen.
+void Precacher::Draw(const Template& original) {
+  SceneObject& copy = Instantiate(original, {.prepare = [](SceneObject& object) { object.SetActive(false); }});
+  for (const Image* image : copy.FindAllDown<Image>(SceneObject::Search::All)) {
+    if (image->Picture()) GetApp().Part<Sheet>().PlaceOf(*image->Picture());
+  }
+  const Matrix4 nowhere = Matrix4::TRS(Vector3::Zero, Quaternion::Identity, Vector3::Zero);
+  for (const Renderer* renderer : copy.FindAllDown<Renderer>(SceneObject::Search::All)) {
+    Mesh& mesh = MeshOf(*renderer);
+    for (int part = 0; part < static_cast<int>(mesh.Parts().size()); ++part) {
+      GetApp().Part<Graphics>().DrawMesh(mesh, part, renderer->GetMaterial(), nowhere, GetObject().Layer(),
+                                         renderer->Values());
+    }
+  }
+  Destroy(copy);
 }

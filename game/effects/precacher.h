@@ -1,5 +1,5 @@
-// Has everything drawn once while the game starts, so that nothing is brought to the graphics device in the middle of a
-// match.
+// Has everything drawn once while the game starts, one thing in each frame, so that nothing is brought to the graphics
+// device in the middle of a match.
 #pragma once
 
 #include <vector>
@@ -15,5 +15,8 @@ class Precacher : public Component {
   void OnStart() override;
 
  private:
+  Routine DrawAll();
+  void Draw(const Template& original);
+
   std::vector<Ref<Template>> _templateObjects;
 };

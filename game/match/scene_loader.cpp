@@ -6,6 +6,7 @@
 #include "engine/render/screen.h"
 #include "engine/ui/image.h"
 #include "game/match/scene_library.h"
+#include "game/powerups/power_up_library.h"
 #include "game/profile/cloud_saving.h"
 #include "game/profile/game_services_facade.h"
 #include "game/profile/player_persistent_state.h"
@@ -36,10 +37,7 @@ void SceneLoader::Describe(Description& d) {
       .Field("_readAhead", &SceneLoader::_readAhead);
 }
 
-void SceneLoader::OnCreate() {
-  LoginToGameServices();
-  Start(LoadScene());
-}
+void SceneLoader::OnCreate() { Start(LoadScene()); }
 
 void SceneLoader::LoginToGameServices() {
   if (_triedLoginGameService || !PlayerPersistentState::Load().autoConnectToGameService) return;
@@ -54,14 +52,21 @@ void SceneLoader::LoginToGameServices() {
 }
 
 Routine SceneLoader::LoadScene() {
-  co_await EndOfFrame();
+  ReadAhead& ahead = GetApp().Part<ReadAhead>();
+  if (*_firstRun) {
+    co_await EndOfFrame();
+  } else {
+    // The player's state needs the power-ups: with them the first picture would come later.
+    ahead.Add(PowerUpLibrary::LibraryName);
+    co_await Seconds(0.1);
+  }
+  LoginToGameServices();
   if (!*scene && PlayerPersistentState::Load().completeTutorial) {
     scene = SceneLibrary::GetRandomLevel();
   } else if (!*scene) {
     SetVisible(_loadingScreen, false);
     scene = SceneLibrary::GetByName(_initialLevel);
   }
-  ReadAhead& ahead = GetApp().Part<ReadAhead>();
   if (*scene) ahead.Add(scene->Path());
   for (const std::string& path : _readAhead) ahead.Add(path);
 }
