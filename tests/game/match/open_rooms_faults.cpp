@@ -233,8 +233,8 @@ void OpenRooms::CheckRoom(const std::string& room, const Player& master) {
   const auto standing = std::count_if(crowns.begin(), crowns.end(), [](auto* crown) { return crown->Visible(); });
   Expect(standing > 0, room + " has no crowns", 12);
   for (const PowerUpSpawner* box : manager.PowerUpManager()->Spawners()) {
-    // Whoever stands in its place takes it at once.
+    // Whoever stands in its place takes it at once. A master who has joined since then counts its 15 s anew.
     const bool isOften = manager.CheckSphereCars(box->GetTransform().Position(), 3);
-    Expect(box->Visible() || isOften, room + " lacks box " + std::to_string(box->Index()), 20);
+    Expect(box->Visible() || isOften, room + " lacks box " + std::to_string(box->Index()), 30);
   }
 }
