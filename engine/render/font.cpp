@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <map>
+#include <utility>
 
 #include "engine/content/assets.h"
 #include "engine/object/app.h"
@@ -73,7 +74,7 @@ Font::Font() = default;
 Font::~Font() = default;
 
 void Font::MakeReady() {
-  if (_isReady) return;
+  if (std::exchange(_isReady, true)) return;
   Assets& assets = GetApp().Part<Assets>();
   auto bytes = assets.ReadFile(_file);
   if (!bytes || !SetFile(std::move(*bytes))) assets.Report(Path(), "\"" + _file + "\" is no font");
