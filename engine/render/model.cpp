@@ -83,7 +83,10 @@ void Model::AddPart(const ModelPart& part, int number) {
   std::vector<Piece> pieces;
   if (part.model) {
     pieces = part.model->_pieces;
-    for (Piece& piece : pieces) piece.solid.Scale(part.size), piece.part += number;
+    for (Piece& piece : pieces) {
+      piece.solid.Scale(part.size);
+      piece.part += number;
+    }
   } else {
     const SolidLook look{Colour::White, part.bevel, part.round, part.glow, part.painted, part.sway};
     pieces.push_back({Solid::Make(part), look, part.colour, part.collides, number});
