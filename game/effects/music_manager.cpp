@@ -28,18 +28,6 @@ bool Contains(const T& list, MusicManager::MusicClip clip) {
 
 }  // namespace
 
-const EnumMembers& MembersOf(MusicManager::MusicClip) {
-  static const EnumMembers members{{"MenuIntro", 0},           {"MenuLoop", 2},
-                                   {"MenuOutro", 3},           {"MenuOutroHidden", 4},
-                                   {"RoomIntro", 5},           {"RoomIntroDesert", 6},
-                                   {"RoomIntroMoon", 7},       {"RoomIntroGorge", 8},
-                                   {"RoomIntroChina", 9},      {"RoomIntroJungle", 10},
-                                   {"RoomIntroWaterpark", 11}, {"RoomIntroCastle", 12},
-                                   {"RoomBattleCastle", 13},   {"RoomBattleCastleEnd", 14},
-                                   {"RoomIntroVoxel", 15},     {"None", 16}};
-  return members;
-}
-
 const EnumMembers& MembersOf(MusicManager::Sync) {
   static const EnumMembers members{{"Empty", 0}, {"NextBeat", 1}, {"NextBar", 2}, {"AtEnd", 3}};
   return members;

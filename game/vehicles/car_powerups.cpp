@@ -1,6 +1,7 @@
 #include "game/vehicles/car_powerups.h"
 
 #include "engine/object/app.h"
+#include "engine/object/scene_object.h"
 #include "game/effects/audio_manager.h"
 #include "game/powerups/base_powerup.h"
 #include "game/powerups/power_up_pool.h"

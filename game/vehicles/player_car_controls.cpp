@@ -6,6 +6,7 @@
 #include "engine/object/world.h"
 #include "game/effects/camera_tracker.h"
 #include "game/effects/car_engine.h"
+#include "game/hud/ui_game.h"
 #include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/player_persistent_state.h"

@@ -1,5 +1,6 @@
 #include "game/vehicles/gear/shock_shield_dragon.h"
 
+#include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/time/tween.h"
 #include "game/vehicles/car.h"

@@ -1,4 +1,5 @@
 // What hurts cars without asking the room: each peer does it to its own.
+#include "engine/content/assets.h"
 #include "engine/content/template.h"
 #include "engine/physics/rigid_body.h"
 #include "game/arena/hazards/collapsing_area.h"

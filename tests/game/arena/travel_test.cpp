@@ -1,4 +1,5 @@
 // Pipes, and what a car shows of itself.
+#include "engine/content/assets.h"
 #include "engine/content/template.h"
 #include "engine/object/world.h"
 #include "engine/render/renderer.h"

@@ -1,5 +1,6 @@
 #include "tests/game/powerups/arena.h"
 
+#include "engine/content/assets.h"
 #include "engine/content/template.h"
 #include "engine/network/relay_client.h"
 #include "engine/physics/collider.h"

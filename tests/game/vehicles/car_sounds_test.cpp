@@ -1,6 +1,7 @@
 #include "game/effects/car_engine.h"
 
 #include "engine/audio/sounds.h"
+#include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
 #include "engine/physics/collider.h"
