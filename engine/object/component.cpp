@@ -6,8 +6,6 @@
 
 Transform& Component::GetTransform() const { return _object->GetTransform(); }
 
-App& Component::GetApp() const { return _object->GetApp(); }
-
 void Component::SetEnabled(bool enabled) {
   _enabled = enabled;
   _object->_world.UpdateLive(*this);

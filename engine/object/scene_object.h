@@ -27,7 +27,7 @@ class SceneObject final : public Referable {
   int Layer() const { return _layer; }  // 0 to 31
   void SetLayer(int layer);
   int InstanceId() const { return _instanceId; }  // above 1000000; never used twice in an App, components included
-  App& GetApp() const;
+  App& GetApp() const { return _app; }
   Transform& GetTransform() { return _transform; }
 
   bool IsActive() const { return _active; }  // its own flag
@@ -94,6 +94,7 @@ class SceneObject final : public Referable {
   void TellChildrenChanged();
   void TellMoved();
 
+  App& _app;
   World& _world;
   std::string _name, _tag;
   int _layer = 0;

@@ -63,9 +63,6 @@ void Transform::Changed() {
   for (SceneObject* child : _object._children) child->_transform.Changed();
 }
 
-Vector3 Transform::Position() const { return Update(), _position; }
-Quaternion Transform::Rotation() const { return Update(), _rotation; }
-Vector3 Transform::Scale() const { return Update(), _scale; }
 Vector3 Transform::EulerAngles() const { return ToEuler(Rotation()); }
 
 void Transform::SetPosition(const Vector3& position) {

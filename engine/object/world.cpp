@@ -48,6 +48,7 @@ SceneObject& World::CreateHeld(std::string name, SceneObject* parent, Scene* sce
 Component& World::AddHeld(SceneObject& object, const TypeInfo& type) {
   App::Scope scope(_app);  // constructors are game code
   std::unique_ptr<Component> component = type.makeComponent();
+  component->_app = &_app;
   component->_object = &object;
   component->_type = &type;
   component->_instanceId = NewInstanceId();
