@@ -314,7 +314,8 @@ void GameManager::OnConnectionFail(DisconnectCause cause) {
   }
   connectionFailEvent();
   resetConnectionCounter = false;
-  if (_isPlayerInGame || _isSpawning) return;
+  // Offline there is no way back to the seat in a private match.
+  if (_isPlayerInGame || _isSpawning || IsPrivateMatch()) return;
   SetNumberOfForceToSwitchToSinglePlayer(_connection->forcedToSinglePlayer + 1);
   if (!AutoReconnect) Client().SetOffline(true);
 }
