@@ -16,6 +16,10 @@ template <class State, class Trigger>
 class StateMachine {
  public:
   using Action = std::function<void()>;
+  struct Reaction {
+    std::optional<Trigger> trigger;  // none: to all
+    Action action;
+  };
 
   class Configuration {
    public:
@@ -24,11 +28,16 @@ class StateMachine {
       return *this;
     }
     Configuration& OnEntry(Action action) {
-      _entryActions.push_back(std::move(action));
+      _entryActions.push_back({std::nullopt, std::move(action)});
+      return *this;
+    }
+    // Only when this trigger leads here.
+    Configuration& OnEntry(Trigger trigger, Action action) {
+      _entryActions.push_back({trigger, std::move(action)});
       return *this;
     }
     Configuration& OnExit(Action action) {
-      _exitActions.push_back(std::move(action));
+      _exitActions.push_back({std::nullopt, std::move(action)});
       return *this;
     }
     Configuration& SubstateOf(State state) {
@@ -39,7 +48,7 @@ class StateMachine {
    private:
     friend class StateMachine;
     std::map<Trigger, State> _destinations;
-    std::vector<Action> _entryActions, _exitActions;
+    std::vector<Reaction> _entryActions, _exitActions;
     std::optional<State> _superState;
   };
 
@@ -56,7 +65,7 @@ class StateMachine {
   void Fire(Trigger trigger) {
     for (std::optional<State> handler = _state; handler; handler = SuperStateOf(*handler)) {
       const auto& destinations = _states[*handler]._destinations;
-      if (auto found = destinations.find(trigger); found != destinations.end()) return Change(found->second);
+      if (auto found = destinations.find(trigger); found != destinations.end()) return Change(found->second, trigger);
     }
     if (_unhandled) _unhandled(_state, trigger);
   }
@@ -73,12 +82,13 @@ class StateMachine {
 
   // Super-states that hold both the old and the new state are neither left nor entered. A change to the same state
   // leaves and enters it.
-  void Change(State destination) {
+  void Change(State destination, Trigger trigger) {
     const State source = _state;
-    for (State state : ChangingAround(source, destination)) RunAll(_states[state]._exitActions);
+    for (State state : ChangingAround(source, destination)) RunAll(_states[state]._exitActions, trigger);
     _state = destination;
     const std::vector<State> entered = ChangingAround(destination, source);
-    for (auto state = entered.rbegin(); state != entered.rend(); ++state) RunAll(_states[*state]._entryActions);
+    for (auto state = entered.rbegin(); state != entered.rend(); ++state)
+      RunAll(_states[*state]._entryActions, trigger);
   }
   // The state and its super-states, outwards, up to the first that holds the other one too.
   std::vector<State> ChangingAround(State state, State other) const {
@@ -89,10 +99,10 @@ class StateMachine {
     }
     return changing;
   }
-  static void RunAll(const std::vector<Action>& actions) {
-    for (size_t i = 0; i < actions.size(); ++i) {
-      const Action action = actions[i];  // it may add others
-      action();
+  static void RunAll(const std::vector<Reaction>& reactions, Trigger trigger) {
+    for (size_t i = 0; i < reactions.size(); ++i) {
+      const Reaction reaction = reactions[i];  // it may add others
+      if (!reaction.trigger || *reaction.trigger == trigger) reaction.action();
     }
   }
 
