@@ -7,6 +7,7 @@ struct DeveloperSwitches {
   static inline PerApp<bool> autoPlay{false};     // menu, match and end screen go on by themselves
   static inline PerApp<bool> debugStats{false};   // the developers' panel, figures over a match
   static inline PerApp<bool> randomLevels{true};  // another arena after each match
-  // The home page presses Play as it opens: for programs that want to see matches.
-  static inline PerApp<bool> pressesPlay{false};
+  // So many times the home page presses Play as it opens: for programs and tests that want to see matches.
+  static inline PerApp<int> playPresses{0};
+  static constexpr int Always = 1 << 30;
 };

@@ -80,6 +80,7 @@ void UIMainMenu::Shutdown() {}
 void UIMainMenu::OnPlayPressed() {
   UIMainMenuBinding& root = ParentBinding();
   GameManager& manager = *root.GameManager;
+  if (!root.StateMachine().IsIn(MenuState::MainScrollView)) return;  // two presses, and the first has led into a match
   manager.SetCurrentGameRoom(RoomType::IOStyle);
   if (manager.CurrentGameRoom().InJoiningRoom()) return;
   UpdatePlayerNickName();

@@ -73,6 +73,12 @@ class UIMainMenuBinding : public UIBinding {
   void Initialise(Triggers startTrigger);  // only once
   ::StateMachine<States, Triggers>& StateMachine() { return _stateMachine; }
 
+  Event<> onEnable, onDisable;
+
+ private:
+  ::StateMachine<States, Triggers> _stateMachine{States::None};  // the screens add their states to it
+
+ public:
   // ---- The screens, in the order of their making.
   const std::unique_ptr<UIMainScrollView> MainScrollView;  // the menu's pages, with all that belongs to them
   const std::unique_ptr<UIGame> Game;                      // over a match
@@ -136,7 +142,6 @@ class UIMainMenuBinding : public UIBinding {
   // Of the screen's controls: set by the player's driver, and silent once it is gone.
   Callback<bool> onLeftButtonPressed, onRightButtonPressed;
   Callback<> onPowerUpPressed;
-  Event<> onEnable, onDisable;
 
   static PerApp<LastMatchInfo> lastMatchInfo;
 
@@ -158,7 +163,6 @@ class UIMainMenuBinding : public UIBinding {
   void OnGemsRestored(const GemPack& pack);
   void OnCarRestored(const std::string& vehicleName);
 
-  ::StateMachine<States, Triggers> _stateMachine{States::None};
   int _connectionCheck = -1;  // a frame task
   std::vector<Callback<>> _backButtonActions;
   Callback<> _onNotificationEnabled;

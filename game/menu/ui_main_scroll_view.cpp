@@ -42,7 +42,7 @@ BINDABLE(UIMainScrollView, UIAbstractContext, MainMenu, VehicleSelect, CarLab, S
          MenuScrollOffset, MenuScrollPosition, NavigationToggleIndex, VisibleInteractionLock, _VisibleSideBar,
          VisibleScrollContent, VisibleTopBar, _LockScrolling, PrestigeAlmostThereVisible, GoMainMenu, BackToMainMenu,
          GoVehicleSelect, GoVehicleSelectTween, GoGacha, GoCarLab, GoPrevScreen, OnMenuPositionUpdated,
-         RefreshAlmostThereVisibility, OpenGems, OnPressedPrestigeBar, AutoReconnect)
+         MenuScrollPositionChanged, RefreshAlmostThereVisibility, OpenGems, OnPressedPrestigeBar, AutoReconnect)
 
 using States = UIMainMenuBinding::States;
 
@@ -185,7 +185,8 @@ void UIMainScrollView::Enter() {
       PlayerState().adaptableSectionTutorialProgress > AdaptableSectionTutorialProgress::FirstMatchFinished;
   Shop->UpdateShopAvailability();
   if (ParentBinding().GameManager) ParentBinding().GameManager->InitAdNetwork();
-  if (*DeveloperSwitches::pressesPlay) {
+  if (*DeveloperSwitches::playPresses > 0) {
+    --*DeveloperSwitches::playPresses;
     PressPlay();
   } else if (!_entryFromGacha) {
     _opening = FrameTaskRunner::RunOnce(WaitForLevelLoad(), this);

@@ -73,6 +73,7 @@ void TutorialManagerRunner::OnStart() {
 void TutorialManagerRunner::OnWillJoinRoom() {
   Events().TitleAnimation().SetActive(true);
   UI().ToggleSinglePlayerMode(true);
+  UI().VisibleBlocker = false;
   UI().Tutorial->HidePopups();
   Watch(true);
   PlayerPersistentState::Load().selectedVehicle = Settings().TutorialCarName();

@@ -62,9 +62,9 @@ TEST_F(Hud, PaysOutAndPlaysOn) {
     Pass(1.5);
     EXPECT_EQ(coins.value, 12);
     EXPECT_TRUE(button.value);
-    if (wanted == 1) hud.EndScreen.OnPlayPressed();  // else it goes on by itself
+    if (wanted == 1) hud.EndScreen->OnPlayPressed();  // else it goes on by itself
     Pass(6);
-    hud.EndScreen.OnPlayPressed();
+    hud.EndScreen->OnPlayPressed();
     EXPECT_EQ(played, wanted);
     EXPECT_EQ(shown, wanted);
   }
