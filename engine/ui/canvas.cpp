@@ -49,7 +49,8 @@ void Canvas::Fit() {
   const Vector2 pixels{static_cast<float>(screen.Width()), static_cast<float>(screen.Height())};
   const bool isUpright = pixels.y > pixels.x && reference.x > reference.y;
   const Vector2 size = isUpright ? Vector2{reference.y, reference.x} : reference;
-  const float pixelsPerUnit = std::pow(pixels.x / size.x, 1 - match) * std::pow(pixels.y / size.y, match);
+  float pixelsPerUnit = std::pow(pixels.x / size.x, 1 - match) * std::pow(pixels.y / size.y, match);
+  if (isUpright) pixelsPerUnit = std::min(pixelsPerUnit, pixels.x / size.x);  // long phones must not cut its sides off
   rectangle->SetSizeDelta(pixels / pixelsPerUnit);
 
   const Vector2& pivot = rectangle->Pivot();
