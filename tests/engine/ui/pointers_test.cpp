@@ -96,6 +96,28 @@ TEST_F(PointersTest, EachTouchGoesToWhatItBeganOn) {
   EXPECT_EQ(Heard(), "");
 }
 
+TEST_F(PointersTest, KeysPressWhatAFingerCouldPressAndOnce) {
+  const std::string probe = R"(, { "type": "PointerProbe" })";
+  SceneObject& canvas = MakeCanvas(Box("play", 300, 100, 100, 100, probe) + "," +
+                                   Box("card", 400, 200, 500, 400, "", Box("yes", 600, 200, 100, 50, probe)))
+                            .Children()[1][0];
+  SceneObject &play = *canvas.At("play"), &card = *canvas.At("card"), &yes = *card.At("yes");
+  auto& pointers = app.Part<Pointers>();
+  Step();
+  EXPECT_FALSE(pointers.Submit(play)) << "through the card";
+  EXPECT_TRUE(pointers.Submit(yes));
+  card.SetActive(false);  // as its answer would
+  EXPECT_FALSE(pointers.Submit(play)) << "by the same press";
+  Step();
+  EXPECT_FALSE(pointers.Submit(yes)) << "out of sight";
+  EXPECT_TRUE(pointers.Submit(play));
+  EXPECT_EQ(Heard(), "submit yes, submit play, ");
+
+  canvas.Add<CanvasGroup>().SetInteractable(false);
+  Step();
+  EXPECT_FALSE(pointers.Submit(play));
+}
+
 TEST_F(PointersTest, TogglesSlidersAndListsTellEachChange) {
   const std::string toggle = R"(, { "type": "Toggle", "group": "canvas/group", "isOn": )";
   SceneObject& canvas =
