@@ -54,7 +54,7 @@ bool Pointers::Submit(SceneObject& object) {
   const auto* canvas = object.FindUp<Canvas>();
   const int frame = _app.clock.FrameCount();
   if (!rectangle || !canvas || !canvas->camera || !object.IsActiveInScene() || _submittedAt == frame) return false;
-  const Vector2 middle = rectangle->Min() + rectangle->Size() / 2;
+  const Vector2 middle = rectangle->Middle();
   const Vector3 point = canvas->camera->WorldToScreen(object.GetTransform().TransformPoint({middle.x, middle.y, 0}));
   const Handlers clicked = ClickedAt({point.x, point.y});
   if (clicked.empty() || &clicked[0]->GetObject() != &object) return false;

@@ -153,6 +153,36 @@ TEST_F(PointersTest, TogglesSlidersAndListsTellEachChange) {
   EXPECT_EQ(heard, "list1 list0 ");
 }
 
+// At the bottom of the canvas, so that its list opens upwards, with more options than there is room for.
+TEST_F(PointersTest, OpenListsLieAboveEverythingAndScroll) {
+  SceneObject& canvas = MakeCanvas(R"({ "name": "choice", "template": "screens/pieces/choice",
+      "change": { "": { "RectTransform": { "anchoredPosition": [-200, -200] } } } },)" +
+                                   Box("above", 300, 150, 100, 100, R"(, { "type": "PointerProbe" })"))
+                            .Children()[1][0];
+  auto& choice = *canvas.FindDown<DropDown>();
+  std::vector<std::string> options;
+  for (int i = 0; i < 20; ++i) options.push_back("option " + std::to_string(i));
+  choice.SetOptions(options, 7);
+  std::string heard;
+  choice.OnChanged.Add(&choice, [&](int index) { heard += std::to_string(index) + " "; });
+  EXPECT_EQ(canvas.FindDown<Label>()->Text(), "option 7");
+
+  Touch({{300, 50}});
+  ASSERT_TRUE(choice.IsOpen());
+  Touch({{300, 120}, {300, 220}, {300, 600}, {300, 1200}, {300, 2000}});
+  Pass(1);
+  Touch({{300, 110}});  // the last one, right above the button
+  EXPECT_EQ(heard, "19 ");
+  EXPECT_FALSE(choice.IsOpen());
+
+  Touch({{300, 50}});
+  Touch({{800, 400}});
+  EXPECT_FALSE(choice.IsOpen());
+  EXPECT_EQ(Heard(), "") << "the list lay above it";
+  Touch({{300, 150}});
+  EXPECT_EQ(Heard(), "press above, release above, click above, ");
+}
+
 TEST_F(PointersTest, ScrollAreasFollowGlideAndReturn) {
   SceneObject& canvas = MakeCanvas(Box(
       "area", 500, 250, 400, 100, R"(, { "type": "ScrollArea", "content": "canvas/area/content", "vertical": false })",
