@@ -16,12 +16,13 @@ template <class State, class Trigger>
 class StateMachine {
  public:
   using Action = std::function<void()>;
-  struct Reaction {
-    std::optional<Trigger> trigger;  // none: to all
-    Action action;
-  };
 
   class Configuration {
+    struct Step {
+      std::optional<Trigger> trigger;  // none: whatever it was
+      Action action;
+    };
+
    public:
     Configuration& Permit(Trigger trigger, State destination) {
       _destinations.insert_or_assign(trigger, destination);
@@ -31,8 +32,8 @@ class StateMachine {
       _entryActions.push_back({std::nullopt, std::move(action)});
       return *this;
     }
-    // Only when this trigger leads here.
-    Configuration& OnEntry(Trigger trigger, Action action) {
+    // Only when that trigger led here; in one order with the others.
+    Configuration& OnEntryFrom(Trigger trigger, Action action) {
       _entryActions.push_back({trigger, std::move(action)});
       return *this;
     }
@@ -48,7 +49,7 @@ class StateMachine {
    private:
     friend class StateMachine;
     std::map<Trigger, State> _destinations;
-    std::vector<Reaction> _entryActions, _exitActions;
+    std::vector<Step> _entryActions, _exitActions;
     std::optional<State> _superState;
   };
 
@@ -99,10 +100,10 @@ class StateMachine {
     }
     return changing;
   }
-  static void RunAll(const std::vector<Reaction>& reactions, Trigger trigger) {
-    for (size_t i = 0; i < reactions.size(); ++i) {
-      const Reaction reaction = reactions[i];  // it may add others
-      if (!reaction.trigger || *reaction.trigger == trigger) reaction.action();
+  static void RunAll(const std::vector<typename Configuration::Step>& steps, Trigger trigger) {
+    for (size_t i = 0; i < steps.size(); ++i) {
+      const auto step = steps[i];  // it may add others
+      if (!step.trigger || *step.trigger == trigger) step.action();
     }
   }
 

@@ -51,8 +51,9 @@ class Canvas : public Renderer {
     float alpha;
     bool takesHits;
   };
-  const std::vector<Shown>& ShownElements();  // from the lowest to the topmost
-  void Visit(const SceneObject& object, Shown state);
+  const std::vector<Shown>& ShownElements();                         // from the lowest to the topmost
+  using Raised = std::vector<std::pair<const SceneObject*, Shown>>;  // what is to be seen above all others
+  void Visit(const SceneObject& object, Shown state, Raised& raised, bool isRaised = false);
   void AddHits(const Vector2& screenPoint, std::vector<SceneObject*>& hits);  // topmost first
 
   // Some neighbouring elements that are drawn together, and prepared anew when one of them has changed.

@@ -153,11 +153,11 @@ void UIMainMenuBinding::ConfigureStates() {
   _stateMachine.Configure(States::Disconnected)
       .Permit(Triggers::Connected, States::MainScrollView)
       .OnEntry([this] { EnterDisconnected(); })
-      .OnEntry(Triggers::GoTutorialMenu,
-               [this] {
-                 Tutorial->VisibleTutorialElement = true;
-                 MainScrollView->SetLockScrolling(true);
-               })
+      .OnEntryFrom(Triggers::GoTutorialMenu,
+                   [this] {
+                     Tutorial->VisibleTutorialElement = true;
+                     MainScrollView->SetLockScrolling(true);
+                   })
       .OnExit([this] { LeaveDisconnected(); });
   _stateMachine.Configure(States::Connected).Permit(Triggers::Disconnected, States::Disconnected);
 }

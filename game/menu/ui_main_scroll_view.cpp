@@ -66,7 +66,7 @@ UIMainScrollView::UIMainScrollView(UIMainMenuBinding& parentBinding)
   parentBinding.StateMachine()
       .Configure(States::MainScrollView)
       .Permit(MenuTrigger::Go, States::Game)
-      .OnEntry(MenuTrigger::GoGacha, [this] { EnterFromGacha(); })
+      .OnEntryFrom(MenuTrigger::GoGacha, [this] { EnterFromGacha(); })
       .OnEntry([this] { Enter(); })
       .OnExit([this] { Exit(); })
       .SubstateOf(States::Connected);
