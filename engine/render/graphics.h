@@ -18,6 +18,7 @@ class Material;
 class Mesh;
 class RenderTexture;
 class Renderer;
+class SceneObject;
 class Screen;
 struct Light;
 struct View;
@@ -79,11 +80,14 @@ class Graphics {
   struct Queue;
 
   void DrawFrame();
+  void Reserve(Atmosphere& atmosphere);  // for cameras that name it
+  const Atmosphere* Level() const;       // what all other cameras see in
+  Atmosphere* AtmosphereAbove(const SceneObject& object) const;
   void Collect();
   void CollectLines();
   void Submit();
   void ServeReaders();
-  Light GetLight() const;
+  Light LightOf(const Atmosphere& atmosphere) const;
   View ScreenView() const;
 
   App& _app;
@@ -91,8 +95,9 @@ class Graphics {
   ValueSet _globals;
   std::vector<Renderer*> _renderers;
   std::vector<Camera*> _cameras;
-  std::vector<Atmosphere*> _atmospheres;  // the last one is in force
-  int _atmosphereChanges = 0;
+  std::vector<Atmosphere*> _atmospheres;    // the last one that no camera names is in force
+  std::vector<Ref<Atmosphere>> _ofCameras;  // enabled or not
+  int _atmosphereChanges = 0;               // of the level's
   bool _draws = true;
   int _quality = 1;
   bool _hasSmoothEdges = true;

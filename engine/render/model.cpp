@@ -76,6 +76,7 @@ void Model::OnLoaded() {
   }
   SetBounds(bounds);
   _paletteVersion = -1;
+  _inOthers.clear();
   _isReady = false;
 }
 
@@ -124,6 +125,31 @@ void Model::MakeReady() {
   Set(std::move(mesh.vertices), std::move(mesh.indices));
 }
 
+Colour Model::ColourOf(const Piece& piece, const Palette* palette, Log& log) const {
+  const Colour* named = palette ? palette->Find(piece.colour) : nullptr;
+  if (!named) log.Error("No colour \"" + piece.colour + "\" in the level's palette", Path());
+  return named ? *named : Colour{1, 0, 1, 1};
+}
+
+Mesh& Model::In(Palette& palette, Log& log) {
+  MakeReady();
+  if (std::none_of(_pieces.begin(), _pieces.end(), [](const Piece& piece) { return piece.isNamed; })) return *this;
+  for (auto& [known, mesh] : _inOthers) {
+    if (known == &palette) return *mesh;
+  }
+  std::vector<Vertex> vertices = Vertices();
+  int first = 0;
+  for (const Piece& piece : _pieces) {
+    const int begin = std::exchange(first, piece.end);
+    if (!piece.isNamed) continue;
+    const Colour colour = ColourOf(piece, &palette, log);
+    for (int i = begin; i < piece.end; ++i) vertices[i].SetColour(colour);
+  }
+  auto& [known, mesh] = _inOthers.emplace_back(&palette, std::make_unique<Mesh>());
+  mesh->Set(std::move(vertices), Indices(), Parts());
+  return *mesh;
+}
+
 void Model::UsePalette(const Palette* palette, int version, Log& log) {
   if (version == _paletteVersion) return;
   _paletteVersion = version;
@@ -132,9 +158,7 @@ void Model::UsePalette(const Palette* palette, int version, Log& log) {
   for (Piece& piece : _pieces) {
     const int begin = std::exchange(first, piece.end);
     if (!piece.isNamed) continue;
-    const Colour* named = palette ? palette->Find(piece.colour) : nullptr;
-    if (!named) log.Error("No colour \"" + piece.colour + "\" in the level's palette", Path());
-    const Colour colour = named ? *named : Colour{1, 0, 1, 1};
+    const Colour colour = ColourOf(piece, palette, log);
     if (colour == piece.look.colour) continue;
     piece.look.colour = colour;
     Recolour(begin, piece.end, colour);

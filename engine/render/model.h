@@ -6,7 +6,9 @@
 //         "colour": "rubber", "mirror": "xz" } ] }
 #pragma once
 
+#include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/render/mesh.h"
@@ -51,9 +53,11 @@ class Model : public Mesh {
 
   void MakeReady() override;  // its triangles
   void UsePalette(const Palette* palette, int version, Log& log) override;
+  Mesh& In(Palette& palette, Log& log) override;
 
  private:
   struct Piece;
+  Colour ColourOf(const Piece& piece, const Palette* palette, Log& log) const;
   void AddPart(const ModelPart& part, int number);
 
   std::vector<ModelPart> _parts;
@@ -61,5 +65,6 @@ class Model : public Mesh {
   std::vector<Piece> _pieces;  // every copy of every part
   std::vector<Solid> _solids;
   int _paletteVersion = -1;
+  std::vector<std::pair<Ref<Palette>, std::unique_ptr<Mesh>>> _inOthers;
   bool _isReady = false;
 };

@@ -11,6 +11,7 @@
 #include "game/ui_framework/ui_menu_background.h"
 
 REGISTER_TYPE(CarCarousel)
+REGISTER_TYPE(CarCarouselTouches)
 
 PerApp<int> CarCarousel::_minConstraint(0);
 
@@ -23,7 +24,7 @@ void CarCarousel::Describe(Description& d) {
   d.Field("_damping", &T::_damping).Field("_flickStrength", &T::_flickStrength);
   d.Field("_initialRotation", &T::_initialRotation).Field("_dragPlane", &T::_dragPlane);
   d.Field("_onUpdated", &T::_onUpdated).Field("_floorPosition", &T::_floorPosition);
-  d.Operation("RefreshItems", &T::RefreshItems);
+  d.Operation("RefreshItems", &T::RefreshItems).Operation("SetTakesTouches", &T::SetTakesTouches);
 }
 
 // ---- Its items
@@ -167,13 +168,22 @@ void CarCarousel::OnEnable() {
 void CarCarousel::OnDisable() {
   OnFrame();
   _swiped = false;
-  _draggingFinger = -1;
-  if (HoldsLock()) *UIMenuBackground::interactionLock = nullptr;
+  LetGo();
   auto& gestures = GetApp().Part<Gestures>();
   gestures.OnFingerDown.Remove(this, &CarCarousel::OnFingerDown);
   gestures.OnFingerSet.Remove(this, &CarCarousel::OnFingerSet);
   gestures.OnFingerUp.Remove(this, &CarCarousel::OnFingerUp);
   gestures.OnFingerSwipe.Remove(this, &CarCarousel::OnFingerSwipe);
+}
+
+void CarCarousel::SetTakesTouches(bool on) {
+  _takesTouches = on;
+  if (!on) LetGo();
+}
+
+void CarCarousel::LetGo() {
+  _draggingFinger = -1;
+  if (HoldsLock()) *UIMenuBackground::interactionLock = nullptr;
 }
 
 bool CarCarousel::HoldsLock() const { return *UIMenuBackground::interactionLock == &GetObject(); }
@@ -182,12 +192,8 @@ void CarCarousel::OnFingerDown(const Finger& finger) {
   if (GetApp().Part<Gestures>().FingerCount() > 1) return;
   const Ref<UIMenuBackground>& background = UIMenuBackground::instance;
   const bool isHere = !background || background->currentFloorPosition == _floorPosition;
-  if (isHere && !finger.isOverElements) {
-    if (_draggingFinger < 0) _draggingFinger = finger.index;
-    return;
-  }
-  _draggingFinger = -1;
-  if (HoldsLock()) *UIMenuBackground::interactionLock = nullptr;
+  if (!_takesTouches || !isHere || finger.isOverElements) return LetGo();
+  if (_draggingFinger < 0) _draggingFinger = finger.index;
 }
 
 void CarCarousel::OnFingerSet(const Finger& finger) {
@@ -233,4 +239,12 @@ void CarCarousel::SettleAt(float xPos) {
   _releaseTarget = std::max(*_minConstraint, ComputeHighlightedIndex(xPos));
   _velocity = 0;
   *UIMenuBackground::interactionLock = nullptr;
+}
+
+void CarCarouselTouches::Assign(const OfferedProperty& property) {
+  if (!property.Show(this, &CarCarouselTouches::Apply)) WarnOfLink(property.name, "is no truth value");
+}
+
+void CarCarouselTouches::Apply(bool on) {
+  if (auto* carousel = GetObject().Find<CarCarousel>()) carousel->SetTakesTouches(on);
 }

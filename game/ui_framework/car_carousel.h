@@ -26,6 +26,8 @@ class CarCarousel : public UIBaseBinding {
   void Apply(int index) { ApplyTween(index); }
   void ApplyTween(const TweenBind<int>& index);
 
+  // Whether fingers may move it; screens may also say so by a CarCarouselTouches on its object.
+  void SetTakesTouches(bool on);
   void RefreshItems();                            // after a change of the children
   float Max() const { return _max; }              // the place of the last one
   int ComputeHighlightedIndex(float xPos) const;  // the nearest to that place
@@ -55,6 +57,7 @@ class CarCarousel : public UIBaseBinding {
   void Slide(const Finger& finger);
   void SettleAt(float xPos);
   bool HoldsLock() const;
+  void LetGo();
 
   static PerApp<int> _minConstraint;
 
@@ -77,5 +80,16 @@ class CarCarousel : public UIBaseBinding {
   float _velocity = 0, _xPos = 0;
   int _lastHighlightedIndex = -1, _releaseTarget = 0;
   int _draggingFinger = -1;
+  bool _takesTouches = true;
   bool _swiped = false;  // somebody has moved it since it came: only then is it heard
+};
+
+// Lets a screen say whether fingers may move the carousel of its object.
+class CarCarouselTouches : public UIBaseBinding {
+ public:
+  static void Describe(Description& d) { UIBaseBinding::Describe(d); }
+  void Assign(const OfferedProperty& property) override;
+
+ private:
+  void Apply(bool on);
 };
