@@ -1,8 +1,8 @@
 // A choice from a list that opens when it is clicked, below it or, where there is more room, above. The open list lies
 // over everything else on its canvas; whatever else is touched closes it.
 //
-// A list with a ScrollArea in it has its rows in the content of that, and is as high as they need, at most as high as it was
-// made: screens/pieces/choice.
+// A list with a ScrollArea in it has its rows in the content of that, and is as high as they need, at most as high as
+// it was made: screens/pieces/choice.
 #pragma once
 
 #include <string>

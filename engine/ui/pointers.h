@@ -50,8 +50,8 @@ class Pointers {
  public:
   explicit Pointers(App& app);
 
-  // Clicks the object by a key, but only where a finger on its middle would: not through what lies over it, nor where no
-  // input is taken. Each frame has one such click, so that what is seen next does not get the same press of the key.
+  // Clicks the object by a key, but only where a finger on its middle would: not through what lies over it, nor where
+  // no input is taken. Each frame has one such click, so that what is seen next does not get the same press of the key.
   // Tells whether there was anybody to be clicked.
   bool Submit(SceneObject& object);
 

@@ -219,7 +219,7 @@ class AudioManager : public Component, public AudioTypes {
 
   bool musicOn = true, soundOn = true;  // as the player wants it
   bool engineIsOn = false;
-  Ref<Transform> _skidding;  // whose tyres sound
+  Ref<Transform> _skidding;       // whose tyres sound
   float currentLateralForce = 0;  // of the tyres, smoothed; metres per second
   float currentSurfaceVol = 0;    // likewise
   int _interleavedUpdateIndex = 0;
