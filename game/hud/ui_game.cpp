@@ -3,6 +3,11 @@
 #include "engine/object/app.h"
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
+#include "game/hud/ui_end_screen.h"
+#include "game/hud/ui_game_private_match.h"
+#include "game/hud/ui_hidden_vehicle_unlock.h"
+#include "game/hud/ui_pause_menu.h"
+#include "game/hud/ui_score_board.h"
 #include "game/match/connection_monitor.h"
 #include "game/match/game_manager.h"
 #include "game/match/tutorial/tutorial_manager_runner.h"
@@ -11,11 +16,30 @@
 #include "game/ui_framework/context_members.h"
 
 BINDABLE(UIConnectionNotification, UIContext, Visible, BadConnectionVisible, ForceLeaveVisible, ResumeHealthyVisible)
-BINDABLE(UIPauseMenu, UIAbstractContext, VisibleFoldout)
 BINDABLE(UIGame, UIAbstractContext, VisibleSteeringGame, VisibleSteeringTutorial, VisibleIcon, _VisiblePowerUpButton,
          _VisiblePowerUpState, VisiblePowerUpIcon, VisiblePlayPrompt, VisibleSteerControls, VisibleRightHandedPowerup,
          OnLeftButtonPressed, OnRightButtonPressed, OnPowerUpPressed, TextMessages, VisibleControlsNotification,
-         VisiblePingIndicator, ColorPingIndicator, ConnectionNotification, EndScreen, HiddenVehicleUnlock, PauseMenu)
+         VisiblePingIndicator, ColorPingIndicator, ConnectionNotification, EndScreen, HiddenVehicleUnlock, PauseMenu,
+         ScoreBoard, PrivateMatch)
+
+using States = UIMainMenuBinding::States;
+
+UIGame::UIGame(UIMainMenuBinding& binding)
+    : UIAbstractContext(binding),
+      EndScreen(std::make_unique<UIEndScreen>(binding)),
+      HiddenVehicleUnlock(std::make_unique<UIHiddenVehicleUnlock>(binding)),
+      PauseMenu(std::make_unique<UIPauseMenu>(binding)),
+      ScoreBoard(std::make_unique<UIScoreBoard>(binding)),
+      PrivateMatch(std::make_unique<UIGamePrivateMatch>(binding)) {
+  binding.StateMachine()
+      .Configure(States::Game)
+      .SubstateOf(States::Connected)
+      .Permit(MenuTrigger::GoMain, States::MainScrollView)
+      .Permit(MenuTrigger::GoGacha, States::MainScrollView)
+      .OnEntry([this] { Init(); })
+      .OnExit([this] { OnGoMainMenu(); });
+}
+UIGame::~UIGame() = default;
 
 void UIConnectionNotification::ShowConnectionStatus(ConnectionStatus status) {
   Visible = true;
@@ -27,18 +51,18 @@ void UIConnectionNotification::ShowConnectionStatus(ConnectionStatus status) {
 void UIGame::Init() {
   VisibleControlsNotification = false;
   SetVisible(true);
-  EndScreen.SetVisible(false);
+  EndScreen->SetVisible(false);
   SetVisiblePowerUpButton(false);
   ConnectionNotification.Visible = false;
   if (auto audio = AudioManager::Instance()) audio->HideMenu();
-  PauseMenu.VisibleFoldout = false;
+  PauseMenu->VisibleFoldout = false;
   VisibleRightHandedPowerup = PlayerState().rightHandButtons;
   ParentBinding().VisibleFade = false;
 }
 
 void UIGame::OnGoMainMenu() {
   SetVisible(false);
-  EndScreen.SetVisible(false);
+  EndScreen->SetVisible(false);
   ConnectionNotification.Visible = false;
   if (auto audio = AudioManager::Instance()) audio->StopAllGameplaySounds();
 }

@@ -3,15 +3,19 @@
 #pragma once
 
 #include <deque>
+#include <memory>
 #include <string>
 
 #include "engine/math/colour.h"
 #include "engine/render/texture.h"
-#include "game/hud/ui_end_screen.h"
-#include "game/hud/ui_hidden_vehicle_unlock.h"
 #include "game/menu/ui_abstract_context.h"
 
 enum class ConnectionStatus;
+class UIEndScreen;
+class UIGamePrivateMatch;
+class UIHiddenVehicleUnlock;
+class UIPauseMenu;
+class UIScoreBoard;
 
 class UIConnectionNotification : public UIContext {
  public:
@@ -20,25 +24,10 @@ class UIConnectionNotification : public UIContext {
   Pushed<bool> Visible, BadConnectionVisible, ForceLeaveVisible, ResumeHealthyVisible;
 };
 
-class UIPauseMenu : public UIAbstractContext {
- public:
-  using UIAbstractContext::UIAbstractContext;
-  const ContextMembers& Members() const override;
-  ContextSetter<bool> VisibleFoldout;
-};
-
-class UIGamePrivateMatch : public Referable {
- public:
-  // onFailed: the player could not come back.
-  void StartReconnectionProcess(std::function<void()> onFailed) { _onFailed = std::move(onFailed); }
-
- private:
-  std::function<void()> _onFailed;
-};
-
 class UIGame : public UIAbstractContext {
  public:
-  explicit UIGame(UIMainMenuBinding& binding) : UIAbstractContext(binding) {}
+  explicit UIGame(UIMainMenuBinding& binding);
+  ~UIGame() override;
   const ContextMembers& Members() const override;
 
   void Init();          // a match begins
@@ -71,10 +60,11 @@ class UIGame : public UIAbstractContext {
   Pushed<Colour> ColorPingIndicator;
 
   UIConnectionNotification ConnectionNotification;
-  UIEndScreen EndScreen{ParentBinding()};
-  UIHiddenVehicleUnlock HiddenVehicleUnlock{ParentBinding()};
-  UIPauseMenu PauseMenu{ParentBinding()};
-  UIGamePrivateMatch PrivateMatch;
+  const std::unique_ptr<UIEndScreen> EndScreen;
+  const std::unique_ptr<UIHiddenVehicleUnlock> HiddenVehicleUnlock;
+  const std::unique_ptr<UIPauseMenu> PauseMenu;
+  const std::unique_ptr<UIScoreBoard> ScoreBoard;
+  const std::unique_ptr<UIGamePrivateMatch> PrivateMatch;
 
  private:
   Pushed<bool> _VisiblePowerUpButton;
