@@ -12,6 +12,7 @@ class UIShop : public UIAbstractContext {
   void UpdateLabels() {}
   void SetMachine(CarRarity /*rarity*/, bool /*tween*/) {}
   Pushed<bool> GachaCarouselEnabled;
+  Pushed<float> GachaAlpha;  // of its buttons
   // Of the lesson that leads to the first draw, and of the one that shows what gems buy.
   Pushed<bool> VisibleTutorialCommonButton, VisibleTutorialCommonMask, VisibleTutorialButton, VisibleTutorialElements;
   Pushed<int> VisibleTutorialWindow;
