@@ -72,7 +72,6 @@ class UIShop : public UIAbstractContext {
   Pushed<std::string> TextSkinReward;
   Pushed<std::string> TextDescriptionCommon, TextDescriptionRare, TextDescriptionEpic, TextDescriptionLegendary;
   Pushed<bool> GachaCarouselEnabled;
-  Pushed<float> GachaAlpha;  // of its buttons
   // Of the lesson that leads to the first draw, and of the one that shows what gems buy.
   Pushed<bool> VisibleTutorialCommonButton, VisibleTutorialCommonMask, VisibleTutorialButton, VisibleTutorialElements;
   Pushed<int> VisibleTutorialWindow;
