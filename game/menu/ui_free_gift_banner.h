@@ -7,4 +7,5 @@ class UIFreeGiftBanner : public UIAbstractContext {
  public:
   using UIAbstractContext::UIAbstractContext;
   void RefreshFreeGift() {}
+  void OnLocalise() {}
 };

@@ -27,17 +27,20 @@
 #include "game/menu/ui_level_select.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/menu/ui_main_scroll_view.h"
+#include "game/menu/ui_mission_select.h"
 #include "game/menu/ui_network_status.h"
 #include "game/menu/ui_popup.h"
+#include "game/menu/ui_settings.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_members.h"
 
 BINDABLE(UIMainMenu, UIAbstractContext, StartPackOffer, StartPackOfferBanner, UpcomingCar, GemPackOffer, VehicleOffer,
          FreeGiftBanner, Facebook, LeaderboardMenu, DebugMenu, LevelSelect, PrivateMatchJoin, PrivateMatchCreate,
-         MainLobby, PrivateMatchOffer, OnPlayPressed, OnSinglePlayerPressed, OnUserNameEndEdit, CoinStartPosition,
-         CoinEndPosition, VisibleCoinsEarned, TextCoinsEarned, VisibleShareReward, VisibleUpcomingCarButton,
-         VisibleTutorialElements, _VisibleTutorialWindow, SelectedVehicleModel, VehicleSkin, VehicleCustomMaterial,
-         UserName, VisibleNetworkState, ColorNetworkState, MultiplayerStatus)
+         MainLobby, PrivateMatchOffer, OnPlayPressed, OnSinglePlayerPressed, OnUserNameEndEdit, OnSettingsPressed,
+         OnMissionsPressed, VisibleMission, CoinStartPosition, CoinEndPosition, VisibleCoinsEarned, TextCoinsEarned,
+         VisibleShareReward, VisibleUpcomingCarButton, VisibleTutorialElements, _VisibleTutorialWindow,
+         SelectedVehicleModel, VehicleSkin, VehicleCustomMaterial, UserName, VisibleNetworkState, ColorNetworkState,
+         MultiplayerStatus)
 
 UIMainMenu::UIMainMenu(UIMainMenuBinding& parentBinding, UIMainScrollView& mainScrollView)
     : UIAbstractContext(parentBinding),
@@ -151,6 +154,9 @@ void UIMainMenu::UpdatePlayerNickName() {
 void UIMainMenu::OnUserNameEndEdit(std::string username) {
   if (WordFilter::IsUserNameContainsBadWords(username)) UserName = "";
 }
+
+void UIMainMenu::OnSettingsPressed() { ParentBinding().Settings->SetVisible(true); }
+void UIMainMenu::OnMissionsPressed() { ParentBinding().Mission->ShowCurrentDailyMissions(); }
 
 void UIMainMenu::StartNetworkStateScanner() {
   if (!FrameTaskRunner::IsGroupRunning(ScannerGroup)) {

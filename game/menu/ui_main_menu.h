@@ -75,6 +75,8 @@ class UIMainMenu : public UIAbstractContext {
   void OnJoinRoomFailed();
   void OnSinglePlayerPressed();  // the connection's sign
   void UpdatePlayerNickName();
+  void OnSettingsPressed();
+  void OnMissionsPressed();
   void OnUserNameEndEdit(std::string username);
 
   // ---- What the player sees of himself.
@@ -105,6 +107,7 @@ class UIMainMenu : public UIAbstractContext {
   ReadBack<Vector3> CoinStartPosition, CoinEndPosition;
   Pushed<bool> VisibleCoinsEarned;
   Pushed<int> TextCoinsEarned;
+  Pushed<bool> VisibleMission;  // its button
   Pushed<bool> VisibleShareReward, VisibleUpcomingCarButton;
   Pushed<bool> VisibleTutorialElements;       // of the store's lesson
   void SetVisibleTutorialWindow(int window);  // its steps; 0: none
