@@ -27,7 +27,7 @@ Routine UIEndScreen::RunMissionUpdate() {
       row.SetVisibleState(UIMissionElement::Visibility::Reward);
       row.TextDescription = mission.queuedMission->GetDescription();
       row.TextReward = mission.queuedMission->Reward();
-      row.Icon = Ref<Texture>(mission.missionDef->GetIcon().Get());
+      row.Icon = mission.missionDef->GetIcon();
       VisibleMission = true;
     }
     co_await Seconds(0.25);

@@ -34,7 +34,12 @@ void UIEndScreen::StepDoubleReward() {
     ++state.videoAvailableInDoubleReward;
   }
   DoubleRewardVideo = state.doubleRewardOnVideo;
+  TextVideoReward = VideoReward();
   AnalyticsTrackerNew::Instance().AddVideoDisplay(state.doubleRewardOnVideo);
+}
+
+int UIEndScreen::VideoReward() const {
+  return GameSettings::Instance()->VideoRewardAmount() * (PlayerState().doubleRewardOnVideo ? 2 : 1);
 }
 
 void UIEndScreen::SwitchDoubleVideoReward(bool isOn) {
@@ -101,7 +106,7 @@ void UIEndScreen::VideoAdReward() {
   App::Current().Part<Tweens>().Kill(EndScreenTweens::VideoSafetyNet);
   PlayerPersistentState& state = PlayerState();
   const bool doubled = state.doubleRewardOnVideo;
-  const int reward = GameSettings::Instance()->VideoRewardAmount() * (doubled ? 2 : 1);
+  const int reward = VideoReward();
   const int oldCoins = state.Coins();
   state.SetCoins(oldCoins + reward);
   ++state.rewardedVideoCount;

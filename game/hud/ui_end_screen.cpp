@@ -22,9 +22,9 @@ BINDABLE(UIEndScreen, UIAbstractContext, PositionScoreStart, PositionScoreFinal,
          VisibleTotalCoinsCollected, VisibleCoinDoubler, MissionList, VisibleMission, VisibleAdaptableSection,
          VisibleNavigation, VisibleHighlight, VisibleTutorialBanner, VisibleTutorialArrow, VisibleFreeGiftButton,
          VisibleFreeGiftCountDown, TextGiftTimer, VisibleGacha, VisibleCoinsLeft, TextCoinsLeft, FillCoinsLeft,
-         VisibleVideoAdButton, DoubleRewardVideo, GiftSpawnPosition, VisibleFreeGift, HighlightTexture, HighlightSize,
-         HighlightPosition, HighlightRotation, HighlightAnchor, VisibleHighlightControl, VisibleShareButton,
-         VisibleShareReward, _VisibleGIFLoading, ConvertProgress, ConvertPercent, LoadingBarColor,
+         VisibleVideoAdButton, DoubleRewardVideo, TextVideoReward, GiftSpawnPosition, VisibleFreeGift, HighlightTexture,
+         HighlightSize, HighlightPosition, HighlightRotation, HighlightAnchor, VisibleHighlightControl,
+         VisibleShareButton, VisibleShareReward, _VisibleGIFLoading, ConvertProgress, ConvertPercent, LoadingBarColor,
          OnPressedSkipEndScreen, OnPlayPressed, OnGachaPressed, OnPressedMissions, OnFreeGiftPressed,
          OnFreeGiftIconPressed, OnVideoPressed, OnGIFPressed, OnHighlightMaximise, OnHighlightMinimise, OnSharePressed)
 
@@ -92,10 +92,7 @@ void UIEndScreen::Arrange(Moment moment) {
       _parts = {.waysOn = before.waysOn, .clip = before.clip};
       break;
   }
-  if (IsBeginner()) {  // and has no other way on than these two
-    _parts.clip = false;
-    _parts.waysOn = _parts.offers && !_visibleFreeGiftButton && !_visibleGachaButton;
-  }
+  if (IsBeginner()) _parts.clip = false;
   VisibleAdaptableSection = _parts.offers;
   VisibleNavigation = _parts.waysOn;
   VisibleHighlight = _parts.clip && HasHighlight();

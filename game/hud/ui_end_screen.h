@@ -82,6 +82,7 @@ class UIEndScreen : public UIAbstractContext {
   Pushed<int> TextCoinsLeft;
   Pushed<TweenBind<float>> FillCoinsLeft;
   Pushed<bool> VisibleVideoAdButton, DoubleRewardVideo;
+  Pushed<int> TextVideoReward;
 
   // ---- The free gift.
   void OnFreeGiftPressed();
@@ -180,6 +181,7 @@ class UIEndScreen : public UIAbstractContext {
   void OnGiftAway();
 
   void StepDoubleReward();
+  int VideoReward() const;
   void SwitchDoubleVideoReward(bool isOn);
   void ShowVideo();
   Routine WaitingVideoLoading();
