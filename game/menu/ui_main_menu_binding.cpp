@@ -51,6 +51,7 @@
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/realtime_leaderboard.h"
 #include "game/ui_framework/context_members.h"
+#include "game/ui_framework/ui_menu_background.h"
 
 REGISTER_TYPE(UIMainMenuBinding)
 BINDABLE(UIMainMenuBinding, UIBinding, MainScrollView, Game, Mission, Popup, PrestigeInfo, Tutorial, PingSimulator,
@@ -243,7 +244,13 @@ const AdaptableSectionSettings& UIMainMenuBinding::AdaptableSectionSettings() co
 }
 
 // It stands on the stage, which another template brings.
-Ref<ClipPlayer> UIMainMenuBinding::CameraAnimation() const { return _cameraAnimation; }
+Ref<ClipPlayer> UIMainMenuBinding::CameraAnimation() const {
+  const Ref<UIMenuBackground>& stage = UIMenuBackground::instance;
+  if (!_cameraAnimation && stage) {
+    _cameraAnimation = stage->GetObject().FindDown<ClipPlayer>(SceneObject::Search::All);
+  }
+  return _cameraAnimation;
+}
 
 StoreController& UIMainMenuBinding::StoreController() {
   if (!_storeController) _storeController = std::make_unique<::StoreController>(*this);
