@@ -1,6 +1,6 @@
-// A row of things in the menu's scene, bent along curves: vehicles, prize machines. The player drags and flicks it, taps
-// one at the side, or goes on by the arrow keys; it comes to rest on one of them and tells its name whenever another is
-// in the middle.
+// A row of things in the menu's scene, bent along curves: vehicles, prize machines. The player drags and flicks it,
+// taps one at the side, or goes on by the arrow keys; it comes to rest on one of them and tells its name whenever
+// another is in the middle.
 //
 // The things are the children of its scroll root, and their names are those of its objects.
 #pragma once
