@@ -59,6 +59,12 @@ Blueprint::Blueprint(Assets& assets, ObjectPlan plan) : _assets(assets), _plan(s
   }
 }
 
+std::vector<const Component*> Blueprint::Components() const {
+  std::vector<const Component*> samples;
+  for (const Part& part : _nodes[0].parts) samples.push_back(part.sample.get());
+  return samples;
+}
+
 void Blueprint::AddNode(const ObjectPlan& plan, int parent) {
   const int node = static_cast<int>(_nodes.size());
   _nodes.push_back({&plan, parent, 0, {}});

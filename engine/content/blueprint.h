@@ -17,6 +17,7 @@ class Blueprint {
   Blueprint(const Blueprint&) = delete;
 
   const ObjectPlan& Plan() const { return _plan; }
+  std::vector<const Component*> Components() const;  // samples of those of the topmost object
 
   // Makes the planned object, or the objects of a scene, with fields and references set and all calls held back.
   SceneObject& Build(World& world, SceneObject* parent, Scene* scene) const;

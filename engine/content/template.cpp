@@ -7,6 +7,10 @@
 Template::Template() = default;
 Template::~Template() = default;
 
+std::vector<const Component*> Template::Components() const {
+  return _blueprint ? _blueprint->Components() : std::vector<const Component*>();
+}
+
 SceneObject& Instantiate(const Template& original, const CopyDefinition& definition) {
   App::Scope scope(original.GetApp());
   World& world = original.GetApp().Objects();

@@ -4,12 +4,14 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "engine/math/quaternion.h"
 #include "engine/math/vector.h"
 #include "engine/object/asset.h"
 
 class Blueprint;
+class Component;
 class SceneObject;
 
 struct CopyDefinition {
@@ -27,8 +29,19 @@ class Template : public Asset {
   bool IsReady() const { return _blueprint != nullptr; }  // not while it is still being read
   const Blueprint& GetBlueprint() const { return *_blueprint; }
 
+  // What a component of its topmost object has in each copy, without making one: its fields as they are written, but
+  // for those that refer to objects. It stands on no object; so only what reads fields may be called on it.
+  template <class T>
+  const T* Read() const {
+    for (const Component* component : Components()) {
+      if (const auto* found = dynamic_cast<const T*>(component)) return found;
+    }
+    return nullptr;
+  }
+
  private:
   friend class Assets;
+  std::vector<const Component*> Components() const;
   std::unique_ptr<Blueprint> _blueprint;
 };
 

@@ -30,6 +30,7 @@ const EnumMembers& MembersOf(Key) {
 }
 
 Input::Input(App& app) : _screen(app.Part<Screen>()) {
+  _usesFingers = SDL_WasInit(SDL_INIT_VIDEO) && SDL_GetNumTouchDevices() > 0 && SDL_HasScreenKeyboardSupport();
   _screen.Listen([this](const void* event) { Take(event); });
   app.At(
       Phase::Messages, [this] { BeginFrame(); }, -900);
@@ -147,6 +148,7 @@ bool Input::Apply(const KeyChange& change) {
   if (key.changed) return false;
   key.changed = key.held != change.held;
   key.held = change.held;
+  if (key.held && !_isTyping) _usesFingers = false;
   return true;
 }
 
@@ -175,5 +177,6 @@ void Input::AddTouch(Touch touch) {
   while (isTaken(touch.finger)) ++touch.finger;
   if (!_reportsPressure) touch.pressure = 1;
   touch.beganOverElements = IsOverElements(touch.position);
+  _usesFingers = touch.source != Mouse;
   _touches.push_back(touch);
 }

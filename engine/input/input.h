@@ -56,6 +56,8 @@ class Input {
 
   bool IsOverElements(const Vector2& point) const { return _isCovered && _isCovered(point); }
   int FreeFingers() const;  // touches that did not begin over the screen elements
+  // Rather than keys: what was used last, and at first what the device is made for.
+  bool UsesFingers() const { return _usesFingers; }
 
   // ---- What the devices do, as the window or a test tells it; the next frame shows it.
 
@@ -90,7 +92,7 @@ class Input {
   std::array<KeyState, static_cast<size_t>(Key::Count)> _keys;
   std::vector<Touch> _touches;
   Vector2 _mouse, _nextMouse;
-  bool _reportsPressure = false, _isTyping = false, _willType = false;
+  bool _reportsPressure = false, _isTyping = false, _willType = false, _usesFingers = false;
   std::vector<Stroke> _strokes, _nextStrokes;
   std::vector<KeyChange> _keyChanges;  // in the order of happening
   std::vector<Touch> _touchChanges;

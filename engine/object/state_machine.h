@@ -18,17 +18,27 @@ class StateMachine {
   using Action = std::function<void()>;
 
   class Configuration {
+    struct Step {
+      std::optional<Trigger> trigger;  // none: whatever it was
+      Action action;
+    };
+
    public:
     Configuration& Permit(Trigger trigger, State destination) {
       _destinations.insert_or_assign(trigger, destination);
       return *this;
     }
     Configuration& OnEntry(Action action) {
-      _entryActions.push_back(std::move(action));
+      _entryActions.push_back({std::nullopt, std::move(action)});
+      return *this;
+    }
+    // Only when that trigger led here; in one order with the others.
+    Configuration& OnEntryFrom(Trigger trigger, Action action) {
+      _entryActions.push_back({trigger, std::move(action)});
       return *this;
     }
     Configuration& OnExit(Action action) {
-      _exitActions.push_back(std::move(action));
+      _exitActions.push_back({std::nullopt, std::move(action)});
       return *this;
     }
     Configuration& SubstateOf(State state) {
@@ -39,7 +49,7 @@ class StateMachine {
    private:
     friend class StateMachine;
     std::map<Trigger, State> _destinations;
-    std::vector<Action> _entryActions, _exitActions;
+    std::vector<Step> _entryActions, _exitActions;
     std::optional<State> _superState;
   };
 
@@ -56,7 +66,7 @@ class StateMachine {
   void Fire(Trigger trigger) {
     for (std::optional<State> handler = _state; handler; handler = SuperStateOf(*handler)) {
       const auto& destinations = _states[*handler]._destinations;
-      if (auto found = destinations.find(trigger); found != destinations.end()) return Change(found->second);
+      if (auto found = destinations.find(trigger); found != destinations.end()) return Change(found->second, trigger);
     }
     if (_unhandled) _unhandled(_state, trigger);
   }
@@ -73,12 +83,13 @@ class StateMachine {
 
   // Super-states that hold both the old and the new state are neither left nor entered. A change to the same state
   // leaves and enters it.
-  void Change(State destination) {
+  void Change(State destination, Trigger trigger) {
     const State source = _state;
-    for (State state : ChangingAround(source, destination)) RunAll(_states[state]._exitActions);
+    for (State state : ChangingAround(source, destination)) RunAll(_states[state]._exitActions, trigger);
     _state = destination;
     const std::vector<State> entered = ChangingAround(destination, source);
-    for (auto state = entered.rbegin(); state != entered.rend(); ++state) RunAll(_states[*state]._entryActions);
+    for (auto state = entered.rbegin(); state != entered.rend(); ++state)
+      RunAll(_states[*state]._entryActions, trigger);
   }
   // The state and its super-states, outwards, up to the first that holds the other one too.
   std::vector<State> ChangingAround(State state, State other) const {
@@ -89,10 +100,10 @@ class StateMachine {
     }
     return changing;
   }
-  static void RunAll(const std::vector<Action>& actions) {
-    for (size_t i = 0; i < actions.size(); ++i) {
-      const Action action = actions[i];  // it may add others
-      action();
+  static void RunAll(const std::vector<typename Configuration::Step>& steps, Trigger trigger) {
+    for (size_t i = 0; i < steps.size(); ++i) {
+      const auto step = steps[i];  // it may add others
+      if (!step.trigger || *step.trigger == trigger) step.action();
     }
   }
 

@@ -20,11 +20,11 @@ REGISTER_TYPE(Atmosphere)
 void Atmosphere::OnEnable() {
   Graphics& graphics = GetApp().Part<Graphics>();
   graphics._atmospheres.push_back(this);
-  ++graphics._atmosphereChanges;
+  if (!_isCameras) ++graphics._atmosphereChanges;
 }
 
 void Atmosphere::OnDisable() {
   Graphics& graphics = GetApp().Part<Graphics>();
   std::erase(graphics._atmospheres, this);
-  ++graphics._atmosphereChanges;
+  if (!_isCameras) ++graphics._atmosphereChanges;
 }

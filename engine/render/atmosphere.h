@@ -1,4 +1,7 @@
 // The light, the colours and the air of a level. The one that was enabled last is in force.
+//
+// One that a camera names (Camera::atmosphere) is that camera's alone, as for a stage beside the arena. Its palette
+// colours what stands below its own object, and rain falls elsewhere.
 #pragma once
 
 #include "engine/math/vector.h"
@@ -28,4 +31,8 @@ class Atmosphere : public Component {
 
   void OnEnable() override;
   void OnDisable() override;
+
+ private:
+  friend class Graphics;
+  bool _isCameras = false;  // a camera has named it
 };

@@ -97,6 +97,31 @@ Camera* Graphics::MainCamera() const {
   return first;
 }
 
+// ---- Their light
+
+void Graphics::Reserve(Atmosphere& atmosphere) {
+  if (std::exchange(atmosphere._isCameras, true)) return;
+  ++_atmosphereChanges;
+  std::erase_if(_ofCameras, [](const auto& one) { return !one; });
+  _ofCameras.push_back(&atmosphere);
+  for (Renderer* renderer : _renderers) renderer->_atmosphere = AtmosphereAbove(renderer->GetObject());
+}
+
+const Atmosphere* Graphics::Level() const {
+  const auto found =
+      std::find_if(_atmospheres.rbegin(), _atmospheres.rend(), [](auto* one) { return !one->_isCameras; });
+  return found == _atmospheres.rend() ? nullptr : *found;
+}
+
+Atmosphere* Graphics::AtmosphereAbove(const SceneObject& object) const {
+  for (const SceneObject* above = &object; above && !_ofCameras.empty(); above = above->Parent()) {
+    for (const Ref<Atmosphere>& one : _ofCameras) {
+      if (one && &one->GetObject() == above) return one.Get();
+    }
+  }
+  return nullptr;
+}
+
 // ---- One frame's own things
 
 void Graphics::DrawMesh(Mesh& mesh, int part, Material* material, const Matrix4& matrix, int layer,
@@ -146,9 +171,20 @@ void Graphics::Collect() {
   queue.list.items.clear();
   queue.list.still.clear();
   queue.overlay.items.clear();
-  const Palette* palette = _atmospheres.empty() ? nullptr : _atmospheres.back()->palette.Get();
+  for (Camera* camera : _cameras) {
+    if (camera->atmosphere) Reserve(*camera->atmosphere);
+  }
+  const Atmosphere* level = Level();
+  const Palette* palette = level ? level->palette.Get() : nullptr;
   queue.scenery.Update(palette, _atmosphereChanges, _app.log);
-  for (Renderer* renderer : _renderers) renderer->Collect(queue.list);
+  for (Renderer* renderer : _renderers) {
+    const size_t first = queue.list.items.size();
+    renderer->Collect(queue.list);
+    Palette* own = renderer->OwnPalette();
+    for (size_t i = first; own && i < queue.list.items.size(); ++i) {
+      queue.list.items[i].mesh = &queue.list.items[i].mesh->In(*own, _app.log);
+    }
+  }
   queue.scenery.Collect(queue.list);
   Queue::Add(queue.inWorld, queue.list);
   Queue::Add(queue.onScreen, queue.overlay);
@@ -173,9 +209,7 @@ void Graphics::CollectLines() {
   queue.list.items.push_back(drawing);
 }
 
-Light Graphics::GetLight() const {
-  static const Atmosphere plain;
-  const Atmosphere& level = _atmospheres.empty() ? plain : *_atmospheres.back();
+Light Graphics::LightOf(const Atmosphere& level) const {
   Light light;
   light.toSun = -(Quaternion::FromEuler(level.sunAngles) * Vector3::Forward);
   light.sun = level.sun;
@@ -192,6 +226,7 @@ Light Graphics::GetLight() const {
   const Vector4* given = _globals.Find(time);
   const double now = _app.clock.Now();
   light.time = given ? *given : Vector4{Repeat(now / 20, 1), Repeat(now, 1), Repeat(2 * now, 1), Repeat(3 * now, 1)};
+  if (level._isCameras) return light;
   if (const Vector4* value = _globals.Find(rain)) light.rain = value->x;
   auto shadow = [this](const char* picture, const char* place) {
     const Ref<Texture>* found = _globals.FindTexture(ValueIdOf(picture));
@@ -208,7 +243,11 @@ void Graphics::Submit() {
   _screen.MakeCurrent();
   if (!queue.painter) queue.painter = std::make_unique<Painter>(_app.log, _app.Part<Sheet>());
   Painter& painter = *queue.painter;
-  const Light light = GetLight();
+  static const Atmosphere plain;
+  const Light light = LightOf(Level() ? *Level() : plain);
+  auto paint = [&](const Camera& camera) {
+    painter.Paint(queue.frame, camera.GetView(), camera.atmosphere ? LightOf(*camera.atmosphere) : light);
+  };
   Sheet& sheet = _app.Part<Sheet>();
   const Stopwatch preparing;
   queue.frame.Prepare(queue.list.items, _globals, painter.Store(), sheet);
@@ -219,13 +258,13 @@ void Graphics::Submit() {
   for (Camera* camera : cameras) {
     if (!camera->target) continue;
     painter.Begin(*camera->target);
-    painter.Paint(queue.frame, camera->GetView(), light);
+    paint(*camera);
     painter.Finish();
   }
   if (!_draws) return;
   painter.Begin(_screen.Width(), _screen.Height());
   for (Camera* camera : cameras) {
-    if (!camera->target) painter.Paint(queue.frame, camera->GetView(), light);
+    if (!camera->target) paint(*camera);
   }
   if (!queue.overlay.items.empty()) {
     queue.overlayFrame.Prepare(queue.overlay.items, _globals, painter.Store(), sheet);

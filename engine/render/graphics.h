@@ -18,6 +18,7 @@ class Material;
 class Mesh;
 class RenderTexture;
 class Renderer;
+class SceneObject;
 class Screen;
 struct Light;
 struct View;
@@ -57,11 +58,11 @@ class Graphics {
   void ReadLater(int width, int height, Callback<const Picture&> onRead);
   Picture Read(const RenderTexture& target);  // what a camera has drawn into it
 
-  // 1: all that makes the picture beautiful. 0: for weak devices, without shade where solids meet and with single
-  // samples; shadows are those that _BakedShadowMap and _BlobShadowMap lay on the ground.
+  // 1: all that makes the picture beautiful. 0: for weak devices, without shade where solids meet; shadows are those
+  // that _BakedShadowMap and _BlobShadowMap lay on the ground.
   void SetQuality(int level) { _quality = level; }
   int Quality() const { return _quality; }
-  // Only in quality 1. They take nearly half of its work.
+  // Without them all looks broken: they are the last thing to be given up.
   void SetSmoothEdges(bool on) { _hasSmoothEdges = on; }
   bool HasSmoothEdges() const { return _hasSmoothEdges; }
   int LargestTexture();  // pixels on a side; 0 in Apps that do not draw
@@ -79,11 +80,14 @@ class Graphics {
   struct Queue;
 
   void DrawFrame();
+  void Reserve(Atmosphere& atmosphere);  // for cameras that name it
+  const Atmosphere* Level() const;       // what all other cameras see in
+  Atmosphere* AtmosphereAbove(const SceneObject& object) const;
   void Collect();
   void CollectLines();
   void Submit();
   void ServeReaders();
-  Light GetLight() const;
+  Light LightOf(const Atmosphere& atmosphere) const;
   View ScreenView() const;
 
   App& _app;
@@ -91,8 +95,9 @@ class Graphics {
   ValueSet _globals;
   std::vector<Renderer*> _renderers;
   std::vector<Camera*> _cameras;
-  std::vector<Atmosphere*> _atmospheres;  // the last one is in force
-  int _atmosphereChanges = 0;
+  std::vector<Atmosphere*> _atmospheres;    // the last one that no camera names is in force
+  std::vector<Ref<Atmosphere>> _ofCameras;  // enabled or not
+  int _atmosphereChanges = 0;               // of the level's
   bool _draws = true;
   int _quality = 1;
   bool _hasSmoothEdges = true;

@@ -44,6 +44,8 @@ class Mesh : public Asset {
 
   // Told before it is drawn which colours hold now; the version changes with them.
   virtual void UsePalette(const Palette*, int /*version*/, Log&) {}
+  // The same in these colours, whatever holds elsewhere.
+  virtual Mesh& In(Palette&, Log&) { return *this; }
 
  protected:
   void SetBounds(const Box& bounds) { _bounds = bounds; }   // of what will be set later

@@ -39,6 +39,11 @@ struct Model::Piece {
   int end = 0;           // of its vertices
 };
 
+const EnumMembers& MembersOf(ModelPart::Mirror) {
+  static const EnumMembers members{{"none", 0}, {"x", 1}, {"z", 2}, {"xz", 3}};
+  return members;
+}
+
 void ModelPart::Describe(Description& d) {
   using P = ModelPart;
   d.Field("shape", &P::shape).Field("size", &P::size).Field("taper", &P::taper).Field("sides", &P::sides);
@@ -76,6 +81,7 @@ void Model::OnLoaded() {
   }
   SetBounds(bounds);
   _paletteVersion = -1;
+  _inOthers.clear();
   _isReady = false;
 }
 
@@ -100,12 +106,16 @@ void Model::AddPart(const ModelPart& part, int number) {
     position = turn * position + part.step;
     rotation = turn * rotation;
   }
-  for (char axis : part.mirror) {
+  using Mirror = ModelPart::Mirror;
+  auto mirror = [&](Mirror axis, const Vector3& scale) {
+    if (part.mirror != axis && part.mirror != Mirror::xz) return;
     for (size_t i = first, end = _pieces.size(); i < end; ++i) {
       _pieces.push_back(Piece(_pieces[i]));
-      _pieces.back().solid.Scale(axis == 'x' ? Vector3{-1, 1, 1} : Vector3{1, 1, -1});
+      _pieces.back().solid.Scale(scale);
     }
-  }
+  };
+  mirror(Mirror::x, {-1, 1, 1});
+  mirror(Mirror::z, {1, 1, -1});
 }
 
 void Model::MakeReady() {
@@ -124,6 +134,31 @@ void Model::MakeReady() {
   Set(std::move(mesh.vertices), std::move(mesh.indices));
 }
 
+Colour Model::ColourOf(const Piece& piece, const Palette* palette, Log& log) const {
+  const Colour* named = palette ? palette->Find(piece.colour) : nullptr;
+  if (!named) log.Error("No colour \"" + piece.colour + "\" in the level's palette", Path());
+  return named ? *named : Colour{1, 0, 1, 1};
+}
+
+Mesh& Model::In(Palette& palette, Log& log) {
+  MakeReady();
+  if (std::none_of(_pieces.begin(), _pieces.end(), [](const Piece& piece) { return piece.isNamed; })) return *this;
+  for (auto& [known, mesh] : _inOthers) {
+    if (known == &palette) return *mesh;
+  }
+  std::vector<Vertex> vertices = Vertices();
+  int first = 0;
+  for (const Piece& piece : _pieces) {
+    const int begin = std::exchange(first, piece.end);
+    if (!piece.isNamed) continue;
+    const Colour colour = ColourOf(piece, &palette, log);
+    for (int i = begin; i < piece.end; ++i) vertices[i].SetColour(colour);
+  }
+  auto& [known, mesh] = _inOthers.emplace_back(&palette, std::make_unique<Mesh>());
+  mesh->Set(std::move(vertices), Indices(), Parts());
+  return *mesh;
+}
+
 void Model::UsePalette(const Palette* palette, int version, Log& log) {
   if (version == _paletteVersion) return;
   _paletteVersion = version;
@@ -132,9 +167,7 @@ void Model::UsePalette(const Palette* palette, int version, Log& log) {
   for (Piece& piece : _pieces) {
     const int begin = std::exchange(first, piece.end);
     if (!piece.isNamed) continue;
-    const Colour* named = palette ? palette->Find(piece.colour) : nullptr;
-    if (!named) log.Error("No colour \"" + piece.colour + "\" in the level's palette", Path());
-    const Colour colour = named ? *named : Colour{1, 0, 1, 1};
+    const Colour colour = ColourOf(piece, palette, log);
     if (colour == piece.look.colour) continue;
     piece.look.colour = colour;
     Recolour(begin, piece.end, colour);

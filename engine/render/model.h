@@ -6,7 +6,9 @@
 //         "colour": "rubber", "mirror": "xz" } ] }
 #pragma once
 
+#include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/render/mesh.h"
@@ -34,8 +36,11 @@ struct ModelPart : SolidDefinition {
   int count = 1;
   Vector3 step;
   float turn = 0;
-  std::string mirror;  // "x", "z" or "xz": all of them once more on the other side of the model's middle
+  enum class Mirror { none, x, z, xz };
+  Mirror mirror = Mirror::none;  // all of them once more on the other side of the model's middle
 };
+
+const EnumMembers& MembersOf(ModelPart::Mirror);
 
 class Model : public Mesh {
  public:
@@ -51,9 +56,11 @@ class Model : public Mesh {
 
   void MakeReady() override;  // its triangles
   void UsePalette(const Palette* palette, int version, Log& log) override;
+  Mesh& In(Palette& palette, Log& log) override;
 
  private:
   struct Piece;
+  Colour ColourOf(const Piece& piece, const Palette* palette, Log& log) const;
   void AddPart(const ModelPart& part, int number);
 
   std::vector<ModelPart> _parts;
@@ -61,5 +68,6 @@ class Model : public Mesh {
   std::vector<Piece> _pieces;  // every copy of every part
   std::vector<Solid> _solids;
   int _paletteVersion = -1;
+  std::vector<std::pair<Ref<Palette>, std::unique_ptr<Mesh>>> _inOthers;
   bool _isReady = false;
 };

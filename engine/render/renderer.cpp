@@ -2,6 +2,7 @@
 
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
+#include "engine/render/atmosphere.h"
 #include "engine/render/draw_list.h"
 #include "engine/render/graphics.h"
 
@@ -12,9 +13,10 @@ void Renderer::Describe(Description& d) {
 }
 
 void Renderer::OnEnable() {
-  auto& all = GetApp().Part<Graphics>()._renderers;
-  _place = static_cast<int>(all.size());
-  all.push_back(this);
+  Graphics& graphics = GetApp().Part<Graphics>();
+  _place = static_cast<int>(graphics._renderers.size());
+  graphics._renderers.push_back(this);
+  _atmosphere = graphics.AtmosphereAbove(GetObject());
 }
 
 void Renderer::OnDisable() {
@@ -42,6 +44,8 @@ Drawing Renderer::Draw(Mesh& mesh, int part) const {
 bool Renderer::IsPlain() const {
   return _place >= 0 && !outline && receivesShadows && _materials.empty() && _values.IsEmpty();
 }
+
+Palette* Renderer::OwnPalette() const { return _atmosphere ? _atmosphere->palette.Get() : nullptr; }
 
 void MeshRenderer::Describe(Description& d) {
   Renderer::Describe(d);

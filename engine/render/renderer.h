@@ -10,8 +10,10 @@
 #include "engine/render/material.h"
 #include "engine/render/mesh.h"
 
+class Atmosphere;
 class Description;
 class DrawList;
+class Palette;
 struct Drawing;
 
 class Renderer : public Component {
@@ -43,12 +45,14 @@ class Renderer : public Component {
   virtual void Collect(DrawList& list) = 0;
   // With this renderer's settings; the matrix is left to the caller.
   Drawing Draw(Mesh& mesh, int part = 0) const;
-  bool IsPlain() const;  // shown, in nothing but the mesh's own colours
+  bool IsPlain() const;         // shown, in nothing but the mesh's own colours
+  Palette* OwnPalette() const;  // of the Atmosphere above it that a camera names; none: the level's colours
 
  private:
   std::vector<Ref<Material>> _materials;  // one for each part; the last one serves all further parts
   ValueSet _values;
   int _place = -1;  // in the list of those that are drawn
+  Ref<Atmosphere> _atmosphere;
 };
 
 // Draws a mesh.

@@ -25,12 +25,14 @@ class StillScenery {
   struct Group {
     int row;
     bool castsShadows;
+    Ref<Palette> palette;  // none: the level's
     std::vector<Ref<MeshRenderer>> members;
     Mesh mesh;
     int versions = 0;  // of the members' meshes, added up
   };
   static bool Keeps(MeshRenderer& member);
-  static int Versions(const Group& group);
+  static Mesh& MeshOf(const Group& group, const MeshRenderer& member, Log& log);
+  static int Versions(const Group& group, Log& log);
   static void Fill(Group& group, const Palette* palette, int paletteVersion, Log& log);
   Group& GroupOf(const MeshRenderer& renderer);
 

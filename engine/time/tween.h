@@ -4,6 +4,8 @@
 //   tweens.Move(transform, target, 2).Ease(Ease::OutExpo).Unscaled().OnComplete(this, &Gate::OnOpen);
 //   tweens.To(this, [this] { return _glow; }, [this](float glow) { _glow = glow; }, 1, 0.5f).Id("glow");
 //   tweens.Sequence(this).Interval(1.5f).Call(this, &Gate::Close).Insert(0, tweens.Scale(transform, {1, 2, 1}, 1));
+//   tweens.Spin(transform, {0, 360, 0}, 3).Ease(Ease::Linear).Loop(Tween::Endless);
+//   tweens.Sequence("clock").Call(this, &Clock::Tick).Interval(1).Loop(Tween::Endless);
 //
 // All run by themselves from the next frame on, also while their object is inactive. They end in silence, completing
 // and calling nothing, when they are killed and when their target or an object given as id is gone.
@@ -28,6 +30,11 @@ class App;
 class Curve;
 class Transform;
 struct TweenState;
+
+// How each round of a value but the first begins: anew, from its end back and forth again, or from where it has come
+// to.
+enum class Loops { Restart, Yoyo, Incremental };
+const EnumMembers& MembersOf(Loops);
 
 // A number, a text or an object; many tweens may share one. An object owns what carries it as id.
 class TweenId {
@@ -59,6 +66,9 @@ class Tween {
   Tween& Delay(float seconds);
   Tween& AtSpeed(bool on = true);   // the duration given is a speed instead: units, or degrees, per second
   Tween& Unscaled(bool on = true);  // a part of a sequence keeps to the time of the sequence
+  // So many rounds in all, after one delay; each round of a sequence begins anew. Endless runs until it is killed.
+  static constexpr int Endless = -1;
+  Tween& Loop(int rounds, Loops kind = Loops::Restart);
   Tween& Id(TweenId id);
   Tween& OnComplete(Callback<> callback);
   template <class T, class F>
@@ -113,27 +123,34 @@ class Tweens {
       To(G get, S set, std::type_identity_t<T> end, float duration) {
     return Start(RunOf<T>(std::move(get), std::move(set), end), duration);
   }
-  // Whole numbers: each step tells the previous and the new one.
+  // Whole numbers: each step tells the previous and the new one, as long as there is whom to tell.
   Tween Count(int start, int end, float duration, Callback<int, int> step);
 
   Tween Move(Transform& transform, const Vector3& position, float duration);  // in the world
   Tween Scale(Transform& transform, const Vector3& scale, float duration);
   Tween Rotate(Transform& transform, const Quaternion& rotation, float duration);  // in the world, the shortest way
   Tween RotateLocal(Transform& transform, const Quaternion& rotation, float duration);
-  Tween Spin(Transform& transform, const Vector3& degrees, float duration);  // about the world's axes, also whole turns
+  // By so many degrees about the axes, also whole turns; the second for what has a rotation of its own.
+  Tween Spin(Transform& transform, const Vector3& degrees, float duration);  // the world's axes
+  Tween Spin(Ref<Referable> target, std::function<Quaternion()> get, std::function<void(const Quaternion&)> set,
+             const Vector3& degrees, float duration);
+  // Swings the scale out by the strength, ever less, and ends as it was. Punches that overlap add up.
+  Tween Punch(Transform& transform, const Vector3& strength, float duration, int swings = 3);
 
   TweenSequence Sequence(TweenId id = {});
 
   // Of all that carry the id, parts of sequences included; an object also stands for the tweens of which it, or its
   // transform, is the target.
   void Kill(const TweenId& id);
+  void KillAll();
   bool IsRunning(const TweenId& id) const;  // also during a delay
 
  private:
-  // A run from its start value on: how far it is, for speeds, and what sets the value at a place (0 start, 1 end).
+  // A run from its start value on: how far it is, for speeds, and what sets the value at a place (0 start, 1 end, and
+  // further on in later rounds).
   struct Run {
     float distance;
-    std::function<void(float)> set;
+    std::function<void(double)> set;
   };
   friend struct TweenState;
   friend class Tween;
@@ -179,6 +196,7 @@ std::function<Tweens::Run()> Tweens::RunOf(G get, S set, T end) {
   static_assert(!std::is_integral_v<T>, "whole numbers run by Count");
   return [get = std::move(get), set = std::move(set), end]() -> Run {
     const T start = get();
-    return {DistanceOf(start, end), [set, start, end](float place) { set(PlaceBetween(start, end, place)); }};
+    return {DistanceOf(start, end),
+            [set, start, end](double place) { set(PlaceBetween(start, end, static_cast<float>(place))); }};
   };
 }

@@ -49,7 +49,8 @@ void Canvas::Fit() {
   const Vector2 pixels{static_cast<float>(screen.Width()), static_cast<float>(screen.Height())};
   const bool isUpright = pixels.y > pixels.x && reference.x > reference.y;
   const Vector2 size = isUpright ? Vector2{reference.y, reference.x} : reference;
-  const float pixelsPerUnit = std::pow(pixels.x / size.x, 1 - match) * std::pow(pixels.y / size.y, match);
+  float pixelsPerUnit = std::pow(pixels.x / size.x, 1 - match) * std::pow(pixels.y / size.y, match);
+  if (isUpright) pixelsPerUnit = std::min(pixelsPerUnit, pixels.x / size.x);  // long phones must not cut its sides off
   rectangle->SetSizeDelta(pixels / pixelsPerUnit);
 
   const Vector2& pivot = rectangle->Pivot();
@@ -74,16 +75,26 @@ const std::vector<Canvas::Shown>& Canvas::ShownElements() {
   if (_shownAt != canvases.Elements()) {
     _shownAt = canvases.Elements();
     _shown.clear();
-    Visit(GetObject(), {nullptr, {}, 1, true});
+    Raised raised;
+    Visit(GetObject(), {nullptr, {}, 1, true}, raised);
+    for (size_t i = 0; i < raised.size(); ++i) {
+      const auto [object, state] = raised[i];  // it may hold others
+      Visit(*object, state, raised, true);
+    }
   }
   return _shown;
 }
 
-void Canvas::Visit(const SceneObject& object, Shown state) {
+void Canvas::Visit(const SceneObject& object, Shown state, Raised& raised, bool isRaised) {
   if (!object.IsActiveInScene()) return;
   if (const auto* rectangle = object.Find<RectTransform>()) {
     rectangle->Update();
     const RectTransform::Parts& parts = rectangle->GetParts();
+    if (parts.isOnTop && !isRaised) {
+      state.clips.clear();
+      raised.emplace_back(&object, state);
+      return;
+    }
     if (parts.group && parts.group->IsEnabled()) {
       state.alpha *= parts.group->Alpha();
       state.takesHits &= parts.group->BlocksRays();
@@ -94,7 +105,7 @@ void Canvas::Visit(const SceneObject& object, Shown state) {
     }
     if (parts.clip) state.clips.push_back(rectangle);
   }
-  for (const SceneObject* child : object.Children()) Visit(*child, state);
+  for (const SceneObject* child : object.Children()) Visit(*child, state, raised);
 }
 
 // Another number whenever one of these elements is another, looks otherwise or has moved.

@@ -27,7 +27,7 @@ class Canvas : public Renderer {
 
   Ref<Camera> camera;            // none: it stays where it is, as large as it is
   float distance = 10;           // from the camera, in metres
-  Vector2 reference{1136, 640};  // of a wide screen; one that is held upright has it turned
+  Vector2 reference{1136, 640};  // of a wide screen; one held upright has it turned, and is at least as wide
   float match = 1;               // 0: the reference's width fills the view, 1: its height does; between them, a mixture
 
   void Fit();  // to what the camera sees now; done at the beginning of each frame and before drawing
@@ -51,8 +51,9 @@ class Canvas : public Renderer {
     float alpha;
     bool takesHits;
   };
-  const std::vector<Shown>& ShownElements();  // from the lowest to the topmost
-  void Visit(const SceneObject& object, Shown state);
+  const std::vector<Shown>& ShownElements();                         // from the lowest to the topmost
+  using Raised = std::vector<std::pair<const SceneObject*, Shown>>;  // what is to be seen above all others
+  void Visit(const SceneObject& object, Shown state, Raised& raised, bool isRaised = false);
   void AddHits(const Vector2& screenPoint, std::vector<SceneObject*>& hits);  // topmost first
 
   // Some neighbouring elements that are drawn together, and prepared anew when one of them has changed.

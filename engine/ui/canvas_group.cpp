@@ -10,6 +10,7 @@ void CanvasGroup::Describe(Description& d) {
 }
 REGISTER_TYPE(CanvasGroup)
 REGISTER_TYPE(ClipArea)
+REGISTER_TYPE(OnTop)
 
 void CanvasGroup::SetAlpha(float alpha) {
   if (alpha == _alpha) return;

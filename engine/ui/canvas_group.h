@@ -26,3 +26,6 @@ class CanvasGroup : public Component {
 
 // Cuts off what reaches out of its object's rectangle, for the eye and for the finger.
 class ClipArea : public Component {};
+
+// Shows its object, with all below it, above everything else on the canvas, and uncut: an open list.
+class OnTop : public Component {};

@@ -5,8 +5,11 @@
 #include "engine/input/input.h"
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
+#include "engine/render/camera.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/canvas_group.h"
 #include "engine/ui/canvases.h"
+#include "engine/ui/rect_transform.h"
 
 namespace {
 
@@ -40,9 +43,28 @@ void Tell(const std::vector<Ref<Component>>& handlers, F call) {
 
 }  // namespace
 
-Pointers::Pointers(App& app) : _input(app.Part<Input>()), _canvases(app.Part<Canvases>()) {
+Pointers::Pointers(App& app) : _app(app), _input(app.Part<Input>()), _canvases(app.Part<Canvases>()) {
   app.At(
       Phase::Messages, [this] { Update(); }, -800);
+  app.At(Phase::Tweens, [this] { SubmitFocused(); });  // after all frame calls, which may have a better use for it
+}
+
+bool Pointers::Submit(SceneObject& object) {
+  const auto* rectangle = object.Find<RectTransform>();
+  const auto* canvas = object.FindUp<Canvas>();
+  const int frame = _app.clock.FrameCount();
+  if (!rectangle || !canvas || !canvas->camera || !object.IsActiveInScene() || _submittedAt == frame) return false;
+  const Vector2 middle = rectangle->Middle();
+  const Vector3 point = canvas->camera->WorldToScreen(object.GetTransform().TransformPoint({middle.x, middle.y, 0}));
+  const Handlers clicked = ClickedAt({point.x, point.y});
+  if (clicked.empty() || &clicked[0]->GetObject() != &object) return false;
+  _submittedAt = frame;
+  Tell<ClickHandler>(clicked, [](ClickHandler& one) { one.OnSubmit(); });
+  return true;
+}
+
+void Pointers::SubmitFocused() {
+  if (_focused && _input.WasPressed(Key::Enter)) Submit(*_focused);
 }
 
 void Pointers::Update() {
@@ -65,9 +87,6 @@ void Pointers::Update() {
     Touching ended = std::move(*found);
     _touching.erase(found);
     End(ended, touch.phase == TouchPhase::Cancelled);
-  }
-  if (_focused && _input.WasPressed(Key::Enter) && _focused->IsActiveInScene()) {
-    Tell<ClickHandler>(HandlersAbove<ClickHandler>(_focused.Get()), [](ClickHandler& one) { one.OnSubmit(); });
   }
 }
 

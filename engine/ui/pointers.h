@@ -30,7 +30,7 @@ class ClickHandler {
  public:
   virtual ~ClickHandler() = default;
   virtual void OnClick(const Pointer&) = 0;  // pressed and released, and not dragged
-  virtual void OnSubmit() {}                 // the enter key, on the element that was touched last
+  virtual void OnSubmit() {}                 // the same by a key: see Pointers::Submit
 };
 
 class DragHandler {
@@ -50,7 +50,13 @@ class Pointers {
  public:
   explicit Pointers(App& app);
 
-  void Focus(SceneObject* object) { _focused = object; }  // which the enter key goes to
+  // Clicks the object by a key, but only where a finger on its middle would: not through what lies over it, nor where
+  // no input is taken. Each frame has one such click, so that what is seen next does not get the same press of the key.
+  // Tells whether there was anybody to be clicked.
+  bool Submit(SceneObject& object);
+
+  // The enter key goes to it, when nobody else has used that.
+  void Focus(SceneObject* object) { _focused = object; }
   SceneObject* Focused() const { return _focused.Get(); }
 
  private:
@@ -61,13 +67,16 @@ class Pointers {
     bool isDragging = false;
   };
   void Update();
+  void SubmitFocused();
   void Begin(Touching& touching);
   void Move(Touching& touching);
   void End(Touching& touching, bool isCancelled);
   Handlers ClickedAt(const Vector2& position) const;
 
+  App& _app;
   Input& _input;
   Canvases& _canvases;
   std::vector<Touching> _touching;
   Ref<SceneObject> _focused;
+  int _submittedAt = -1;  // number of the frame
 };

@@ -76,6 +76,7 @@ const RectTransform::Parts& RectTransform::GetParts() const {
     if (auto* layout = dynamic_cast<Layout*>(component.get())) _parts.layout = layout;
     if (auto* group = dynamic_cast<CanvasGroup*>(component.get())) _parts.group = group;
     if (auto* clip = dynamic_cast<ClipArea*>(component.get())) _parts.clip = clip;
+    _parts.isOnTop |= dynamic_cast<OnTop*>(component.get()) != nullptr;
     if (auto* element = dynamic_cast<ScreenElement*>(component.get())) _parts.elements.push_back(element);
   }
   return _parts;

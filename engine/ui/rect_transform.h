@@ -64,6 +64,7 @@ class RectTransform final : public Component {
     Layout* layout = nullptr;
     CanvasGroup* group = nullptr;
     ClipArea* clip = nullptr;
+    bool isOnTop = false;
     std::vector<SizeRule*> rules;
     std::vector<ScreenElement*> elements;
   };

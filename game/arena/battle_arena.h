@@ -39,6 +39,7 @@ class BattleArena : public AbstractRoomPropertyUpdater {
   Routine Open(double elapsed);
   void Show(const Ref<AnimationClip>& clip, double elapsed);
   void PlaySound(const char* sound) const;
+  void EndMusic();
   void ShowBanner(const Car& player);
   void LockCamera();
   void ReleaseCamera();
@@ -63,6 +64,7 @@ class BattleArena : public AbstractRoomPropertyUpdater {
   double _lastTimeStamp = 0;
   double _lastChange = 0;  // that this peer has asked the room for
   Ref<AnimationClip> _shownClip;
+  bool _hasMusic = false;  // that of the fight
 };
 
 const EnumMembers& MembersOf(BattleArena::State);

@@ -16,12 +16,16 @@
 #include "game/core/string_extensions.h"
 
 REGISTER_TYPE(SimpleWorldSpaceGrid)
+REGISTER_TYPE(LayerForAll)
 REGISTER_TYPE(PersistentObjectInstantiator)
 REGISTER_TYPE(DisableCameras)
 REGISTER_TYPE(QuitOnEscapeOrBack)
 REGISTER_TYPE(PlatformEnabler)
 REGISTER_TYPE(UnscaledTimeParticle)
 REGISTER_TYPE(ObjectContext)
+
+void LayerForAll::Describe(Description& d) { d.Order({.create = -100}); }
+void LayerForAll::OnCreate() { SetLayerOfTree(GetObject(), GetObject().Layer()); }
 
 void SimpleWorldSpaceGrid::Describe(Description& d) {
   d.Field("_spacing", &SimpleWorldSpaceGrid::_spacing).Operation("RefreshGrid", &SimpleWorldSpaceGrid::RefreshGrid);

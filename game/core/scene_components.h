@@ -21,6 +21,13 @@ class SimpleWorldSpaceGrid : public Component {
   float _spacing = 4;
 };
 
+// Gives the layer of its object to all below it, for children have none of their own accord.
+class LayerForAll : public Component {
+ public:
+  static void Describe(Description& d);
+  void OnCreate() override;
+};
+
 // Makes one lasting copy of each template, however many instantiators list it and however often their scenes load.
 class PersistentObjectInstantiator : public Component {
  public:

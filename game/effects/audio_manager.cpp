@@ -35,16 +35,24 @@ void AudioManager::Describe(Description& d) {
 Ref<AudioManager> AudioManager::Instance() {
   Ref<AudioManager>& instance = _instance;
   if (!instance) instance = App::Current().Objects().FindFirst<AudioManager>();
+  if (instance) return instance;
+  instance = &SceneObject::Create("silence").Add<AudioManager>();  // what asks for sounds need not know that
+  instance->_isSilent = true;
   return instance;
 }
 
-void AudioManager::OnCreate() { *_instance = GetApp().Objects().FindFirst<AudioManager>(); }
+void AudioManager::OnCreate() {
+  Ref<AudioManager>& instance = _instance;
+  if (!instance || instance->_isSilent) instance = this;
+}
 
 void AudioManager::OnStart() {
   if (!GetApp().Settings().headless) GetApp().Part<Sounds>().PrepareAll();
 }
 
-void AudioManager::OnDestroy() { *_instance = nullptr; }
+void AudioManager::OnDestroy() {
+  if (*_instance == this) *_instance = nullptr;
+}
 
 void AudioManager::OnPause(bool paused) { GetApp().Part<Audio>().SetPaused(paused); }
 
@@ -61,18 +69,20 @@ bool AudioManager::IsPositionOnScreen(const Vector3& position) const {
 // ---- Playing
 
 void AudioManager::Play(std::string_view group, float volume, Pitch pitch) {
-  GetApp().Part<Sounds>().Play(group, {}, volume, pitch);
+  if (!_isSilent) GetApp().Part<Sounds>().Play(group, {}, volume, pitch);
 }
 
 void AudioManager::PlayAt(std::string_view group, const Vector3& pos, float volume, Pitch pitch) {
-  GetApp().Part<Sounds>().Play(group, pos, volume, pitch);
+  if (!_isSilent) GetApp().Part<Sounds>().Play(group, pos, volume, pitch);
 }
 
 void AudioManager::PlayOf(std::string_view group, Transform& tf, float volume, Pitch pitch) {
-  GetApp().Part<Sounds>().Play(group, {tf, false}, volume, pitch);
+  if (!_isSilent) GetApp().Part<Sounds>().Play(group, {tf, false}, volume, pitch);
 }
 
-void AudioManager::PlayWith(std::string_view group, Transform& tf) { GetApp().Part<Sounds>().Play(group, {tf, true}); }
+void AudioManager::PlayWith(std::string_view group, Transform& tf) {
+  if (!_isSilent) GetApp().Part<Sounds>().Play(group, {tf, true});
+}
 
 void AudioManager::Stop(std::string_view group, Transform& tf) { GetApp().Part<Sounds>().Stop(group, tf); }
 

@@ -1,6 +1,6 @@
 // Through this all of the game makes sound: who wants one says what happened. A component of the persistent scene.
 //
-//   if (auto audio = AudioManager::Instance()) audio->CarBump(contact.point, contact.velocity);
+//   AudioManager::Instance()->CarBump(contact.point, contact.velocity);
 //
 // Each sound is a group of the same name in content/sounds. "Of" a transform a sound begins at its place and stays
 // there, "with" it it moves along; either can be stopped by naming group and transform.
@@ -23,7 +23,7 @@ class MusicManager;
 class AudioManager : public Component, public AudioTypes {
  public:
   static void Describe(Description& d);
-  static Ref<AudioManager> Instance();  // none while no loaded scene has one
+  static Ref<AudioManager> Instance();  // a silent one while no loaded scene has any
 
   Ref<MusicManager> musicManager;
 
@@ -217,9 +217,10 @@ class AudioManager : public Component, public AudioTypes {
   void PlayLevelLayer(int weaponLevel, const Vector3& pos);
   void EndPrivateMatch(std::string_view tune);
 
+  bool _isSilent = false;
   bool musicOn = true, soundOn = true;  // as the player wants it
   bool engineIsOn = false;
-  bool isSkidding = false;
+  Ref<Transform> _skidding;       // whose tyres sound
   float currentLateralForce = 0;  // of the tyres, smoothed; metres per second
   float currentSurfaceVol = 0;    // likewise
   int _interleavedUpdateIndex = 0;

@@ -79,12 +79,12 @@ void AudioManager::StopAllGameplaySounds() {
 
 void AudioManager::StartSkid(Transform& tf) {
   for (const Skid& skid : Skids) PlayWith(skid.group, tf);
-  isSkidding = true;
+  _skidding = tf;
 }
 
 void AudioManager::StopSkid(Transform& tf) {
   for (const Skid& skid : Skids) Stop(skid.group, tf);
-  isSkidding = false;
+  if (_skidding == &tf) _skidding = nullptr;
 }
 
 void AudioManager::UpdateSkidSurface(bool, const Vector3& lateralForce, Transform& vehicleTransform,
@@ -93,7 +93,7 @@ void AudioManager::UpdateSkidSurface(bool, const Vector3& lateralForce, Transfor
   constexpr float FullForce = 8;  // metres per second
   currentLateralForce = Lerp(currentLateralForce, Length(lateralForce), Step * 5);
   float bed = 0.05f;  // what loose ground sounds like without any skidding
-  if (!isSkidding) {
+  if (!_skidding) {
     StartSkid(vehicleTransform);
   } else {
     auto sum = [&](Surface surface) {

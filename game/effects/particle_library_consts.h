@@ -4,6 +4,8 @@
 
 namespace ParticleLibraryConsts {
 inline constexpr int EXPLOSIONS_EXPLOSIONLARGE_ID = -1972487440;
+inline constexpr int ENVIRONMENT_SHEEP_ID = -914146721;
+inline constexpr int ENVIRONMENT_WATERPARTICLE_ID = -41657951;
 inline constexpr int ENVIRONMENT_VOXEL_LEAFS_ID = -122600005;
 inline constexpr int FX_CATAPULT_TRAIL_ID = 235011070;
 inline constexpr int FX_SMOKE_BURST_LARGE_ID = -1940054358;

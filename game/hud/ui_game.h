@@ -3,15 +3,20 @@
 #pragma once
 
 #include <deque>
+#include <memory>
 #include <string>
 
 #include "engine/math/colour.h"
 #include "engine/render/texture.h"
-#include "game/hud/ui_end_screen.h"
-#include "game/hud/ui_hidden_vehicle_unlock.h"
+#include "engine/time/routine.h"
+#include "game/match/connection_monitor.h"
 #include "game/menu/ui_abstract_context.h"
 
-enum class ConnectionStatus;
+class UIEndScreen;
+class UIGamePrivateMatch;
+class UIHiddenVehicleUnlock;
+class UIPauseMenu;
+class UIScoreBoard;
 
 class UIConnectionNotification : public UIContext {
  public:
@@ -20,28 +25,13 @@ class UIConnectionNotification : public UIContext {
   Pushed<bool> Visible, BadConnectionVisible, ForceLeaveVisible, ResumeHealthyVisible;
 };
 
-class UIPauseMenu : public UIAbstractContext {
- public:
-  using UIAbstractContext::UIAbstractContext;
-  const ContextMembers& Members() const override;
-  ContextSetter<bool> VisibleFoldout;
-};
-
-class UIGamePrivateMatch : public Referable {
- public:
-  // onFailed: the player could not come back.
-  void StartReconnectionProcess(std::function<void()> onFailed) { _onFailed = std::move(onFailed); }
-
- private:
-  std::function<void()> _onFailed;
-};
-
 class UIGame : public UIAbstractContext {
  public:
-  explicit UIGame(UIMainMenuBinding& binding) : UIAbstractContext(binding) {}
+  explicit UIGame(UIMainMenuBinding& binding);
+  ~UIGame() override;
   const ContextMembers& Members() const override;
 
-  void Init();          // a match begins
+  void Init();          // a match begins; again where a private one is ready to start
   void OnGoMainMenu();  // it is over
 
   // ---- The controls.
@@ -63,23 +53,49 @@ class UIGame : public UIAbstractContext {
   void AddMessage(const std::string& message);
   void ClearMessages() { TextMessages = ""; }
   Pushed<std::string> TextMessages;
-  void QueueFacebookNotification(const std::string& message, const std::string&) { AddMessage(message); }
+  // One after the other, with the friend's picture and name before the message.
+  void QueueFacebookNotification(const std::string& message, const std::string& facebookID) {
+    _queuedNotifications.push_back({message, facebookID});
+  }
+  Pushed<bool> VisibleFacebookNotification;
+  Pushed<Ref<Texture>> ImageFacebookNotification;
+  Pushed<std::string> TextFacebookName, TextFacebookNotification;
+  void ShowBadConnection() { ConnectionNotification.ShowConnectionStatus(ConnectionStatus::Bad); }
+  void ShowResumeHealthyConnection();
   void ShowForceLeave();            // the match goes on without the others
   void ShowControlsNotification();  // for some seconds
   Pushed<bool> VisibleControlsNotification;
   Pushed<bool> VisiblePingIndicator;
   Pushed<Colour> ColorPingIndicator;
+  Pushed<std::string> TextNetworkStats;
+  Pushed<bool> StatsVisible;
+  Pushed<bool> VisibleCoinsEarned;  // by a reward; over the end screen too
+  Pushed<int> TextCoinsEarned;
+  bool IsPrivateMatch() const;
 
   UIConnectionNotification ConnectionNotification;
-  UIEndScreen EndScreen{ParentBinding()};
-  UIHiddenVehicleUnlock HiddenVehicleUnlock{ParentBinding()};
-  UIPauseMenu PauseMenu{ParentBinding()};
-  UIGamePrivateMatch PrivateMatch;
+  const std::unique_ptr<UIEndScreen> EndScreen;
+  const std::unique_ptr<UIHiddenVehicleUnlock> HiddenVehicleUnlock;
+  const std::unique_ptr<UIPauseMenu> PauseMenu;
+  const std::unique_ptr<UIScoreBoard> ScoreBoard;
+  const std::unique_ptr<UIGamePrivateMatch> PrivateMatch;
 
  private:
+  struct FacebookNotification {
+    std::string message, facebookID;
+  };
+  Routine ShowNotifications();
+  void ShowNotification(const FacebookNotification& notification, const Ref<Texture>& picture);
+  void ShowConnection(ConnectionStatus status);  // for some seconds
+  void ShowTitle();
+  template <class... A>
+  void Press(const Callback<A...>& driver, A... how);
+
   Pushed<bool> _VisiblePowerUpButton;
   Pushed<int> _VisiblePowerUpState;
   bool _visibleSteering = false, _visiblePowerupButton = false;
   bool _isShowingControlsNotification = false;
   std::deque<std::string> _messages;  // the latest ones
+  std::deque<FacebookNotification> _queuedNotifications;
+  int _crIDNotifications = -1;  // a frame task
 };

@@ -60,18 +60,6 @@ void LoadSettings() {
   SkinLibrary::Load();
 }
 
-// Videos cost their megabytes: over a mobile network only for who agreed to that.
-void InitAdNetwork() {
-  IAdNetworkFacade& ads = AdNetworkFacade::Instance();
-  if (ads.Inited()) return;
-  const Reachability reachability = App::Current().Part<Device>().GetReachability();
-  const bool mayLoad = reachability == Reachability::LocalNetwork ||
-                       (reachability == Reachability::CarrierData &&
-                        PlayerPersistentState::Load().willingToStreamingRewardVideoUnderCellularData);
-  const auto settings = GameSettings::Instance();
-  if (mayLoad) ads.Init(settings->AdsApplicationKeyAndroid(), settings->AdsApplicationKeyIOS());
-}
-
 // What the player chose in the settings.
 void ApplyChoices() {
   const PlayerPersistentState& state = PlayerPersistentState::Load();
@@ -85,6 +73,18 @@ void ApplyChoices() {
 }
 
 }  // namespace
+
+// Videos cost their megabytes: over a mobile network only for who agreed to that.
+void GameManager::InitAdNetwork() {
+  IAdNetworkFacade& ads = AdNetworkFacade::Instance();
+  if (ads.Inited()) return;
+  const Reachability reachability = App::Current().Part<Device>().GetReachability();
+  const bool mayLoad = reachability == Reachability::LocalNetwork ||
+                       (reachability == Reachability::CarrierData &&
+                        PlayerPersistentState::Load().willingToStreamingRewardVideoUnderCellularData);
+  const auto settings = GameSettings::Instance();
+  if (mayLoad) ads.Init(settings->AdsApplicationKeyAndroid(), settings->AdsApplicationKeyIOS());
+}
 
 GameManager* GameManager::Instance() { return (*_instance).Get(); }
 

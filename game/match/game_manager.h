@@ -79,6 +79,7 @@ class GameManager : public Component, public RelayListener {
   const Ref<Template>& MissionDisplay() const { return _missionDisplay; }  // copied over the player's vehicle
   NetworkView& View() const;
   std::string RandomBotName();
+  void InitAdNetwork();  // if it did not start yet
 
   bool IsSpawning() const { return _isSpawning; }          // the player's vehicle is on its way
   bool IsPlayerInGame() const { return _isPlayerInGame; }  // from the spawn to the end of the life
@@ -232,7 +233,7 @@ class GameManager : public Component, public RelayListener {
   void MoveScoreToFinalPosition(bool showBestScore, int score);
   void OnEnd(bool disconnect, bool leaveRoom);
   void ReturnToMainMenu(MenuTrigger trigger);
-  void FadeToMainMenu();  // from the end screen
+  void FadeToMainMenu(MenuTrigger trigger = MenuTrigger::GoMain);  // from the end screen
   void UpdateRealtimeLeaderboardScore(const std::string& vehicleScore, int score);
   void StartHighlightRecorder();
   void StopHighlightRecorder();

@@ -1,5 +1,6 @@
 #include "game/menu/ui_abstract_context.h"
 
+#include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_members.h"
 
@@ -8,7 +9,17 @@ BINDABLE(UIAbstractContext, UIContext, _Visible)
 void UIAbstractContext::SetVisible(bool visible) {
   _Visible = visible;
   _isVisible = visible;
+  if (const Callback<> back = BackAction()) {
+    visible ? _parentBinding.PushBackButtonAction(back) : _parentBinding.PopBackButtonAction(back);
+  }
   OnVisibilityChanged(visible);
 }
 
+void UIAbstractContext::GoBack() {
+  SetVisible(false);
+  if (const Ref<UIAbstractContext> opener = std::exchange(lastContext, nullptr)) opener->SetVisible(true);
+}
+
 PlayerPersistentState& UIAbstractContext::PlayerState() const { return PlayerPersistentState::Load(); }
+VehicleLibrary& UIAbstractContext::VehicleLibrary() const { return _parentBinding.VehicleLibrary(); }
+void UIAbstractContext::Fire(MenuTrigger trigger) const { _parentBinding.StateMachine().Fire(trigger); }

@@ -1,6 +1,8 @@
 #include "game/menu/ui_tutorial.h"
 
 #include "game/core/utils.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_main_scroll_view.h"
 #include "game/profile/analytics_tracker_new.h"
 #include "game/ui_framework/context_members.h"
 
@@ -9,6 +11,18 @@ BINDABLE(UITutorial, UIAbstractContext, VisiblePopupIntro, VisiblePopupCrownInfo
 
 namespace {
 constexpr const char* ContinueButton = "VisibleContinueButton";  // of the tween that shows it
+}
+
+UITutorial::UITutorial(UIMainMenuBinding& parentBinding) : UIAbstractContext(parentBinding) {
+  using States = UIMainMenuBinding::States;
+  parentBinding.StateMachine()
+      .Configure(States::TutorialLoading)
+      .SubstateOf(States::Connected)
+      .Permit(MenuTrigger::Go, States::Game)
+      .OnEntry([this] {
+        ParentBinding().MainScrollView->SetVisible(false);
+        ParentBinding().VisibleBG = false;
+      });
 }
 
 void UITutorial::ShowPopupIntro(const Callback<>& onPressed) {

@@ -5,7 +5,7 @@
 
 class UITutorial : public UIAbstractContext {
  public:
-  using UIAbstractContext::UIAbstractContext;
+  explicit UITutorial(UIMainMenuBinding& parentBinding);
   const ContextMembers& Members() const override;
 
   // onPressed: the player goes on, which he can after a second.

@@ -4,7 +4,11 @@
 
 REGISTER_TYPE(IAPSettings)
 
-void IAPSettings::GemPack::Describe(Description& d) { d.Field("IAPProductID", &GemPack::IAPProductID); }
+void GemPack::Describe(Description& d) {
+  d.Field("IAPProductID", &GemPack::IAPProductID)
+      .Field("gem", &GemPack::gem)
+      .Field("gemParticle", &GemPack::gemParticle);
+}
 void IAPSettings::Describe(Description& d) { d.Settings<IAPSettings>().Field("_gemPacks", &IAPSettings::_gemPacks); }
 
 std::vector<std::string> IAPSettings::ProductIDs() const {

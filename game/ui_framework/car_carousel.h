@@ -1,5 +1,6 @@
-// A row of things in the menu's scene, bent along curves: vehicles, prize machines. The player drags and flicks it; it
-// comes to rest on one of them and tells its name whenever another is in the middle.
+// A row of things in the menu's scene, bent along curves: vehicles, prize machines. The player drags and flicks it,
+// taps one at the side, or goes on by the arrow keys; it comes to rest on one of them and tells its name whenever
+// another is in the middle.
 //
 // The things are the children of its scroll root, and their names are those of its objects.
 #pragma once
@@ -26,6 +27,8 @@ class CarCarousel : public UIBaseBinding {
   void Apply(int index) { ApplyTween(index); }
   void ApplyTween(const TweenBind<int>& index);
 
+  // Whether fingers may move it; screens may also say so by a CarCarouselTouches on its object.
+  void SetTakesTouches(bool on);
   void RefreshItems();                            // after a change of the children
   float Max() const { return _max; }              // the place of the last one
   int ComputeHighlightedIndex(float xPos) const;  // the nearest to that place
@@ -54,7 +57,12 @@ class CarCarousel : public UIBaseBinding {
   void OnFingerSwipe(const Finger& finger);
   void Slide(const Finger& finger);
   void SettleAt(float xPos);
+  void SettleOn(int index);
+  int IndexAt(const Vector2& screenPoint) const;  // -1: there is none
+  void StepByKeys();
+  bool IsHere() const;  // its floor is shown
   bool HoldsLock() const;
+  void LetGo();
 
   static PerApp<int> _minConstraint;
 
@@ -77,5 +85,16 @@ class CarCarousel : public UIBaseBinding {
   float _velocity = 0, _xPos = 0;
   int _lastHighlightedIndex = -1, _releaseTarget = 0;
   int _draggingFinger = -1;
+  bool _takesTouches = true;
   bool _swiped = false;  // somebody has moved it since it came: only then is it heard
+};
+
+// Lets a screen say whether fingers may move the carousel of its object.
+class CarCarouselTouches : public UIBaseBinding {
+ public:
+  static void Describe(Description& d) { UIBaseBinding::Describe(d); }
+  void Assign(const OfferedProperty& property) override;
+
+ private:
+  void Apply(bool on);
 };

@@ -12,6 +12,6 @@ void UIKeyClick::Describe(Description& d) { d.Field("_keys", &UIKeyClick::_keys)
 
 void UIKeyClick::OnFrame() {
   const Input& input = GetApp().Part<Input>();
-  if (std::none_of(_keys.begin(), _keys.end(), [&](Key key) { return input.WasPressed(key); })) return;
-  for (ClickHandler* button : GetObject().FindAll<ClickHandler>()) button->OnSubmit();
+  const bool isPressed = std::any_of(_keys.begin(), _keys.end(), [&](Key key) { return input.WasPressed(key); });
+  if (isPressed) GetApp().Part<Pointers>().Submit(GetObject());
 }

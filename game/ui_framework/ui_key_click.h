@@ -1,4 +1,4 @@
-// Clicks its object by a key, for those who play with keys.
+// Clicks its object by a key, for those who play with keys: where a finger could, and what lies on top first.
 #pragma once
 
 #include <vector>

@@ -42,6 +42,7 @@ class UIVehicleSpawner : public UIObjectSpawner {
  private:
   Ref<VehicleLibrary> _vehicleLibrary;
   bool _applyVehicleScale = false;
+  Vector3 _stage;  // how much room there is, in metres: what is larger is made smaller. 0: no matter how large
 };
 
 // Plays the clip of a name.

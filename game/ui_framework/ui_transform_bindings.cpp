@@ -197,11 +197,6 @@ Vector2 UILayoutElementMinSizeBinding::GetValue() const {
 
 // ---- To and fro
 
-const EnumMembers& MembersOf(UITweenPosition::LoopType) {
-  static const EnumMembers members{{"Restart", 0}, {"Yoyo", 1}};
-  return members;
-}
-
 void UITweenPosition::Describe(Description& d) {
   using T = UITweenPosition;
   UIBaseBinding::Describe(d);
@@ -223,21 +218,14 @@ void UITweenPosition::Apply(bool run) {
   if (!_startPosition) _startPosition = _rectTransform->AnchoredPosition();
   GetApp().Part<Tweens>().Kill(_rectTransform.Get());
   _rectTransform->SetAnchoredPosition(*_startPosition);
-  if (run) Go(_loops, true, _delay);
-}
-
-void UITweenPosition::Go(int loops, bool forth, float delay) {
+  if (!run || _loops == 0) return;
   RectTransform* rectangle = _rectTransform.Get();
-  if (!rectangle || loops == 0) return;
-  if (forth && _loopType == LoopType::Restart) rectangle->SetAnchoredPosition(*_startPosition);
-  const bool turns = _loopType == LoopType::Yoyo;
   GetApp()
       .Part<Tweens>()
       .To(
           rectangle, [rectangle] { return rectangle->AnchoredPosition(); },
-          [rectangle](const Vector2& at) { rectangle->SetAnchoredPosition(at); },
-          forth ? _endAnchoredPosition : *_startPosition, _duration)
+          [rectangle](const Vector2& at) { rectangle->SetAnchoredPosition(at); }, _endAnchoredPosition, _duration)
       .Ease(_ease)
-      .Delay(delay)
-      .OnComplete({this, [=, this] { Go(loops < 0 ? loops : loops - 1, !(turns && forth), 0); }});
+      .Delay(_delay)
+      .Loop(_loops, _loopType);
 }

@@ -98,12 +98,9 @@ class UITweenPosition : public UIBaseBinding {
   void Apply(bool run);
   void Run() { Apply(true); }
 
-  enum class LoopType { Restart, Yoyo };
-
  private:
-  void Go(int loops, bool forth, float delay);
   int _loops = 1;  // -1: without end
-  LoopType _loopType = LoopType::Yoyo;
+  Loops _loopType = Loops::Yoyo;
   float _duration = 0.35f;
   Ease _ease = Ease::InOutQuad;
   Vector2 _endAnchoredPosition;
@@ -112,4 +109,3 @@ class UITweenPosition : public UIBaseBinding {
   bool _lastRunState = false;
   std::optional<Vector2> _startPosition;
 };
-const EnumMembers& MembersOf(UITweenPosition::LoopType);

@@ -122,7 +122,7 @@ void CarCollisions::Foresee(const Car& dealer, const Vector3& position) {
   _foreseen = _car.GetApp().clock.Now();
   const Vector3 impact = dealerVelocity - velocity;
   PushBack(dealer, impact);
-  ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::FX_COLLISION_ID, position);
+  ShowStar(position, DamageBy(dealer, dealer.IsBoostingDamage()));
   if (auto audio = AudioManager::Instance()) {
     audio->CarCrash(position, impact, dealer.SettingsModifier().ImpluseCalculationMass());
   }
@@ -160,13 +160,24 @@ bool CarCollisions::IsRailAhead(const Vector3& way) const {
   return !isFree(Low) && isFree(High);
 }
 
+int CarCollisions::DamageBy(const Car& dealer, bool hasBooster) const {
+  if (hasBooster) return dealer._states->BoosterDamage();
+  const float spared = 1 - _car.SettingsModifier().CollisionDamageDeduction();
+  return RoundToInt(static_cast<float>(dealer.SettingsModifier().CollisionDamage()) * spared);
+}
+
+// The harder the blow, the larger.
+void CarCollisions::ShowStar(const Vector3& position, int damage) {
+  constexpr float Usual = 20, Largest = 2;
+  ParticleInstance* star = ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::FX_COLLISION_ID, position);
+  const float size = std::clamp(static_cast<float>(damage) / Usual, 0.9f, Largest);
+  if (star) star->GetTransform()->SetLocalScale(Vector3::One * size);
+}
+
 void CarCollisions::PerformDamage(Car& dealer, const Vector3& hitPosition, float hitTime, double damageTime,
                                   float unresponsiveTime, bool dealerHasBooster) {
-  const float spared = 1 - _car.SettingsModifier().CollisionDamageDeduction();
-  const int damage = dealerHasBooster
-                         ? dealer._states->BoosterDamage()
-                         : RoundToInt(static_cast<float>(dealer.SettingsModifier().CollisionDamage()) * spared);
-  ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::FX_COLLISION_ID, hitPosition);
+  const int damage = DamageBy(dealer, dealerHasBooster);
+  ShowStar(hitPosition, damage);
   _car.AddLife(-damage, dealer.ViewID(), DamageContext::Collision, true, PowerupType::None, false);
   _lastCollisionReactingTime = damageTime;
   _car.SetWasHit(hitTime);

@@ -49,6 +49,8 @@ class CarCollisions {
   void Suffer(Car& dealer, const Vector3& position, const Vector3& impact, double time);
   void Replay(Car& receiver, const CarStateSnapShot& former, const CarStateSnapShot& latest);
   void Ram(Car& receiver, const CarStateSnapShot& own, const CarStateSnapShot& receiverState);
+  int DamageBy(const Car& dealer, bool hasBooster) const;
+  static void ShowStar(const Vector3& position, int damage);
   void PushBack(const Car& dealer, const Vector3& velocity);
   bool IsRailAhead(const Vector3& way) const;
 

@@ -5,6 +5,7 @@
 #include "engine/object/scene_object.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/time/tween.h"
+#include "game/effects/audio_manager.h"
 
 REGISTER_TYPE(WaterStream)
 
@@ -18,11 +19,14 @@ void WaterStream::Describe(Description& d) {
       .Field("_ease", &WaterStream::_ease)
       .Field("_sprayTime", &WaterStream::_sprayTime)
       .Field("_nozzle", &WaterStream::_nozzle)
+      .Field("_sound", &WaterStream::_sound)
       .Operation("SprayAt", &WaterStream::SprayAt);
 }
 
 void WaterStream::SprayAt(Ref<Transform> target, Ref<RigidBody>) {
-  if (!GetApp().Part<Tweens>().IsRunning(this)) Spary(_sprayTime, _nozzle, target);
+  if (GetApp().Part<Tweens>().IsRunning(this)) return;
+  Spary(_sprayTime, _nozzle, target);
+  if (auto audio = AudioManager::Instance()) audio->PlaySoundAtTransformAndForget(_sound, *_nozzle);
 }
 
 void WaterStream::Spary(float time, Ref<Transform> from, Ref<Transform> target) {

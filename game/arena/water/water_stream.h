@@ -1,6 +1,8 @@
 // A spray that flies in an arc from a nozzle to its target.
 #pragma once
 
+#include <string>
+
 #include "engine/math/curve.h"
 #include "engine/object/component.h"
 #include "engine/time/ease.h"
@@ -23,6 +25,7 @@ class WaterStream : public Component {
   Ease _ease = Ease::InCubic;
   float _sprayTime = 0.5f;
   Ref<Transform> _nozzle;
+  std::string _sound;  // group that is heard there with each spray
   Ref<Transform> _fromTransform, _targetTransform;
   float _distance = 0;
 };

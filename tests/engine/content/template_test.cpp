@@ -131,6 +131,17 @@ TEST(Template, KeepsItsCopiesApart) {
   EXPECT_FALSE(second.At("body")->IsActive());
 }
 
+TEST(Template, TellsWhatIsWrittenWithoutACopy) {
+  ContentFolder folder(garage);
+  App app(folder.Options());
+  *story = "";
+  const auto truck = app.Part<Assets>().Load<Template>("cars/truck");
+  ASSERT_TRUE(truck->Read<Engine>());
+  EXPECT_EQ(truck->Read<Engine>()->sizes, std::vector<int>{9});
+  EXPECT_FALSE(truck->Read<Lamp>()) << "which stands further down";
+  EXPECT_EQ(*story, "");
+}
+
 TEST(Template, LetsACopyBePreparedBeforeItsCalls) {
   ContentFolder folder(garage);
   App app(folder.Options());

@@ -56,6 +56,17 @@ TEST(StateMachine, UnhandledTriggerChangesNothing) {
   EXPECT_EQ(walk.machine.Current(), Room::Street);
 }
 
+TEST(StateMachine, EntryActionsForOneTriggerKeepTheirPlaceAmongTheOthers) {
+  Walk walk;
+  auto& cellar = walk.machine.Configure(Room::Cellar);
+  cellar.OnEntryFrom(Step::Down, walk.Note("by the stairs")).OnEntryFrom(Step::In, walk.Note("by the hatch"));
+  cellar.OnEntry(walk.Note("light"));
+  walk.machine.Configure(Room::Street).Permit(Step::Again, Room::Cellar);
+  walk.machine.Configure(Room::House).OnEntryFrom(Step::In, walk.Note("greet"));
+  EXPECT_EQ(walk.Fire(Step::In), (Notes{"-street", "+house", "greet", "+kitchen"}));
+  EXPECT_EQ(walk.Fire(Step::Down), (Notes{"-kitchen", "+cellar", "by the stairs", "light"}));
+}
+
 TEST(StateMachine, TriggerInAnEntryActionIsProcessedAtOnce) {
   Walk walk;
   walk.machine.Configure(Room::Kitchen).OnEntry([&] { walk.machine.Fire(Step::Down); }).OnEntry(walk.Note("cook"));

@@ -1,11 +1,14 @@
 // What arrives on the screen, read back as pixels.
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
+#include "engine/object/world.h"
+#include "engine/render/atmosphere.h"
 #include "engine/render/built_in.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "engine/render/line_renderer.h"
 #include "engine/render/model.h"
+#include "engine/render/palette.h"
 #include "engine/render/render_texture.h"
 #include "engine/render/renderer.h"
 #include "engine/render/silhouette.h"
@@ -348,4 +351,43 @@ TEST_F(Drawn, FarCamerasSeeTheSameShadows) {
   camera.fieldOfView = 34;
   camera.GetTransform().SetForward({0, -0.17f, -1});
   expectShadow({0, 3.4f, 13});
+}
+
+// A stage beside the arena, made of the same models.
+TEST_F(Drawn, ACameraMaySeeInLightAndColoursOfItsOwn) {
+  Palette arena, menu;
+  arena.Set("leaf", Red);
+  menu.Set("leaf", Green);
+  Model tree;
+  ModelPart part;
+  part.colour = "leaf";
+  part.glow = 1;
+  tree.Build({part});
+  SceneObject& level = SceneObject::Create("level");
+  level.Add<Atmosphere>().palette = &arena;
+  SceneObject& stage = SceneObject::Create("stage");
+  auto& light = stage.Add<Atmosphere>();
+  light.palette = &menu;
+  light.backdropTop = light.backdropBottom = Blue;
+  auto addTree = [&](const Vector3& at, SceneObject& parent) {
+    SceneObject& object = app.Objects().Create("tree", &parent);
+    object.GetTransform().SetPosition(at);
+    object.GetTransform().SetLocalScale({3, 3, 3});
+    object.Add<MeshRenderer>().SetMesh(&tree);
+    return at;
+  };
+  const Vector3 inArena = addTree({0, 0, 0}, level), onStage = addTree({100, 0, 0}, stage);
+  Camera& match = AddCamera({0, 0, -10}, LayerMask::Everything, 0);
+  Camera& own = AddCamera({0, 0, -10}, LayerMask::Everything, 1);
+  own.GetTransform().SetPosition({100, 0, -10});
+  own.atmosphere = &light;
+  own.clearing = Clearing::Backdrop;
+  for (int frames : {1, 20}) {  // by then it is joined with other scenery
+    for (int i = 0; i < frames; ++i) app.Step(0.02);
+    EXPECT_EQ(Seen(own, onStage), ToHex(Green));
+    EXPECT_EQ(Seen(own, onStage + Vector3{4, 4, 0}), ToHex(Blue));
+  }
+  own.SetEnabled(false);
+  app.Step(0.02);
+  EXPECT_EQ(Seen(match, inArena), ToHex(Red));
 }

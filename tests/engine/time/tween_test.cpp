@@ -157,6 +157,62 @@ TEST(Tween, SequenceKeepsToItsTimeInALateFrame) {
   }
 }
 
+TEST(Tween, SequencesBesideEachOtherKeepTheirOrderInALateFrame) {
+  for (double frame : {0.05, 1.0}) {
+    Stage stage;
+    auto& tweens = stage.tweens;
+    auto first = tweens.Sequence().Interval(0.3f).Call(stage.Note("0.3")).Interval(0.3f).Call(stage.Note("0.6"));
+    auto second = tweens.Sequence().Interval(0.1f).Call(stage.Note("0.2")).Interval(0.2f).Call(stage.Note("0.4"));
+    auto third = tweens.Sequence().Call(stage.Note("0.25")).Insert(0.25f, tweens.Sequence().Call(stage.Note("0.5")));
+    tweens.Sequence().Insert(0, first).Insert(0.1f, second).Insert(0.25f, third).Call(stage.Note("end")).Unscaled();
+    stage.Run(frame == 1 ? 1 : 14, frame);
+    EXPECT_EQ(stage.notes, (Notes{"0.2", "0.25", "0.3", "0.4", "0.5", "0.6", "end"}));
+  }
+}
+
+TEST(Tween, RunsInRounds) {
+  const struct {
+    Loops kind;
+    int rounds;
+    std::vector<float> glow;  // every 0.3 s, with rounds of 0.4 s
+  } cases[] = {
+      {Loops::Restart, Tween::Endless, {0.75f, 0.5f, 0.25f}},
+      {Loops::Yoyo, Tween::Endless, {0.75f, 0.5f, 0.25f}},
+      {Loops::Yoyo, 2, {0.75f, 0.5f, 0}},
+      {Loops::Incremental, Tween::Endless, {0.75f, 1.5f, 2.25f}},
+      {Loops::Incremental, 2, {0.75f, 1.5f, 2}},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(NameOf(one.kind) + " " + std::to_string(one.rounds));
+    Stage stage;
+    stage.Glow(1, 0.4f).Loop(one.rounds, one.kind).OnComplete(stage.Note("done"));
+    for (float expected : one.glow) {
+      stage.Run(1, 0.3);
+      EXPECT_NEAR(stage.glow, expected, 1e-4f);
+    }
+    EXPECT_EQ(stage.notes.empty(), one.rounds == Tween::Endless);
+    stage.tweens.KillAll();
+    EXPECT_FALSE(stage.tweens.IsRunning(&stage.lamp));
+  }
+}
+
+TEST(Tween, SequencesBeginAnewEachRound) {
+  for (double frame : {0.1, 2.3}) {
+    Stage stage;
+    auto clock = stage.tweens.Sequence("clock").Call(stage.Note("tick")).Append(stage.Glow(1, 0.5f));
+    clock.Insert(0.25f, stage.tweens.Sequence().Call(stage.Note("tock")))
+        .Interval(0.5f)
+        .Loop(Tween::Endless)
+        .Unscaled();
+    stage.Run(frame == 0.1 ? 23 : 1, frame);
+    EXPECT_EQ(stage.notes, (Notes{"tick", "tock", "tick", "tock", "tick", "tock"}));
+    EXPECT_NEAR(stage.glow, 0.6f, 1e-4f);
+    stage.tweens.Kill("clock");
+    stage.Run(2, 1);
+    EXPECT_EQ(stage.notes.size(), 6u);
+  }
+}
+
 TEST(Tween, SequenceLaysItsPartsOutWhenItReachesThem) {
   for (double frame : {0.05, 0.3}) {
     Stage stage;
@@ -235,6 +291,11 @@ TEST(Tween, CountsFromEachNumberToTheNext) {
   }));
   stage.Run(9);
   EXPECT_EQ(numbers, (std::vector<int>{-2, 3, 6, 8, 9}));
+
+  Tween lost = stage.tweens.Count(0, 9, 5, Callback<int, int>(&stage.lamp, [](int, int) {}));
+  Destroy(stage.object);
+  stage.Run(1);
+  EXPECT_FALSE(lost.IsRunning());
 }
 
 TEST(Tween, CallsMayStartAndKillTweens) {
@@ -281,6 +342,17 @@ TEST(Tween, MovesTurnsAndScales) {
   stage.Run(8);
   EXPECT_NEAR(Angle(transform.Rotation(), Quaternion::FromEuler({0, 0, 90}) * start), 0, 0.1f);
   EXPECT_FALSE(stage.tweens.IsRunning(&transform));
+
+  const Vector3 scale = transform.LocalScale();
+  float largest = 0;
+  stage.tweens.Punch(transform, Vector3::One, 0.5f);
+  for (int i = 0; i < 10; ++i) {
+    if (i == 2) stage.tweens.Punch(transform, Vector3::One, 0.5f);  // while the first one still swings
+    stage.Run(1);
+    largest = std::max(largest, transform.LocalScale().y - scale.y);
+  }
+  EXPECT_GT(largest, 0.6f);
+  EXPECT_LT(Distance(transform.LocalScale(), scale), 1e-5f);
 
   stage.tweens.Move(transform, {0, 0, 0}, 5).Id("on its way");
   Destroy(stage.object);

@@ -112,7 +112,11 @@ TEST_F(CanvasTest, ElementsStandOnTheirPixels) {
 TEST_F(CanvasTest, ScreensHeldUprightHaveTheReferenceTurned) {
   app.Part<Screen>().SetResolution(600, 1200, false);
   app.Step(0);
-  EXPECT_EQ(root.Find<RectTransform>()->Size(), (Vector2{400, 800}));
+  EXPECT_EQ(root.Find<RectTransform>()->Size(), (Vector2{600, 1200}));  // as wide as the turned reference, at least
+  app.Part<Screen>().SetResolution(600, 600 * 4 / 3 - 1, false);
+  app.Step(0);
+  EXPECT_NEAR(root.Find<RectTransform>()->Size().y, 800, 1e-3f);  // and as high
+  EXPECT_GT(root.Find<RectTransform>()->Size().x, 600);
 }
 
 TEST_F(CanvasTest, AnchoredAndLocalPositionMoveEachOther) {

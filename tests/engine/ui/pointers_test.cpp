@@ -96,6 +96,28 @@ TEST_F(PointersTest, EachTouchGoesToWhatItBeganOn) {
   EXPECT_EQ(Heard(), "");
 }
 
+TEST_F(PointersTest, KeysPressWhatAFingerCouldPressAndOnce) {
+  const std::string probe = R"(, { "type": "PointerProbe" })";
+  SceneObject& canvas = MakeCanvas(Box("play", 300, 100, 100, 100, probe) + "," +
+                                   Box("card", 400, 200, 500, 400, "", Box("yes", 600, 200, 100, 50, probe)))
+                            .Children()[1][0];
+  SceneObject &play = *canvas.At("play"), &card = *canvas.At("card"), &yes = *card.At("yes");
+  auto& pointers = app.Part<Pointers>();
+  Step();
+  EXPECT_FALSE(pointers.Submit(play)) << "through the card";
+  EXPECT_TRUE(pointers.Submit(yes));
+  card.SetActive(false);  // as its answer would
+  EXPECT_FALSE(pointers.Submit(play)) << "by the same press";
+  Step();
+  EXPECT_FALSE(pointers.Submit(yes)) << "out of sight";
+  EXPECT_TRUE(pointers.Submit(play));
+  EXPECT_EQ(Heard(), "submit yes, submit play, ");
+
+  canvas.Add<CanvasGroup>().SetInteractable(false);
+  Step();
+  EXPECT_FALSE(pointers.Submit(play));
+}
+
 TEST_F(PointersTest, TogglesSlidersAndListsTellEachChange) {
   const std::string toggle = R"(, { "type": "Toggle", "group": "canvas/group", "isOn": )";
   SceneObject& canvas =
@@ -129,6 +151,36 @@ TEST_F(PointersTest, TogglesSlidersAndListsTellEachChange) {
   DropDown& list = *listen(*canvas.FindDown<DropDown>(), "list");
   for (const int index : {1, 1, 2, -1, 0}) list.Choose(index);
   EXPECT_EQ(heard, "list1 list0 ");
+}
+
+// At the bottom of the canvas, so that its list opens upwards, with more options than there is room for.
+TEST_F(PointersTest, OpenListsLieAboveEverythingAndScroll) {
+  SceneObject& canvas = MakeCanvas(R"({ "name": "choice", "template": "screens/pieces/choice",
+      "change": { "": { "RectTransform": { "anchoredPosition": [-200, -200] } } } },)" +
+                                   Box("above", 300, 150, 100, 100, R"(, { "type": "PointerProbe" })"))
+                            .Children()[1][0];
+  auto& choice = *canvas.FindDown<DropDown>();
+  std::vector<std::string> options;
+  for (int i = 0; i < 20; ++i) options.push_back("option " + std::to_string(i));
+  choice.SetOptions(options, 7);
+  std::string heard;
+  choice.OnChanged.Add(&choice, [&](int index) { heard += std::to_string(index) + " "; });
+  EXPECT_EQ(canvas.FindDown<Label>()->Text(), "option 7");
+
+  Touch({{300, 50}});
+  ASSERT_TRUE(choice.IsOpen());
+  Touch({{300, 120}, {300, 220}, {300, 600}, {300, 1200}, {300, 2000}});
+  Pass(1);
+  Touch({{300, 110}});  // the last one, right above the button
+  EXPECT_EQ(heard, "19 ");
+  EXPECT_FALSE(choice.IsOpen());
+
+  Touch({{300, 50}});
+  Touch({{800, 400}});
+  EXPECT_FALSE(choice.IsOpen());
+  EXPECT_EQ(Heard(), "") << "the list lay above it";
+  Touch({{300, 150}});
+  EXPECT_EQ(Heard(), "press above, release above, click above, ");
 }
 
 TEST_F(PointersTest, ScrollAreasFollowGlideAndReturn) {

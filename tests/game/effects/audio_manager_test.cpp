@@ -136,8 +136,9 @@ TEST_F(AudioManagerTest, TyresSoundOfTheGround) {
   const AudioManager::SurfaceWeight ground[] = {
       {AudioManager::Surface::dirt, 0.75f}, {AudioManager::Surface::dirt, 0.5f}, {AudioManager::Surface::none, 1}};
   audio->UpdateSkidSurface(false, {}, tf, {});
-  ASSERT_EQ(sounds.All().size(), 5u);
+  audio->StopSkid(SceneObject::Create("another car").GetTransform());
   for (int i = 0; i < 200; ++i) audio->UpdateSkidSurface(true, {}, tf, ground);
+  ASSERT_EQ(sounds.All().size(), 5u);
   for (auto& skid : sounds.All()) EXPECT_EQ(skid.volume, skid.group == "CarSkidDirt") << skid.group;
   Audio& mix = app.Part<Audio>();
   EXPECT_NEAR(mix.GetValue("SurfaceVolume"), -26, 0.1f);

@@ -2,14 +2,17 @@
 #include "engine/network/relay_client.h"
 #include "game/match/connection_monitor.h"
 #include "game/match/game_manager.h"
+#include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_main_scroll_view.h"
 #include "game/profile/player_persistent_state.h"
+#include "tests/game/match/press_play.h"
 #include "tests/support/peers.h"
 
 namespace {
 
 App& Play(Peers& peers) {
-  App& app = peers.Add({.scene = "level loader"});
+  App& app = PressPlay(peers.Add({.scene = "level loader"}));
   Peers::In(app, [] { PlayerPersistentState::Load().completeTutorial = true; });
   return app;
 }
@@ -30,7 +33,7 @@ TEST(Interruptions, APauseBeforeTheVehicleStandsLeavesTheLineWatched) {
   EXPECT_TRUE(manager.ConnectionMonitor()->IsEnabled());
 }
 
-TEST(Interruptions, WhoseLineHadFailedTooOftenMeetsOthersAgainAfterSomeMatches) {
+TEST(Interruptions, WhoseLineHadFailedTooOftenMeetsOthersAgainWhenHeAsksForIt) {
   Peers peers;
   App& anna = Play(peers);
   App::Scope scope(anna);
@@ -39,13 +42,16 @@ TEST(Interruptions, WhoseLineHadFailedTooOftenMeetsOthersAgainAfterSomeMatches) 
   GameManager& manager = *GameManager::Instance();
   manager.SetNumberOfForceToSwitchToSinglePlayer(3);
   manager.SwitchToSinglePlayerMode(true);
-  int matches = 0;
-  for (; manager.SinglePlayerMode() && matches < 5; ++matches) {
+  const auto playAgain = [&] {
     manager.DestroyPlayerCar();
     peers.Pass(2);
-    ASSERT_TRUE(peers.Until(drives, 20));
-  }
-  EXPECT_EQ(matches, 3);
+    return peers.Until(drives, 20);
+  };
+  ASSERT_TRUE(playAgain());
+  EXPECT_TRUE(manager.SinglePlayerMode());
+  manager.UI()->MainScrollView->MainMenu->OnSinglePlayerPressed();
+  ASSERT_TRUE(playAgain());
+  EXPECT_FALSE(manager.SinglePlayerMode());
 }
 
 TEST(Interruptions, ARoomOfAnUnknownLevelKeepsNobodyFromPlaying) {

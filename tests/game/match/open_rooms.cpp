@@ -1,4 +1,5 @@
 #include "tests/game/match/open_rooms.h"
+#include "tests/game/match/press_play.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -34,7 +35,7 @@ OpenRooms::OpenRooms(const Options& options)
 OpenRooms::~OpenRooms() = default;
 
 void OpenRooms::Join() {
-  App& app = peers.Add({.scene = "level loader", .seed = _options.seed * 1000});
+  App& app = PressPlay(peers.Add({.scene = "level loader", .seed = _options.seed * 1000}));
   app.log.SetEcho(false);
   App::Scope scope(app);
   PlayerPersistentState& state = PlayerPersistentState::Load();

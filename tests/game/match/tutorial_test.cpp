@@ -10,6 +10,7 @@
 #include "game/match/tutorial/tutorial_radar.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/vehicles/car.h"
+#include "tests/game/match/press_play.h"
 #include "tests/support/content_folder.h"
 
 namespace {
@@ -30,6 +31,7 @@ class Tutorial : public testing::TestWithParam<Controls> {
     app.reset();
     _steers = nullptr;
     app = std::make_unique<App>(App::Options{.scene = "level loader", .preferences = _profile.Options().content});
+    PressPlay(*app);
     app->Part<RelayClient>().SetServer("127.0.0.1:1");  // a server on this machine would lead to other players
   }
   void Step(int frames = 1) {

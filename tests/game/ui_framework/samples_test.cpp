@@ -86,6 +86,12 @@ TEST_F(SamplesTest, FollowsFingersAndKeys) {
   Touch({{600, 320}, {500, 320}, {400, 320}});  // a flick goes farther
   Pass(1.5);
   EXPECT_GT(at(), rest + 1.5f);
+  auto& carousel = *app.Objects().FindFirst<CarCarousel>();
+  carousel.SetTakesTouches(false);
+  const float held = at();
+  Touch({{600, 320}, {500, 320}, {400, 320}});
+  EXPECT_NEAR(at(), held, 0.01f);
+  carousel.SetTakesTouches(true);
   Touch({{600, 320}});                              // a tap in the way changes nothing
   Touch({{600, 200}, {600, 260}, {600, 320}}, 10);  // up and down belongs to the background
   const float before = at();

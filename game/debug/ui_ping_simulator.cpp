@@ -1,0 +1,5 @@
+#include "game/debug/ui_ping_simulator.h"
+
+#include "game/ui_framework/context_members.h"
+
+BINDABLE(UIPingSimulator, UIContext, Visible, CurrentPingText)

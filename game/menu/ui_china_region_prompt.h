@@ -1,0 +1,9 @@
+// Offers the servers of the mainland to who seems to play there.
+#pragma once
+
+#include "game/menu/ui_abstract_context.h"
+
+class UIChinaRegionPrompt : public UIAbstractContext {
+ public:
+  using UIAbstractContext::UIAbstractContext;
+};

@@ -1,0 +1,50 @@
+// The one message box of all screens: a text, and one of a few sets of buttons. Whoever asks next takes its place, and
+// the answer to what was asked before never comes.
+//
+//   UIPopup& popup = *ParentBinding().Popup;
+//   popup.TextDescription = StringLibrary::GetString("confirm_quit_game");
+//   popup.Confirm({this, &UISettings::OnAnswered});
+#pragma once
+
+#include <string>
+
+#include "game/menu/ui_abstract_context.h"
+
+class UIPopup : public UIAbstractContext {
+ public:
+  using UIAbstractContext::UIAbstractContext;
+  const ContextMembers& Members() const override;
+
+  // onComplete: true from the button that goes on, false from the one that does not and from the back key.
+  void Show(Callback<bool> onComplete = {});
+  void Confirm(Callback<bool> onComplete);
+  void Confirm(const std::string& yesText, const std::string& noText, Callback<bool> onComplete);
+  void ShowGems(Callback<bool> onComplete);  // offers the gem shop
+  void ShowClose(Callback<bool> onComplete = {});
+  void RateMyApp(Callback<bool> onComplete);
+  void Display();  // without a button
+  void HideAll();
+  void OnYesPressed() { Answer(true); }
+  void OnNoPressed() { Answer(false); }
+  void OnFacebookPressed();
+
+  Pushed<std::string> TextDescription;
+  Pushed<bool> VisibleGems, VisibleLoader, VisibleFacebook;
+  Pushed<std::string> TextYes, TextNo;
+  void SetVisibleYes(bool visible) { _VisibleYes = _yesButtonVisible = visible; }
+  void SetVisibleConfirm(bool visible) { _VisibleConfirm = _confirmButtonVisible = visible; }
+  void SetVisibleClose(bool visible) { _VisibleClose = _closeButtonVisible = visible; }
+  void SetVisibleRateMyApp(bool visible) { _VisibleRateMyApp = _closeButtonVisible = visible; }
+
+ protected:
+  Callback<> BackAction() override { return {this, &UIPopup::BackButtonAction}; }
+
+ private:
+  void Ask(Callback<bool> onComplete);
+  void Answer(bool yes);
+  void BackButtonAction();
+
+  Pushed<bool> _VisibleYes, _VisibleConfirm, _VisibleClose, _VisibleRateMyApp;
+  Callback<bool> _onComplete;
+  bool _closeButtonVisible = false, _yesButtonVisible = false, _confirmButtonVisible = false;
+};

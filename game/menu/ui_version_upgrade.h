@@ -1,0 +1,9 @@
+// Asks for a newer version of the game, or insists on it.
+#pragma once
+
+#include "game/menu/ui_abstract_context.h"
+
+class UIVersionUpgrade : public UIAbstractContext {
+ public:
+  using UIAbstractContext::UIAbstractContext;
+};
