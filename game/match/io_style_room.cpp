@@ -107,7 +107,9 @@ void IOStyleRoom::OnJoinedRoom() {
   }
   const Value* map = Client().Room()->properties.Find("map");
   const std::string name = map && map->Is<std::string>() ? map->As<std::string>() : "";
-  LoadLevel(name.substr(0, name.find('.')), [this] { InitRoom(); });
+  const std::string level = name.substr(0, name.find('.'));
+  _needsOwnRoom = !_gameManager.HasLevel(level);
+  LoadLevel(level, [this] { InitRoom(); });
 }
 
 void IOStyleRoom::InitRoom() {
@@ -120,9 +122,7 @@ void IOStyleRoom::InitRoom() {
 }
 
 void IOStyleRoom::OnLeaveRoom() {
-  if (!_inJoiningRoom || App::Current().IsQuitting()) return;
-  _needsOwnRoom = Client().IsConnected();
-  TryJoinRoom(true);  // it was lost before its match began
+  if (_inJoiningRoom && !App::Current().IsQuitting()) TryJoinRoom(true);  // it was lost before its match began
 }
 
 void IOStyleRoom::SetRoomExpireTime() {
