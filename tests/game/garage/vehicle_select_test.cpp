@@ -115,15 +115,13 @@ TEST_F(Garage, TellsHowAVehicleCanBeHad) {
 }
 
 TEST_F(Garage, ShowsLifeAndArmourInNotches) {
-  State().GetOwnedVehicle("gnasher")->numberCollected = 4;
-  Win("gnasher");  // its fifth: from 25 points of armour to 30
-  Pass(0.45);
-  EXPECT_EQ(garage.ListLifeBar.Count(), 6);
-  Pass(0.2);
-  ASSERT_EQ(garage.ListArmorBar.Count(), 6);
-  const SeenValue<TweenBind<float>> first(garage.ListArmorBar[0].Fill), second(garage.ListArmorBar[1].Fill);
+  State().ownedVehicles.push_back({.name = "ember", .numberCollected = 4});
+  Win("ember");  // its fifth: from 30 points of armour, which are one notch, to 40
+  Pass(0.65);
+  ASSERT_EQ(garage.ListArmorBar.Count(), garage.ListLifeBar.Count());
+  const SeenValue<TweenBind<float>> second(garage.ListArmorBar[1].Fill);
   Pass(1);
-  EXPECT_EQ(second.value.value, 0.5f);
+  EXPECT_NEAR(second.value.value, 1.0f / 3, 0.001f);
 }
 
 TEST_F(Garage, LetsNobodyDriveWhatIsNotHis) {
