@@ -126,7 +126,7 @@ class UIMainMenuBinding : public UIBinding {
   ::VehicleLibrary& VehicleLibrary() const;
   const ::AdaptableSectionSettings& AdaptableSectionSettings() const;
   Ref<::SecondGenVehicles> SecondGenVehicles() const { return _secondGenVehicles; }
-  Ref<PrestigeAnimationBinding> PrestigeAnimations() const { return _prestigeAnimations; }
+  Ref<PrestigeAnimationBinding> PrestigeAnimations() const;
   Ref<ClipPlayer> CameraAnimation() const;  // of the menu's camera
   Ref<Texture> LogoTexture() const { return _logoTexture; }
   ::StoreController& StoreController();
@@ -173,7 +173,7 @@ class UIMainMenuBinding : public UIBinding {
   mutable Ref<ClipPlayer> _cameraAnimation;
   mutable Ref<::VehicleLibrary> _vehicleLibrary;
   mutable Ref<::AdaptableSectionSettings> _adaptableSectionSettings;
-  Ref<PrestigeAnimationBinding> _prestigeAnimations;
+  mutable Ref<PrestigeAnimationBinding> _prestigeAnimations;
   Ref<::SecondGenVehicles> _secondGenVehicles;
   Ref<Texture> _logoTexture;
 };
