@@ -17,6 +17,7 @@ class UIEndScreen : public UIAbstractContext {
 
   // Where the number of crowns flies to, first and last, in the world of the screens.
   ReadBack<Vector3> PositionScoreStart, PositionScoreFinal;
+  ReadBack<Vector3> GiftSpawnPosition;  // on the home page too
   Pushed<int> TextHUDCoins;  // what the player has
   Pushed<bool> VisibleCoinCounter;
   Pushed<int> TextTotalCoinsCollected;  // what this life has brought

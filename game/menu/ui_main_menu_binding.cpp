@@ -7,6 +7,8 @@
 #include "engine/input/input.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/describe.h"
+#include "engine/object/world.h"
+#include "engine/ui/canvas.h"
 #include "game/core/developer_switches.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/game_settings.h"
@@ -51,6 +53,7 @@
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/realtime_leaderboard.h"
 #include "game/ui_framework/context_members.h"
+#include "game/ui_framework/ui_menu_background.h"
 
 REGISTER_TYPE(UIMainMenuBinding)
 BINDABLE(UIMainMenuBinding, UIBinding, MainScrollView, Game, Mission, Popup, PrestigeInfo, Tutorial, PingSimulator,
@@ -244,6 +247,14 @@ const AdaptableSectionSettings& UIMainMenuBinding::AdaptableSectionSettings() co
 
 // It stands on the stage, which another template brings.
 Ref<ClipPlayer> UIMainMenuBinding::CameraAnimation() const { return _cameraAnimation; }
+Camera* UIMainMenuBinding::MenuCamera() const {
+  const Ref<UIMenuBackground>& stage = *UIMenuBackground::instance;
+  return stage ? stage->MenuCamera().Get() : nullptr;
+}
+Canvas* UIMainMenuBinding::Canvas() const {
+  if (!_canvas) _canvas = GetApp().Objects().FindFirst<::Canvas>();
+  return _canvas.Get();
+}
 
 StoreController& UIMainMenuBinding::StoreController() {
   if (!_storeController) _storeController = std::make_unique<::StoreController>(*this);
