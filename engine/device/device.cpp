@@ -1,5 +1,7 @@
 #include "engine/device/device.h"
 
+#include <sys/utsname.h>
+
 #include <SDL.h>
 #include <ifaddrs.h>
 #include <net/if.h>
@@ -117,6 +119,39 @@ void Device::Share(const std::string& text, const std::string& file, Callback<bo
     if (!_share) _app.log.Info("To be shared: " + file + " (" + text + ")");
     onDone(!_share || _share(text, file));
   });
+}
+
+namespace {
+// Letters and digits stand for themselves in an address, all else by its number.
+std::string InAddress(const std::string& text) {
+  std::string written;
+  for (const char c : text) {
+    if (std::isalnum(static_cast<unsigned char>(c))) {
+      written += c;
+    } else {
+      char number[4];
+      std::snprintf(number, sizeof number, "%%%02X", static_cast<unsigned char>(c));
+      written += number;
+    }
+  }
+  return written;
+}
+}  // namespace
+
+void Device::WriteMail(const std::string& to, const std::string& subject, const std::string& body) {
+  const std::string address = "mailto:" + to + "?subject=" + InAddress(subject) + "&body=" + InAddress(body);
+  if (_app.Settings().headless) return _app.log.Info("To be written: " + address);
+  if (SDL_OpenURL(address.c_str()) != 0) _app.log.Warning("No mail program could be opened");
+}
+
+std::string Device::OperatingSystem() const {
+  utsname names;
+  return uname(&names) == 0 ? std::string(names.sysname) + " " + names.release : "";
+}
+
+std::string Device::Model() const {
+  utsname names;
+  return uname(&names) == 0 ? names.machine : "";
 }
 
 void Device::OpenAddress(const std::string& address) {

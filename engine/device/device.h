@@ -70,6 +70,11 @@ class Device {
 
   // In the player's browser. Only pages: anything else that an address may start is refused.
   void OpenAddress(const std::string& address);
+  // Begins a letter in the player's own mail program.
+  void WriteMail(const std::string& to, const std::string& subject, const std::string& body);
+
+  std::string OperatingSystem() const;
+  std::string Model() const;
 
  private:
   App& _app;

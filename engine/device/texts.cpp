@@ -73,6 +73,13 @@ std::vector<std::string> Texts::Languages() const {
   return names;
 }
 
+std::string Texts::OwnName(std::string_view name) const {
+  const auto language = Named(name);
+  if (!language) return std::string(name);
+  const auto own = language->texts.entries.find("language_name");
+  return own == language->texts.entries.end() ? std::string(name) : own->second;
+}
+
 bool Texts::SetCurrentLanguage(std::string_view name) {
   auto language = Named(name);
   if (!language) return false;

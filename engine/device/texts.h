@@ -45,7 +45,8 @@ class Texts {
  public:
   explicit Texts(App& app);
 
-  std::vector<std::string> Languages() const;  // those that have texts
+  std::vector<std::string> Languages() const;        // those that have texts
+  std::string OwnName(std::string_view name) const;  // as its speakers call it: "Deutsch"
   std::string CurrentLanguage() const { return _current ? _current->language : ""; }
   // By exact name; false, and nothing changed, when there is no such language. Kept for the next run.
   bool SetCurrentLanguage(std::string_view name);

@@ -14,6 +14,7 @@ class LifeBar : public Component {
   // With more than the most it has armour. snap: without an animation.
   void SetHealth(int current, int max, bool snap);
   const Colour& HealthColour() const { return _colour; }
+  bool IsWeak() const { return _shown < 0.4f; }
 
  private:
   void Show(float life);

@@ -203,6 +203,9 @@ void ScoreIndicator::OnLateFrame() {
     const float flash = _flashAmount;
     auto* picture = _arrow->FindDown<WorldPicture>(SceneObject::Search::All);
     picture->SetColour({health.r + flash, health.g + flash, health.b + flash, 1 - distance});
+    // Not everybody can tell the colours apart: easy prey also beats like a heart.
+    const float beat = _lifeBar->IsWeak() ? 0.25f * std::fabs(std::sin(static_cast<float>(now) * 7)) : 0;
+    picture->GetTransform().SetLocalScale(Vector3::One * (1 + beat));
     if (inwards != Vector3::Zero) _arrow->GetTransform().SetRotation(Quaternion::LookRotation(inwards));
   }
   if (!isOwn) return;

@@ -11,6 +11,7 @@ class UIFacebook : public UIAbstractContext {
  public:
   using UIAbstractContext::UIAbstractContext;
   void UpdateFriendStatus(bool /*online*/) {}
+  void OnLocalise() {}
   void GetFriendsList(bool /*force*/) {}
   void OnFacebookConnectPressed() {}
   void OnFacebookLogoutPressed() {}

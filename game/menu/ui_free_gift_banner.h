@@ -14,6 +14,7 @@ class PlayRandomAnimations;
 class UIFreeGiftBanner : public UIAbstractContext {
  public:
   using UIAbstractContext::UIAbstractContext;
+<<<<<<< HEAD
   const ContextMembers& Members() const override;
 
   void RefreshFreeGift();      // from the player's state; a box that is out stays
@@ -48,4 +49,8 @@ class UIFreeGiftBanner : public UIAbstractContext {
   bool _opened = false, _consumed = false;  // the button was pressed, the box was
   bool _isSuperGift = false;
   bool _historyFreeGiftAvailable = false;
+=======
+  void RefreshFreeGift() {}
+  void OnLocalise() {}
+>>>>>>> main
 };

@@ -1,10 +1,36 @@
 // The missions of the day: new ones are presented, present ones can be looked up.
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "game/menu/ui_abstract_context.h"
+#include "game/menu/ui_mission_element.h"
+#include "game/ui_framework/context_list.h"
 
 class UIMissionSelect : public UIAbstractContext {
  public:
   using UIAbstractContext::UIAbstractContext;
-  void ShowCurrentDailyMissions() { SetVisible(true); }
+  const ContextMembers& Members() const override;
+
+  void ShowNewDailyMissions();
+  void ShowCurrentDailyMissions();
+  void OnClosePressed() { SetVisible(false); }
+  void OnPlayPressed() { SetVisible(false); }
+  void OnNotifyPressed();
+
+ protected:
+  void OnVisibilityChanged(bool visible) override;
+  Callback<> BackAction() override { return {this, &UIMissionSelect::OnClosePressed}; }
+
+ private:
+  void UpdateMissions();
+  void UpdateTimeLeft();
+  void OnNotificationEnabled();
+
+  ContextList<UIMissionElement> List;
+  Pushed<bool> VisiblePlay;               // the missions have just come
+  Pushed<std::vector<int>> TextTimeLeft;  // hours and minutes until the next ones
+  Pushed<bool> VisibleTimeLeft, VisibleNotify, VisibleMissionsComplete;
+  Pushed<std::string> TextHeader;
 };

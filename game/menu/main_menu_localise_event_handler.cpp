@@ -1,0 +1,45 @@
+#include "game/menu/main_menu_localise_event_handler.h"
+
+#include "engine/device/texts.h"
+#include "engine/object/app.h"
+#include "engine/object/describe.h"
+#include "engine/object/scene_object.h"
+#include "game/core/string_library.h"
+#include "game/garage/store/ui_start_pack_offer.h"
+#include "game/garage/store/ui_vehicle_offer.h"
+#include "game/garage/ui_car_lab.h"
+#include "game/garage/ui_shop.h"
+#include "game/garage/ui_vehicle_select.h"
+#include "game/menu/private_match/ui_private_match_create.h"
+#include "game/menu/ui_coin_doubler_offer.h"
+#include "game/menu/ui_facebook.h"
+#include "game/menu/ui_free_gift_banner.h"
+#include "game/menu/ui_main_menu.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_main_scroll_view.h"
+#include "game/profile/player_persistent_state.h"
+
+REGISTER_TYPE(MainMenuLocaliseEventHandler)
+void MainMenuLocaliseEventHandler::Describe(Description&) {}
+
+void MainMenuLocaliseEventHandler::OnStart() {
+  GetApp().Part<Texts>().onLanguageChanged.Add(this, &MainMenuLocaliseEventHandler::OnLocalise);
+}
+
+void MainMenuLocaliseEventHandler::OnLocalise() {
+  UIMainMenuBinding* root = GetObject().Find<UIMainMenuBinding>();
+  if (!root) return;
+  UIMainScrollView& pages = *root->MainScrollView;
+  const std::string& vehicle = root->PlayerState().selectedVehicle;
+  pages.VehicleSelect->OnSelectionChanged(vehicle.empty() ? "Random" : vehicle);
+  pages.Shop->UpdateLabels();
+  if (pages.CoinDoublerOffer->Visible()) pages.CoinDoublerOffer->OnReceivedBillingProducts();
+  UIMainMenu& home = *pages.MainMenu;
+  if (home.StartPackOffer->Visible()) home.StartPackOffer->OnReceivedBillingProducts();
+  if (home.StartPackOfferBanner->Visible()) home.StartPackOfferBanner->OnReceivedBillingProducts();
+  if (home.VehicleOffer->Visible()) home.VehicleOffer->RefreshContents();
+  home.Facebook->OnLocalise();
+  home.FreeGiftBanner->OnLocalise();
+  home.PrivateMatchCreate->GenerateOptions();
+  pages.CarLab->TextComeBackLater = StringLibrary::FormatString("carlab_coming_soon", 10);
+}
