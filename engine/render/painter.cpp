@@ -83,7 +83,7 @@ void Painter::BeginFrame() {
   glDisable(GL_BLEND);
 }
 
-void Painter::Begin(int width, int height) { Begin(_screen, {width, height, _isFine, _isFine && _isSmooth, 0}); }
+void Painter::Begin(int width, int height) { Begin(_screen, {width, height, _isFine, _isSmooth, 0}); }
 
 Painter::TextureSurface* Painter::FindTarget(const Texture& texture) {
   const auto found = std::find_if(_targets.begin(), _targets.end(), [&](auto& one) { return one.texture == &texture; });

@@ -56,7 +56,8 @@ void UIFreeGiftBanner::RefreshUIComponent() {
   const Canvas* canvas = ParentBinding().Canvas();
   if (anchor && stage && canvas) {
     const Vector3 seen = stage->WorldToScreen(anchor->GetTransform().Position());
-    const auto place = ScreenToLocal(*canvas->GetObject().Find<RectTransform>(), {seen.x, seen.y}, canvas->camera.Get());
+    const auto place =
+        ScreenToLocal(*canvas->GetObject().Find<RectTransform>(), {seen.x, seen.y}, canvas->camera.Get());
     if (place) UIComponentPosition = Vector3{place->x, place->y, 0};
   }
   TextNextFreeGift = PlayerState().GiftSecondLeftText();
@@ -78,7 +79,8 @@ void UIFreeGiftBanner::ShowBoxAlone(bool alone) {
 
 void UIFreeGiftBanner::OnFreeGiftPressed() {
   if (!IsAvailable() || std::exchange(_opened, true)) return;
-  const int effect = _isSuperGift ? ParticleLibraryConsts::UI_SUPER_FREE_GIFT_ID : ParticleLibraryConsts::UI_FREE_GIFT_ID;
+  const int effect =
+      _isSuperGift ? ParticleLibraryConsts::UI_SUPER_FREE_GIFT_ID : ParticleLibraryConsts::UI_FREE_GIFT_ID;
   const Vector3 place = ParentBinding().Game->EndScreen->GiftSpawnPosition.Get();
   _giftParticleInstance = ParticleLibrary::OneShotInstantiate(effect, place, 3600, {}, false);
   _giftAnimation = _giftParticleInstance ? _giftParticleInstance->Source()->FindDown<PlayRandomAnimations>() : nullptr;

@@ -14,11 +14,10 @@ class PlayRandomAnimations;
 class UIFreeGiftBanner : public UIAbstractContext {
  public:
   using UIAbstractContext::UIAbstractContext;
-<<<<<<< HEAD
   const ContextMembers& Members() const override;
 
-  void RefreshFreeGift();      // from the player's state; a box that is out stays
-  void RefreshUIComponent();   // in each frame: puts it in its place, and notices that the gift is due
+  void RefreshFreeGift();        // from the player's state; a box that is out stays
+  void RefreshUIComponent();     // in each frame: puts it in its place, and notices that the gift is due
   void OnFreeGiftPressed();      // lets the box fall
   void OnFreeGiftIconPressed();  // opens it
   void OnLocalise();
@@ -49,8 +48,4 @@ class UIFreeGiftBanner : public UIAbstractContext {
   bool _opened = false, _consumed = false;  // the button was pressed, the box was
   bool _isSuperGift = false;
   bool _historyFreeGiftAvailable = false;
-=======
-  void RefreshFreeGift() {}
-  void OnLocalise() {}
->>>>>>> main
 };

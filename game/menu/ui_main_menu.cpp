@@ -25,6 +25,7 @@
 #include "game/menu/private_match/ui_private_match_create.h"
 #include "game/menu/private_match/ui_private_match_join.h"
 #include "game/menu/private_match/ui_private_match_offer.h"
+#include "game/menu/ui_coin_doubler_offer.h"
 #include "game/menu/ui_facebook.h"
 #include "game/menu/ui_free_gift_banner.h"
 #include "game/menu/ui_leaderboard.h"
@@ -43,12 +44,12 @@ BINDABLE(UIMainMenu, UIAbstractContext, StartPackOffer, StartPackOfferBanner, Up
          FreeGiftBanner, Facebook, LeaderboardMenu, DebugMenu, LevelSelect, PrivateMatchJoin, PrivateMatchCreate,
          MainLobby, PrivateMatchOffer, OnPlayPressed, OnUserNameEndEdit, UserName, OnSinglePlayerPressed,
          VisibleNetworkState, ColorNetworkState, MultiplayerStatus, OnPressedVehicle, OnMissionsPressed,
-         OnSettingsPressed, OnLeaderboardPressed, OnUpcomingCarsPressed, OnPressPrivateMatchBanner, VisibleMission,
-         VisibleUpcomingCarButton, VisibleAvailableMissionNotification, AvailableMissionsCount,
-         VisiblePrivateMatchesNotice, OnSharePressed, CoinStartPosition, CoinEndPosition, VisibleCoinsEarned,
-         TextCoinsEarned, VisibleNewCarShare, VisibleShareReward, NewCarImage, SelectedVehicleModel, VehicleSkin,
-         VehicleCustomMaterial, RefreshMissions, OnPressedCloseTutorial, VisibleTutorialElements,
-         _VisibleTutorialWindow, VisibleWelcomeMessage)
+         OnSettingsPressed, OnLeaderboardPressed, OnUpcomingCarsPressed, OnPressPrivateMatchBanner,
+         OnCoinDoublerPressed, OnFriendsPressed, TutorialProgress, VisibleMission, VisibleUpcomingCarButton,
+         VisibleAvailableMissionNotification, AvailableMissionsCount, VisiblePrivateMatchesNotice, OnSharePressed,
+         CoinStartPosition, CoinEndPosition, VisibleCoinsEarned, TextCoinsEarned, VisibleNewCarShare,
+         VisibleShareReward, NewCarImage, SelectedVehicleModel, VehicleSkin, VehicleCustomMaterial, RefreshMissions,
+         OnPressedCloseTutorial, VisibleTutorialElements, _VisibleTutorialWindow, VisibleWelcomeMessage)
 
 UIMainMenu::UIMainMenu(UIMainMenuBinding& parentBinding, UIMainScrollView& mainScrollView)
     : UIAbstractContext(parentBinding),
@@ -77,6 +78,7 @@ void UIMainMenu::Init() {
   UIMainMenuBinding& root = ParentBinding();
   root.VisibleBG = true;
   root.PingSimulator->Visible = *DeveloperSwitches::debugStats;
+  TutorialProgress = static_cast<int>(state.adaptableSectionTutorialProgress);
   VisiblePrivateMatchesNotice = !state.levelSelectOpened;
   UserName = state.nickName;
   _mainScrollView.Coins = state.Coins();
@@ -252,6 +254,8 @@ void UIMainMenu::OnPressedVehicle() {
 void UIMainMenu::OnMissionsPressed() { ParentBinding().Mission->ShowCurrentDailyMissions(); }
 void UIMainMenu::OnSettingsPressed() { ParentBinding().Settings->SetVisible(true); }
 void UIMainMenu::OnLeaderboardPressed() { LeaderboardMenu->SetVisible(!LeaderboardMenu->Visible()); }
+void UIMainMenu::OnCoinDoublerPressed() { _mainScrollView.CoinDoublerOffer->SetVisible(true); }
+void UIMainMenu::OnFriendsPressed() { Facebook->OnFacebookConnectPressed(); }
 void UIMainMenu::OnPressPrivateMatchBanner() { LevelSelect->SetVisible(true); }
 
 void UIMainMenu::OnUpcomingCarsPressed() {

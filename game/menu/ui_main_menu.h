@@ -95,9 +95,12 @@ class UIMainMenu : public UIAbstractContext {
   void OnLeaderboardPressed();
   void OnUpcomingCarsPressed();
   void OnPressPrivateMatchBanner();
+  void OnCoinDoublerPressed();
+  void OnFriendsPressed();
   Pushed<bool> VisibleMission, VisibleUpcomingCarButton;
   Pushed<bool> VisibleAvailableMissionNotification;
   Pushed<int> AvailableMissionsCount;
+  ContextSetter<int> TutorialProgress;  // an AdaptableSectionTutorialProgress: the page opens piece by piece
   ContextSetter<bool> VisiblePrivateMatchesNotice;  // until the list of arenas was opened once
 
   // ---- rewards: the vehicle on show, its picture for friends, coins that fly to their counter.
@@ -144,8 +147,8 @@ class UIMainMenu : public UIAbstractContext {
   void ResetSpecialOfferUI() { RefereshSpecialOfferButtons(); }
   void OnReceivedBillingProducts();
   bool OwnsAllUpcomingVehicles() const;
-  Pushed<int> VisibleWelcomeMessage;  // a WelcomeMessageState
-  bool LastRoundGachaUsed = false;    // from the last end screen
+  Pushed<int> VisibleWelcomeMessage;                         // a WelcomeMessageState
+  bool LastRoundGachaUsed = false;                           // from the last end screen
   static inline PerApp<bool> autoPopoutRealtimeLeaderboard;  // a great score: the next visit opens with the leaderboard
 
  private:

@@ -110,10 +110,13 @@ bool UIMainMenu::IsLimitTimeOfferDue() const {
 
 void UIMainMenu::ShowLimitTimeOffer() {
   switch (PlayerState().lastLimitTimeOfferType) {
-    case LimitTimeOfferType::GemPack: return GemPackOffer->SetVisible(true);
+    case LimitTimeOfferType::GemPack:
+      return GemPackOffer->SetVisible(true);
     case LimitTimeOfferType::VehicleEpic:
-    case LimitTimeOfferType::VehicleLegendary: return VehicleOffer->SetVisible(true);
-    case LimitTimeOfferType::NoOffer: return;
+    case LimitTimeOfferType::VehicleLegendary:
+      return VehicleOffer->SetVisible(true);
+    case LimitTimeOfferType::NoOffer:
+      return;
   }
 }
 
@@ -136,7 +139,8 @@ void UIMainMenu::BeginLimitTimeOffer() {
     state.lastLimitTimeOfferGemPackIndex = next;
     GemPack& pack = settings->GemPacksSpecial()[static_cast<size_t>(next)];
     if (!pack.billingProduct) FetchProduct(&pack);
-    if (pack.billingProduct) AnalyticsTrackerNew::Instance().AddPackOfferDisplay(pack.billingProduct->ProductIdentifier);
+    if (pack.billingProduct)
+      AnalyticsTrackerNew::Instance().AddPackOfferDisplay(pack.billingProduct->ProductIdentifier);
   } else if (type != Type::NoOffer) {
     if (!BeginVehicleOffer(type == Type::VehicleEpic ? CarRarity::Epic : CarRarity::Legendary)) type = Type::NoOffer;
   }

@@ -246,7 +246,13 @@ const AdaptableSectionSettings& UIMainMenuBinding::AdaptableSectionSettings() co
 }
 
 // It stands on the stage, which another template brings.
-Ref<ClipPlayer> UIMainMenuBinding::CameraAnimation() const { return _cameraAnimation; }
+Ref<ClipPlayer> UIMainMenuBinding::CameraAnimation() const {
+  const Ref<UIMenuBackground>& stage = UIMenuBackground::instance;
+  if (!_cameraAnimation && stage) {
+    _cameraAnimation = stage->GetObject().FindDown<ClipPlayer>(SceneObject::Search::All);
+  }
+  return _cameraAnimation;
+}
 Camera* UIMainMenuBinding::MenuCamera() const {
   const Ref<UIMenuBackground>& stage = *UIMenuBackground::instance;
   return stage ? stage->MenuCamera().Get() : nullptr;

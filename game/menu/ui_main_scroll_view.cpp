@@ -134,7 +134,7 @@ void UIMainScrollView::BackButtonAction() {
 
 void UIMainScrollView::SyncGems() {
   ParentBinding().GemReward->StopAnimation();
-  Gems = PlayerState().Gems();
+  Gems = ParentBinding().GemReward->ShownBalance();
 }
 
 void UIMainScrollView::UpdateNumGems(int startNumGems, int endNumGems) {
