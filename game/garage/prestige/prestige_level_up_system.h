@@ -16,7 +16,9 @@ class PrestigeLevelUpSystem : public Referable {
   explicit PrestigeLevelUpSystem(UIMainScrollView* mainScroll) : _mainScroll(mainScroll) {}
   void Initialise() {}
   void Shutdown() {}
-  void Show(int /*level*/, int /*gems*/) { OnClosed(); }  // gems: what the player had before this level, as the counter shows it
+  void Show(int /*level*/, int /*gems*/) {
+    OnClosed();
+  }  // gems: what the player had before this level, as the counter shows it
   Event<const LevelPrizes&> OnPrizesEarnt;
   Event<> OnClosed;
   PrestigeLevelUpSceneContext& SceneContext() { return _sceneContext; }
