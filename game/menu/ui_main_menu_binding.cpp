@@ -20,6 +20,7 @@
 #include "game/garage/prestige/level_prizes.h"
 #include "game/garage/prestige/prestige_animation_binding.h"
 #include "game/garage/prestige/prestige_level_up_system.h"
+#include "game/garage/prestige/prestige_level_up_ui.h"
 #include "game/garage/store/store_controller.h"
 #include "game/garage/store/ui_gem_reward.h"
 #include "game/garage/store/ui_gems.h"
@@ -106,7 +107,7 @@ void UIMainMenuBinding::OnCreate() {
 }
 
 void UIMainMenuBinding::OnStart() {
-  PrestigeLevelupSystem->Initialise();
+  PrestigeLevelupSystem->Initialise(PrestigeAnimations(), &VehicleLibrary());
   PrestigeLevelupSystem->OnPrizesEarnt.Add(this, &UIMainMenuBinding::OnPrizesEarnt);
 }
 
@@ -243,6 +244,13 @@ const AdaptableSectionSettings& UIMainMenuBinding::AdaptableSectionSettings() co
     settings = GetApp().Part<Assets>().Load<::AdaptableSectionSettings>("Libraries/adaptable-section-settings");
   }
   return *settings;
+}
+
+Ref<PrestigeAnimationBinding> UIMainMenuBinding::PrestigeAnimations() const {
+  if (!_prestigeAnimations) {
+    _prestigeAnimations = GetApp().Part<Assets>().Load<PrestigeAnimationBinding>("models/prize/crate/animations");
+  }
+  return _prestigeAnimations;
 }
 
 // It stands on the stage, which another template brings.

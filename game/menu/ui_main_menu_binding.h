@@ -128,7 +128,7 @@ class UIMainMenuBinding : public UIBinding {
   ::VehicleLibrary& VehicleLibrary() const;
   const ::AdaptableSectionSettings& AdaptableSectionSettings() const;
   Ref<::SecondGenVehicles> SecondGenVehicles() const { return _secondGenVehicles; }
-  Ref<PrestigeAnimationBinding> PrestigeAnimations() const { return _prestigeAnimations; }
+  Ref<PrestigeAnimationBinding> PrestigeAnimations() const;
   Ref<ClipPlayer> CameraAnimation() const;  // of the menu's camera
   Camera* MenuCamera() const;               // that sees the stage; none before there is one
   ::Canvas* Canvas() const;                 // of all screens
@@ -178,7 +178,7 @@ class UIMainMenuBinding : public UIBinding {
   mutable Ref<::Canvas> _canvas;
   mutable Ref<::VehicleLibrary> _vehicleLibrary;
   mutable Ref<::AdaptableSectionSettings> _adaptableSectionSettings;
-  Ref<PrestigeAnimationBinding> _prestigeAnimations;
+  mutable Ref<PrestigeAnimationBinding> _prestigeAnimations;
   Ref<::SecondGenVehicles> _secondGenVehicles;
   Ref<Texture> _logoTexture;
 };
