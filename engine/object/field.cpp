@@ -54,14 +54,22 @@ bool ReadNumber(const Value& value, double& number) {
       value.Held());
 }
 
+bool ReadNumber(const Value& value, float& number) {
+  double read;
+  if (!ReadNumber(value, read)) return false;
+  if (std::isfinite(read) && std::fabs(read) > std::numeric_limits<float>::max()) return false;
+  number = static_cast<float>(read);
+  return true;
+}
+
 bool ReadNumbers(const Value& value, float* numbers, size_t count) {
   auto* array = value.Peek<Value::Array>();
   if (!array || array->size() != count) return false;
-  std::vector<double> read(count);
+  std::vector<float> read(count);
   for (size_t i = 0; i < count; ++i) {
     if (!ReadNumber((*array)[i], read[i])) return false;
   }
-  for (size_t i = 0; i < count; ++i) numbers[i] = static_cast<float>(read[i]);
+  std::copy(read.begin(), read.end(), numbers);
   return true;
 }
 
@@ -124,8 +132,8 @@ bool FieldKind<Curve>::Read(const Value& value, Curve& field, FieldReader&) {
     field = value == "linear" ? Curve::Linear() : Curve::EaseInOut();
     return true;
   }
-  if (double number; ReadNumber(value, number)) {
-    field = Curve({CurveKey{0, static_cast<float>(number)}});
+  if (float number; ReadNumber(value, number)) {
+    field = Curve({CurveKey{0, number}});
     return true;
   }
   auto* array = value.Peek<Value::Array>();

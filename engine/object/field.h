@@ -104,6 +104,7 @@ const FieldType& FieldTypeOf() {
 // Content knows whole and broken numbers only; each field takes what fits its range.
 bool ReadWhole(const Value& value, int64_t least, int64_t most, int64_t& number);
 bool ReadNumber(const Value& value, double& number);
+bool ReadNumber(const Value& value, float& number);                  // not what would become infinite
 bool ReadNumbers(const Value& value, float* numbers, size_t count);  // an array of exactly so many
 Value WriteNumbers(const float* numbers, size_t count);
 
@@ -121,12 +122,7 @@ requires(std::is_integral_v<T> && !std::is_same_v<T, bool>) struct FieldKind<T> 
 
 template <class T>
 requires(std::is_floating_point_v<T>) struct FieldKind<T> {
-  static bool Read(const Value& value, T& field, FieldReader&) {
-    double number;
-    if (!ReadNumber(value, number)) return false;
-    field = static_cast<T>(number);
-    return true;
-  }
+  static bool Read(const Value& value, T& field, FieldReader&) { return ReadNumber(value, field); }
   static Value Write(const T& field) { return Value(field); }
 };
 

@@ -54,12 +54,15 @@ void FrameRecorder::TakeFrame() {
   if (_sinceLast * _frameRate < 1) return;
   _sinceLast = std::fmod(_sinceLast, 1 / _frameRate);
   const Screen& screen = GetApp().Part<Screen>();
-  const int height = std::max(_width * screen.Height() / screen.Width(), 1);
-  GetApp().Part<Graphics>().ReadLater(_width, height, {this, &FrameRecorder::Add});
+  const float shape = static_cast<float>(screen.Height()) / static_cast<float>(screen.Width());
+  const float width = static_cast<float>(_width) / std::sqrt(std::max(shape, 1.0f));
+  auto pixels = [](float length) { return std::max(RoundToInt(length), 1); };
+  GetApp().Part<Graphics>().ReadLater(pixels(width), pixels(width * shape), {this, &FrameRecorder::Add});
 }
 
 void FrameRecorder::Add(const Picture& frame) {
-  if (!_frames.empty() && _frames.back().height != frame.height) _frames.clear();  // the window has another shape now
+  const bool isOther = Count() > 0 && (_frames[0].width != frame.width || _frames[0].height != frame.height);
+  if (isOther) _frames.clear();  // the window has another shape now
   _frames.push_back(frame);
   while (Count() > Capacity()) _frames.pop_front();
 }

@@ -39,7 +39,7 @@ class FrameRecorder : public Component {
   void TakeFrame();
   void Add(const Picture& frame);
 
-  int _width = 300;  // pixels; as high as the screen's shape asks for
+  int _width = 300;  // pixels, in the screen's shape; with no more pixels than a square of that width has
   float _frameRate = 15, _seconds = 3;
   bool _isRecording = false;
   float _sinceLast = 0;

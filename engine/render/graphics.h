@@ -58,11 +58,11 @@ class Graphics {
   void ReadLater(int width, int height, Callback<const Picture&> onRead);
   Picture Read(const RenderTexture& target);  // what a camera has drawn into it
 
-  // 1: all that makes the picture beautiful. 0: for weak devices, without shade where solids meet and with single
-  // samples; shadows are those that _BakedShadowMap and _BlobShadowMap lay on the ground.
+  // 1: all that makes the picture beautiful. 0: for weak devices, without shade where solids meet; shadows are those
+  // that _BakedShadowMap and _BlobShadowMap lay on the ground.
   void SetQuality(int level) { _quality = level; }
   int Quality() const { return _quality; }
-  // Only in quality 1. They take nearly half of its work.
+  // Without them all looks broken: they are the last thing to be given up.
   void SetSmoothEdges(bool on) { _hasSmoothEdges = on; }
   bool HasSmoothEdges() const { return _hasSmoothEdges; }
   int LargestTexture();  // pixels on a side; 0 in Apps that do not draw

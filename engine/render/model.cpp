@@ -39,6 +39,11 @@ struct Model::Piece {
   int end = 0;           // of its vertices
 };
 
+const EnumMembers& MembersOf(ModelPart::Mirror) {
+  static const EnumMembers members{{"none", 0}, {"x", 1}, {"z", 2}, {"xz", 3}};
+  return members;
+}
+
 void ModelPart::Describe(Description& d) {
   using P = ModelPart;
   d.Field("shape", &P::shape).Field("size", &P::size).Field("taper", &P::taper).Field("sides", &P::sides);
@@ -101,12 +106,16 @@ void Model::AddPart(const ModelPart& part, int number) {
     position = turn * position + part.step;
     rotation = turn * rotation;
   }
-  for (char axis : part.mirror) {
+  using Mirror = ModelPart::Mirror;
+  auto mirror = [&](Mirror axis, const Vector3& scale) {
+    if (part.mirror != axis && part.mirror != Mirror::xz) return;
     for (size_t i = first, end = _pieces.size(); i < end; ++i) {
       _pieces.push_back(Piece(_pieces[i]));
-      _pieces.back().solid.Scale(axis == 'x' ? Vector3{-1, 1, 1} : Vector3{1, 1, -1});
+      _pieces.back().solid.Scale(scale);
     }
-  }
+  };
+  mirror(Mirror::x, {-1, 1, 1});
+  mirror(Mirror::z, {1, 1, -1});
 }
 
 void Model::MakeReady() {

@@ -36,8 +36,11 @@ struct ModelPart : SolidDefinition {
   int count = 1;
   Vector3 step;
   float turn = 0;
-  std::string mirror;  // "x", "z" or "xz": all of them once more on the other side of the model's middle
+  enum class Mirror { none, x, z, xz };
+  Mirror mirror = Mirror::none;  // all of them once more on the other side of the model's middle
 };
+
+const EnumMembers& MembersOf(ModelPart::Mirror);
 
 class Model : public Mesh {
  public:

@@ -38,7 +38,7 @@ class Painter {
 
   static int LargestTexture();
   GpuStore& Store() { return _store; }
-  // Fine: with shade where solids meet, and the sun's own shadows. Only then edges can be smooth.
+  // Fine: with shade where solids meet, and the sun's own shadows. Smooth: the edges of what is drawn.
   void SetQuality(bool isFine, bool isSmooth) { _isFine = isFine, _isSmooth = isSmooth; }
 
   void BeginFrame();

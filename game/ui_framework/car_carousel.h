@@ -1,5 +1,6 @@
-// A row of things in the menu's scene, bent along curves: vehicles, prize machines. The player drags and flicks it; it
-// comes to rest on one of them and tells its name whenever another is in the middle.
+// A row of things in the menu's scene, bent along curves: vehicles, prize machines. The player drags and flicks it,
+// taps one at the side, or goes on by the arrow keys; it comes to rest on one of them and tells its name whenever
+// another is in the middle.
 //
 // The things are the children of its scroll root, and their names are those of its objects.
 #pragma once
@@ -56,6 +57,10 @@ class CarCarousel : public UIBaseBinding {
   void OnFingerSwipe(const Finger& finger);
   void Slide(const Finger& finger);
   void SettleAt(float xPos);
+  void SettleOn(int index);
+  int IndexAt(const Vector2& screenPoint) const;  // -1: there is none
+  void StepByKeys();
+  bool IsHere() const;  // its floor is shown
   bool HoldsLock() const;
   void LetGo();
 

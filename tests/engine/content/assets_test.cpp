@@ -97,6 +97,8 @@ TEST(Assets, SayWhatIsWrong) {
       {R"({"type": "Sticker", "_size": "Huge"})", {"x.json: _size has no member \"Huge\""}},
       {R"({"type": "Sticker", "_next": "y"})", {"x.json: _next refers to \"y\", which does not exist"}},
       {R"({"type": "Sticker", "_places": [[1, 2, 3], [1, 2]]})", {"x.json: _places[1] cannot be set from this array"}},
+      {R"({"type": "Sticker", "_places": [[1, 2, 1e39]]})", {"x.json: _places[0] cannot be set from this array"}},
+      {R"({"type": "Model", "parts": [{"mirror": "xxxx"}]})", {"x.json: parts[0].mirror has no member \"xxxx\""}},
 
       {R"({"name": "y"})", {"x.json: must have the name of its file"}},
       {R"({"template": "x"})", {"x.json: is based on itself, through \"x\""}},

@@ -8,6 +8,7 @@
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
 #include "engine/render/camera.h"
+#include "engine/render/screen.h"
 
 TEST(FrameRecorder, KeepsTheLastSecondsAndWritesThem) {
   App app({.offscreen = true, .width = 160, .height = 90});
@@ -52,6 +53,15 @@ TEST(FrameRecorder, KeepsTheLastSecondsAndWritesThem) {
   EXPECT_EQ(blue.Red, 0);
   DGifCloseFile(gif, nullptr);
   std::filesystem::remove(file);
+
+  // Narrow windows must not fill the memory.
+  app.Part<Screen>().SetResolution(9, 900, false);
+  recorder.Record();
+  run(Colour::White, 1);
+  recorder.Keep();
+  ASSERT_FALSE(recorder.SavedFrames().empty());
+  EXPECT_EQ(recorder.SavedFrames()[0].width, 30);
+  EXPECT_EQ(recorder.SavedFrames()[0].height, 3000);
 
   recorder.Save("/nowhere/at/all.gif");
   EXPECT_EQ(wait(), -1);

@@ -85,7 +85,7 @@ TEST(SolidMesh, ShadesAPlateLikePaintOnTheGround) {
 TEST(Model, RepeatsAndMirrorsItsParts) {
   ModelPart wheel;
   wheel.position = {1, 0, 2};
-  wheel.mirror = "xz";
+  wheel.mirror = ModelPart::Mirror::xz;
   ModelPart fence;
   fence.position = {0, 5, 10};
   fence.count = 4;

@@ -146,11 +146,12 @@ TEST(PerformanceAnalyser, GivesUpWhatADeviceIsTooSlowFor) {
   watch(0.05f, 0.01);                                 // it is not the drawing that takes so long
   for (int i = 0; i < 30; ++i) analyser.Watch(1, 1);  // a covered window
   EXPECT_TRUE(graphics.HasSmoothEdges());
-  watch(0.05f, 0.04);
-  EXPECT_FALSE(graphics.HasSmoothEdges());
   EXPECT_EQ(graphics.Quality(), 1);
   watch(0.05f, 0.04);
   EXPECT_EQ(graphics.Quality(), 0);
+  EXPECT_TRUE(graphics.HasSmoothEdges());
+  watch(0.05f, 0.04);
+  EXPECT_FALSE(graphics.HasSmoothEdges());
   PerformanceAnalyser::SetQualityLevel();  // the next arena
   EXPECT_EQ(graphics.Quality(), 0);
 }
