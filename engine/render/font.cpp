@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "engine/content/assets.h"
+#include "engine/device/texts.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/render/distance_field.h"
@@ -65,6 +66,7 @@ struct Font::Run {
 
 void Font::Describe(Description& d) {
   d.Field("file", &Font::_file).Field("bolder", &Font::_bolder).Field("fallbacks", &Font::_fallbacks);
+  d.Field("signs", &Font::_signs).Field("signsIn", &Font::_signsIn);
 }
 REGISTER_TYPE(Font)
 
@@ -105,8 +107,15 @@ bool Font::Has(char32_t character) {
   return _face && FT_Get_Char_Index(_face->face, character) != 0;
 }
 
+bool Font::PrefersSigns() const {
+  if (!_signs) return false;
+  return std::ranges::find(_signsIn, GetApp().Part<Texts>().CurrentLanguage()) != _signsIn.end();
+}
+
 // That of the first font in the list that has the character.
 Font::Face* Font::FaceFor(char32_t character) {
+  constexpr char32_t FirstSign = 0x2e80;
+  if (character >= FirstSign && PrefersSigns() && _signs->Has(character)) return _signs->_face.get();
   if (Has(character)) return _face.get();
   for (const Ref<Font>& other : _fallbacks) {
     if (other && other->Has(character)) return other->_face.get();

@@ -58,6 +58,7 @@ class Font : public Asset {
   struct Run;
   bool Has(char32_t character);
   Face* FaceFor(char32_t character);
+  bool PrefersSigns() const;
   std::vector<Run> Split(std::string_view text);
   static Glyph& FindGlyph(Face& face, unsigned index);
   static float AddRun(const Run& run, std::string_view text, float x, float y, TextLayout& layout);
@@ -65,6 +66,8 @@ class Font : public Asset {
   std::string _file;  // below the content folder
   float _bolder = 0;  // by what part of its size all strokes are widened, to go with heavier fonts beside it
   std::vector<Ref<Font>> _fallbacks;
+  Ref<Font> _signs;                   // has the say over Chinese signs
+  std::vector<std::string> _signsIn;  // in these languages
   bool _isReady = false;
   std::unique_ptr<Face> _face;
 };

@@ -23,10 +23,10 @@ namespace {
 
 void Wear(VehicleDisplay& display, const Skin& skin) {
   if (skin.CustomMaterial()) {
-    display.SetCustomMaterial(skin.CustomMaterial());
+    display.CustomMaterial = skin.CustomMaterial();
   } else {
     display.ResetMaterial();
-    display.SetSkin(skin.SkinTexture());
+    display.Skin = skin.SkinTexture();
   }
 }
 
@@ -36,7 +36,7 @@ void SkinUtils::SetSkins(const Skin& skin, ContextList<VehicleDisplay>& displays
                          std::span<const std::string> exceptions) {
   for (int i = 0; i < displays.Count(); ++i) {
     if (MatchesAny(displays[i].ModelName(), exceptions)) continue;
-    if (skin.CustomMaterial()) displays[i].SetSkin(SkinLibrary::GetDefaultSkin().SkinTexture());
+    if (skin.CustomMaterial()) displays[i].Skin = SkinLibrary::GetDefaultSkin().SkinTexture();
     Wear(displays[i], skin);
   }
 }

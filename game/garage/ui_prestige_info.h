@@ -1,9 +1,91 @@
-// What the levels have brought and will bring.
+// What the prestige levels have brought and will bring: the next prizes, and below them the armoury, a card for each
+// power-up that the player has.
 #pragma once
 
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/math/vector.h"
+#include "engine/object/event.h"
+#include "engine/render/texture.h"
+#include "game/core/powerup_type.h"
 #include "game/menu/ui_abstract_context.h"
+#include "game/ui_framework/context_list.h"
+
+class ArmoryDescriptionRow;
+class PrizeDescription;
+class UIArmoryConfigPanel;
+class UIPrestige;
+
+// A card that becomes wider when it is pressed, and tells more.
+class BasePrizeDescription : public UIContext {
+ public:
+  const ContextMembers& Members() const override;
+  void OnClick() { onClick(*this); }
+  virtual void Expand();
+  virtual void Shrink();
+
+  PushedReadBack<Vector2> LayoutMinSize;
+  Pushed<bool> VisibleExtraInfo;
+  Vector2 OriginLayoutMinSize;
+  Callback<BasePrizeDescription&> onClick;
+};
+
+enum class PrizeType { Car, Skin, Weapon };
+
+class PrizeDescription : public BasePrizeDescription {
+ public:
+  explicit PrizeDescription(::PrizeType type) : PrizeType(type) {}
+  const ContextMembers& Members() const override;
+  void Expand() override;
+  void Shrink() override;
+
+  const ::PrizeType PrizeType;
+  Pushed<Ref<Texture>> WeaponIcon, SkinTexture;
+  Pushed<std::string> VehicleModel;
+  Pushed<int> CarMaterialIndex;
+  Pushed<std::string> TextTitle, TextDescription, TextPowerupModifier;
+  Pushed<bool> VisibleUpgrade;
+  Pushed<int> WeaponLevel;
+
+ private:
+  void ShowParts();
+  Pushed<bool> VisibleCar, VisibleWeapon, VisibleSkin;
+};
 
 class UIPrestigeInfo : public UIAbstractContext {
  public:
-  using UIAbstractContext::UIAbstractContext;
+  explicit UIPrestigeInfo(UIMainMenuBinding& baseBinding);
+  ~UIPrestigeInfo() override;
+  const ContextMembers& Members() const override;
+  void OnClosePressed() { SetVisible(false); }
+  void OnClickPrize(BasePrizeDescription& item);
+
+  ContextList<PrizeDescription> PrizeListUpComing;
+  ContextList<ArmoryDescriptionRow> ArmoryListRow;
+  Pushed<bool> VisibleUpComingPrize;
+  const std::unique_ptr<UIPrestige> Prestige;
+  const std::unique_ptr<UIArmoryConfigPanel> ArmoryConfigPanel;
+
+ protected:
+  void OnVisibilityChanged(bool visible) override;
+  Callback<> BackAction() override { return {this, &UIPrestigeInfo::OnClosePressed}; }
+
+ private:
+  // One that a level will bring.
+  struct Prize {
+    PrizeType type;
+    int level;       // from 0
+    std::string id;  // a vehicle's name, or the number of a power-up or a skin
+  };
+  static void AddPrizesOf(int level, std::vector<Prize>& prizes);
+  void ShowUpcoming(int level);
+  void Show(const Prize& prize);
+  void ShowPowerup(PrizeDescription& item, const Prize& prize);
+  void RefreshArmoryList(int currentPrestigeLevel);
+  void AddArmoryCard(PowerupType type, int level, bool isNew);
+  int CurrentLevel() const;
+
+  int _lastDisplayPrestigeLevel;  // as it was when this was closed
 };

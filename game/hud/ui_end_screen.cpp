@@ -1,54 +1,156 @@
 #include "game/hud/ui_end_screen.h"
 
 #include "engine/object/app.h"
-#include "engine/time/tween.h"
+#include "game/core/developer_switches.h"
+#include "game/core/frame_task_runner.h"
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
+#include "game/effects/highlight_recorder.h"
+#include "game/effects/particle_instance.h"
+#include "game/hud/end_screen_tweens.h"
 #include "game/match/game_manager.h"
+#include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_main_scroll_view.h"
+#include "game/menu/ui_mission_element.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_members.h"
 
-BINDABLE(UIEndScreen, UIAbstractContext, PositionScoreStart, PositionScoreFinal, TextHUDCoins, VisibleCoinCounter,
-         TextTotalCoinsCollected, VisibleTotalCoinsCollected, VisibleCoinDoubler, VisibleNavigation, OnPlayPressed)
+BINDABLE(UIEndScreen, UIAbstractContext, PositionScoreStart, PositionScoreFinal, CrownFillAmount, CrownPosition,
+         VisibleMainBar, VisibleCrown, VisibleSkipEndScreen, ListMarkers, CoinCollectEndPosition, DoubleCoinsPosition,
+         PositionCoinsStart, PositionCoinsEnd, TextHUDCoins, VisibleCoinCounter, TextTotalCoinsCollected,
+         VisibleTotalCoinsCollected, VisibleCoinDoubler, MissionList, VisibleMission, VisibleAdaptableSection,
+         VisibleNavigation, VisibleHighlight, VisibleTutorialBanner, VisibleTutorialArrow, VisibleFreeGiftButton,
+         VisibleFreeGiftCountDown, TextGiftTimer, VisibleGacha, VisibleCoinsLeft, TextCoinsLeft, FillCoinsLeft,
+         VisibleVideoAdButton, DoubleRewardVideo, TextVideoReward, GiftSpawnPosition, VisibleFreeGift, HighlightTexture,
+         HighlightSize, HighlightPosition, HighlightRotation, HighlightAnchor, VisibleHighlightControl,
+         VisibleShareButton, VisibleShareReward, _VisibleGIFLoading, ConvertProgress, ConvertPercent, LoadingBarColor,
+         OnPressedSkipEndScreen, OnPlayPressed, OnGachaPressed, OnPressedMissions, OnFreeGiftPressed,
+         OnFreeGiftIconPressed, OnVideoPressed, OnGIFPressed, OnHighlightMaximise, OnHighlightMinimise, OnSharePressed)
+
+UIEndScreen::UIEndScreen(UIMainMenuBinding& binding) : UIAbstractContext(binding) {}
+UIEndScreen::~UIEndScreen() = default;
 
 void UIEndScreen::Show(bool doubleCoins, int prevAmountOfCoins, int score, std::function<void()> onPlayPressed,
                        std::function<void()> onAnimationFinished) {
-  constexpr float TimeToPlayOn = 4;  // seconds: there is no menu yet in which to wait
   _onPlayPressed = std::move(onPlayPressed);
+  _score = score;
+  _isLeaving = false;
   SetVisible(true);
-  VisibleNavigation = false;
-  VisibleCoinDoubler = doubleCoins;
-  TextHUDCoins = prevAmountOfCoins;
-  VisibleCoinCounter = true;
-  const int coins = PlayerState().Coins();
-  TextTotalCoinsCollected = coins - prevAmountOfCoins;
-  VisibleTotalCoinsCollected = coins > prevAmountOfCoins;
+  Arrange(Moment::Busy);
+  VisibleMission = false;
+  VisibleFreeGift = false;
+  _gift = Gift::Away;
+  _inTransition = false;
+  SetVisibleGIFLoading(false);
+  MissionList.Clear();
+  // Its place and size in the layout are those that fill the screen.
+  if (!_highlightOriginPosition) _highlightOriginPosition = HighlightPosition.Get().value;
+  if (!_highlightOriginSize) _highlightOriginSize = HighlightSize.Get().value;
+  // The coins of missions came during the life; they are counted in when the player collects them.
+  _totalReward = MissionRewards();
+  RunEndSequence(doubleCoins, prevAmountOfCoins - _totalReward, score,
+                 [this, onAnimationFinished = std::move(onAnimationFinished)] {
+                   if (onAnimationFinished) onAnimationFinished();
+                   FrameTaskRunner::RunOnce(RunMissionUpdate(), this);
+                 });
+}
+
+// Whatever still runs would be seen over the menu, or over the next match.
+void UIEndScreen::OnVisibilityChanged(bool visible) {
+  if (visible) return;
+  Tweens& tweens = App::Current().Part<Tweens>();
+  tweens.Kill(this);
+  tweens.Kill(EndScreenTweens::GiftTimer);
+  StopAdaptableSectionUpdate();
+  if (ParticleInstance* box = std::exchange(_giftParticleInstance, nullptr).Get()) box->ReturnToPool();
+  ParentBinding().PopBackButtonAction({this, &UIEndScreen::OnHighlightMinimise});
+}
+
+// ---- Which parts are there
+
+void UIEndScreen::Arrange(Moment moment) {
+  _moment = moment;
+  const Parts before = _parts;
+  switch (moment) {
+    case Moment::Busy:
+      _parts = {};
+      break;
+    case Moment::Revealed:
+      _parts = {.offers = true};
+      break;
+    case Moment::Open:
+      _parts = {.offers = true, .waysOn = true, .clip = true};
+      break;
+    case Moment::OffersAway:
+      _parts = {.waysOn = true, .clip = true};
+      break;
+    case Moment::ClipLarge:
+      _parts = {.clip = true};
+      break;
+    case Moment::VideoAsked:
+      _parts = {.waysOn = before.waysOn, .clip = before.clip};
+      break;
+  }
+  if (IsBeginner()) _parts.clip = false;
+  VisibleAdaptableSection = _parts.offers;
+  VisibleNavigation = _parts.waysOn;
+  VisibleHighlight = _parts.clip && HasHighlight();
+}
+
+bool UIEndScreen::IsBeginner() const {
+  return PlayerState().adaptableSectionTutorialProgress != AdaptableSectionTutorialProgress::Finished;
+}
+
+void UIEndScreen::RunAdaptable() {
+  UIMainMenuBinding& root = ParentBinding();
+  HighlightRecorder* recorder = root.GameManager->HighlightRecorder();
+  const bool hasClip = !IsBeginner() && HasHighlight();
+  const bool playsOn = root.AutoPlay() || *DeveloperSwitches::playPresses > 0;
+  const bool large = hasClip && MissionList.Count() == 0 && recorder->NeedFullScreenDisplay() && !playsOn;
+  VisibleShareButton = hasClip;
+  VisibleShareReward = PlayerState().CanRewardShareIncentive();
+  if (hasClip) recorder->LoadPreview({this, [this, recorder] { HighlightTexture = recorder->PreviewTexture(); }});
 
   TweenSequence sequence = App::Current().Part<Tweens>().Sequence(this);
-  if (score > 0) {
-    const bool isBest = std::exchange(PlayerState().gotNewTopScore, false);
-    auto showBest = [this, isBest, score] {
-      ParentBinding().GameManager->MoveScoreToFinalPosition(!isBest, std::max(score, PlayerState().topScore));
-    };
-    sequence.Interval(0.25f).Call(this, showBest);
-  }
-  sequence.Interval(0.5f).Call(this, [this, prevAmountOfCoins, coins] { CountCoins(prevAmountOfCoins, coins); });
-  sequence.Interval(0.5f).Call(this, std::move(onAnimationFinished));
-  sequence.Call(this, [this] { VisibleNavigation = true; });
-  sequence.Interval(TimeToPlayOn).Call(this, &UIEndScreen::OnPlayPressed);
+  sequence.Interval(_score < 1 ? 0 : 1).Call(this, [this, large] {
+    ParentBinding().MainScrollView->MainMenu->LastRoundGachaUsed = false;
+    _usedTopUpVideoReward = _videoViewedThisRound = false;
+    RefreshAdaptableSection();
+    _updateAdapatableSectionCoroutineID = FrameTaskRunner::RunOnce(UpdateAdaptableSection(), this);
+    PlaceHighlight(large, false);
+    VisibleHighlightControl = large;
+    if (large) ParentBinding().PushBackButtonAction({this, &UIEndScreen::OnHighlightMinimise});
+    Arrange(large ? Moment::ClipLarge : Moment::Revealed);
+  });
+  if (large) return;
+  sequence.Interval(1).Call(this, [this] {
+    if (_moment == Moment::Revealed) Arrange(Moment::Open);
+  });
+  if (playsOn) sequence.Interval(1).Call(this, &UIEndScreen::OnPlayPressed);
 }
 
-void UIEndScreen::CountCoins(int from, int to) {
-  auto count = [this](int, int now) {
-    TextHUDCoins = now;
-    if (auto audio = AudioManager::Instance()) audio->CountCoin();
-  };
-  Utils::DoIntegerTween(from, to, 0.5f, Callback<int, int>(this, count));
-}
+// ---- The ways on
 
 void UIEndScreen::OnPlayPressed() {
-  App::Current().Part<Tweens>().Kill(this);
-  VisibleNavigation = false;
+  if (std::exchange(_isLeaving, true)) return;
   if (auto playOn = std::exchange(_onPlayPressed, nullptr)) playOn();
+  LeaveOffers();
+  Arrange(Moment::OffersAway);
+  VisibleNavigation = false;
+  DecideInterstitial();
+}
+
+void UIEndScreen::OnGachaPressed() {
+  if (std::exchange(_isLeaving, true)) return;
+  VisibleGacha = false;
+  ParentBinding().MainScrollView->MainMenu->LastRoundGachaUsed = true;
+  LeaveOffers();
+  ParentBinding().GameManager->FadeToMainMenu(MenuTrigger::GoGacha);
+}
+
+void UIEndScreen::LeaveOffers() {
+  App::Current().Part<Tweens>().Kill(EndScreenTweens::VideoSafetyNet);
+  StopAdaptableSectionUpdate();
+  if (HighlightRecorder* recorder = ParentBinding().GameManager->HighlightRecorder()) recorder->StopPreview();
 }

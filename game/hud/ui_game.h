@@ -8,9 +8,10 @@
 
 #include "engine/math/colour.h"
 #include "engine/render/texture.h"
+#include "engine/time/routine.h"
+#include "game/match/connection_monitor.h"
 #include "game/menu/ui_abstract_context.h"
 
-enum class ConnectionStatus;
 class UIEndScreen;
 class UIGamePrivateMatch;
 class UIHiddenVehicleUnlock;
@@ -30,7 +31,7 @@ class UIGame : public UIAbstractContext {
   ~UIGame() override;
   const ContextMembers& Members() const override;
 
-  void Init();          // a match begins
+  void Init();          // a match begins; again where a private one is ready to start
   void OnGoMainMenu();  // it is over
 
   // ---- The controls.
@@ -52,12 +53,25 @@ class UIGame : public UIAbstractContext {
   void AddMessage(const std::string& message);
   void ClearMessages() { TextMessages = ""; }
   Pushed<std::string> TextMessages;
-  void QueueFacebookNotification(const std::string& message, const std::string&) { AddMessage(message); }
+  // One after the other, with the friend's picture and name before the message.
+  void QueueFacebookNotification(const std::string& message, const std::string& facebookID) {
+    _queuedNotifications.push_back({message, facebookID});
+  }
+  Pushed<bool> VisibleFacebookNotification;
+  Pushed<Ref<Texture>> ImageFacebookNotification;
+  Pushed<std::string> TextFacebookName, TextFacebookNotification;
+  void ShowBadConnection() { ConnectionNotification.ShowConnectionStatus(ConnectionStatus::Bad); }
+  void ShowResumeHealthyConnection();
   void ShowForceLeave();            // the match goes on without the others
   void ShowControlsNotification();  // for some seconds
   Pushed<bool> VisibleControlsNotification;
   Pushed<bool> VisiblePingIndicator;
   Pushed<Colour> ColorPingIndicator;
+  Pushed<std::string> TextNetworkStats;
+  Pushed<bool> StatsVisible;
+  Pushed<bool> VisibleCoinsEarned;  // by a reward; over the end screen too
+  Pushed<int> TextCoinsEarned;
+  bool IsPrivateMatch() const;
 
   UIConnectionNotification ConnectionNotification;
   const std::unique_ptr<UIEndScreen> EndScreen;
@@ -67,9 +81,21 @@ class UIGame : public UIAbstractContext {
   const std::unique_ptr<UIGamePrivateMatch> PrivateMatch;
 
  private:
+  struct FacebookNotification {
+    std::string message, facebookID;
+  };
+  Routine ShowNotifications();
+  void ShowNotification(const FacebookNotification& notification, const Ref<Texture>& picture);
+  void ShowConnection(ConnectionStatus status);  // for some seconds
+  void ShowTitle();
+  template <class... A>
+  void Press(const Callback<A...>& driver, A... how);
+
   Pushed<bool> _VisiblePowerUpButton;
   Pushed<int> _VisiblePowerUpState;
   bool _visibleSteering = false, _visiblePowerupButton = false;
   bool _isShowingControlsNotification = false;
   std::deque<std::string> _messages;  // the latest ones
+  std::deque<FacebookNotification> _queuedNotifications;
+  int _crIDNotifications = -1;  // a frame task
 };

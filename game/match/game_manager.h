@@ -233,7 +233,7 @@ class GameManager : public Component, public RelayListener {
   void MoveScoreToFinalPosition(bool showBestScore, int score);
   void OnEnd(bool disconnect, bool leaveRoom);
   void ReturnToMainMenu(MenuTrigger trigger);
-  void FadeToMainMenu();  // from the end screen
+  void FadeToMainMenu(MenuTrigger trigger = MenuTrigger::GoMain);  // from the end screen
   void UpdateRealtimeLeaderboardScore(const std::string& vehicleScore, int score);
   void StartHighlightRecorder();
   void StopHighlightRecorder();

@@ -206,13 +206,13 @@ void GameManager::ReturnToMainMenu(MenuTrigger trigger) {
   if (ParticleInstance* score = std::exchange(_finalScoreIndicator, nullptr).Get()) score->ReturnToPool();
 }
 
-void GameManager::FadeToMainMenu() {
+void GameManager::FadeToMainMenu(MenuTrigger trigger) {
   constexpr float FadeTime = 0.25f;
   UI()->VisibleFade = true;
   if (_finalScoreIndicator) {  // it lies above what fades
     GetApp().Part<Tweens>().Scale(*_finalScoreIndicator->GetTransform(), Vector3::Zero, FadeTime).Unscaled();
   }
-  Utils::RunDelayedAction(UI(), Callback<>(this, [this] { ReturnToMainMenu(MenuTrigger::GoMain); }), FadeTime);
+  Utils::RunDelayedAction(UI(), Callback<>(this, [this, trigger] { ReturnToMainMenu(trigger); }), FadeTime);
 }
 
 void GameManager::UpdateRealtimeLeaderboardScore(const std::string& vehicleScore, int score) {

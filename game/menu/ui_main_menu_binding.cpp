@@ -7,6 +7,8 @@
 #include "engine/input/input.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/describe.h"
+#include "engine/object/world.h"
+#include "engine/ui/canvas.h"
 #include "game/core/developer_switches.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/game_settings.h"
@@ -18,6 +20,7 @@
 #include "game/garage/prestige/level_prizes.h"
 #include "game/garage/prestige/prestige_animation_binding.h"
 #include "game/garage/prestige/prestige_level_up_system.h"
+#include "game/garage/prestige/prestige_level_up_ui.h"
 #include "game/garage/store/store_controller.h"
 #include "game/garage/store/ui_gem_reward.h"
 #include "game/garage/store/ui_gems.h"
@@ -51,6 +54,7 @@
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/realtime_leaderboard.h"
 #include "game/ui_framework/context_members.h"
+#include "game/ui_framework/ui_menu_background.h"
 
 REGISTER_TYPE(UIMainMenuBinding)
 BINDABLE(UIMainMenuBinding, UIBinding, MainScrollView, Game, Mission, Popup, PrestigeInfo, Tutorial, PingSimulator,
@@ -103,7 +107,7 @@ void UIMainMenuBinding::OnCreate() {
 }
 
 void UIMainMenuBinding::OnStart() {
-  PrestigeLevelupSystem->Initialise();
+  PrestigeLevelupSystem->Initialise(PrestigeAnimations(), &VehicleLibrary());
   PrestigeLevelupSystem->OnPrizesEarnt.Add(this, &UIMainMenuBinding::OnPrizesEarnt);
 }
 
@@ -242,8 +246,29 @@ const AdaptableSectionSettings& UIMainMenuBinding::AdaptableSectionSettings() co
   return *settings;
 }
 
+Ref<PrestigeAnimationBinding> UIMainMenuBinding::PrestigeAnimations() const {
+  if (!_prestigeAnimations) {
+    _prestigeAnimations = GetApp().Part<Assets>().Load<PrestigeAnimationBinding>("models/prize/crate/animations");
+  }
+  return _prestigeAnimations;
+}
+
 // It stands on the stage, which another template brings.
-Ref<ClipPlayer> UIMainMenuBinding::CameraAnimation() const { return _cameraAnimation; }
+Ref<ClipPlayer> UIMainMenuBinding::CameraAnimation() const {
+  const Ref<UIMenuBackground>& stage = UIMenuBackground::instance;
+  if (!_cameraAnimation && stage) {
+    _cameraAnimation = stage->GetObject().FindDown<ClipPlayer>(SceneObject::Search::All);
+  }
+  return _cameraAnimation;
+}
+Camera* UIMainMenuBinding::MenuCamera() const {
+  const Ref<UIMenuBackground>& stage = *UIMenuBackground::instance;
+  return stage ? stage->MenuCamera().Get() : nullptr;
+}
+Canvas* UIMainMenuBinding::Canvas() const {
+  if (!_canvas) _canvas = GetApp().Objects().FindFirst<::Canvas>();
+  return _canvas.Get();
+}
 
 StoreController& UIMainMenuBinding::StoreController() {
   if (!_storeController) _storeController = std::make_unique<::StoreController>(*this);

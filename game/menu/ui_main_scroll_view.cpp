@@ -10,6 +10,7 @@
 #include "game/core/string_library.h"
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
+#include "game/garage/prestige/prestige_level_up_scene.h"
 #include "game/garage/prestige/prestige_level_up_system.h"
 #include "game/garage/store/ui_gem_reward.h"
 #include "game/garage/store/ui_gems.h"
@@ -134,7 +135,7 @@ void UIMainScrollView::BackButtonAction() {
 
 void UIMainScrollView::SyncGems() {
   ParentBinding().GemReward->StopAnimation();
-  Gems = PlayerState().Gems();
+  Gems = ParentBinding().GemReward->ShownBalance();
 }
 
 void UIMainScrollView::UpdateNumGems(int startNumGems, int endNumGems) {

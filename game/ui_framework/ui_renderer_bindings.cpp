@@ -15,7 +15,7 @@ REGISTER_TYPE(UIMaterialBinding)
 const std::vector<Ref<MeshRenderer>>& GatheredRenderers::Get(const SceneObject& object,
                                                              const std::vector<std::string>& ignoreFilter) {
   if (!_renderers.empty()) return _renderers;
-  for (MeshRenderer* renderer : object.FindAllDown<MeshRenderer>()) {
+  for (MeshRenderer* renderer : object.FindAllDown<MeshRenderer>(SceneObject::Search::All)) {
     const SceneObject& owner = renderer->GetObject();
     const bool isIgnored = owner.Tag() == "ignore" ||
                            std::any_of(ignoreFilter.begin(), ignoreFilter.end(),

@@ -182,8 +182,7 @@ void PlayerCar::OnFriendsPicture(Ref<Texture> picture) {
   // Who was there first is told who has come.
   const Car* own = Vehicle().GameManager()->GetLocalPlayerCar();
   if (!own || own->NetworkView()->Owner()->Number() >= Vehicle().NetworkView()->Owner()->Number()) return;
-  if (UIGame* hud = Hud())
-    hud->QueueFacebookNotification(_userName + " " + StringLibrary::GetString("has_joined"), _facebookID);
+  if (UIGame* hud = Hud()) hud->QueueFacebookNotification(StringLibrary::GetString("has_joined"), _facebookID);
 }
 
 Routine PlayerCar::LookForFollowedFriend() {
@@ -206,7 +205,7 @@ void PlayerCar::OnPlayDeath(DamageContext context) {
   const std::string& followed = Vehicle().GameManager()->FacebookFollowID;
   UIGame* hud = Hud();
   if (!hud || context == DamageContext::None || followed.empty() || followed != _facebookID) return;
-  hud->QueueFacebookNotification(_userName + " " + StringLibrary::GetString("was_destroyed"), _facebookID);
+  hud->QueueFacebookNotification(StringLibrary::GetString("was_destroyed"), _facebookID);
 }
 
 // ---- What happens to the car.

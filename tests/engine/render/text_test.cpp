@@ -1,6 +1,7 @@
 // With the game's own fonts, and without a graphics context.
 #include <set>
 
+#include "engine/device/texts.h"
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
 #include "engine/render/distance_field.h"
@@ -30,6 +31,20 @@ TEST(Font, FindsForeignSignsInItsFallbacks) {
     EXPECT_NE(font.Lay(sign).letters.at(0).glyph, box) << sign;
   }
   EXPECT_EQ(font.Lay("\xff\xe4").letters.size(), 2u);  // bytes that are no text do no harm
+}
+
+// The default font has the one, but not the other: of two fonts they would be of two weights.
+TEST(Font, TakesAllChineseSignsFromOneFontInChinese) {
+  App app;
+  Font& font = *Font::Default(app);
+  const char* japaneseToo = "追";
+  const Glyph* usual = font.Lay(japaneseToo).letters.at(0).glyph;
+  ASSERT_TRUE(app.Part<Texts>().SetCurrentLanguage("Chinese (Simplified)"));
+  const TextLayout chinese = font.Lay("追踪 A");
+  EXPECT_NE(chinese.letters.at(0).glyph, usual);
+  EXPECT_EQ(font.Lay("追").letters.at(0).glyph, chinese.letters.at(0).glyph);
+  ASSERT_TRUE(app.Part<Texts>().SetCurrentLanguage("Japanese"));
+  EXPECT_EQ(font.Lay(japaneseToo).letters.at(0).glyph, usual);
 }
 
 TEST(TextMesh, BringsManyNewSignsInSeveralFrames) {

@@ -1,10 +1,8 @@
 // What a match tells the player on the screen.
 #include "game/hud/ui_game.h"
-#include "game/hud/ui_end_screen.h"
 
 #include "game/match/connection_monitor.h"
 #include "game/menu/ui_main_menu_binding.h"
-#include "game/profile/player_persistent_state.h"
 #include "tests/support/app_test.h"
 #include "tests/support/seen_value.h"
 
@@ -48,24 +46,4 @@ TEST_F(Hud, TeachesToSteerBeforeDrivingBackwards) {
   EXPECT_TRUE(backwards.value);
   Pass(4.1);
   EXPECT_FALSE(backwards.value);
-}
-
-TEST_F(Hud, PaysOutAndPlaysOn) {
-  PlayerPersistentState::Load().SetCoins(12);
-  SeenValue<int> coins(hud.EndScreen->TextHUDCoins);
-  SeenValue<bool> button(hud.EndScreen->VisibleNavigation);
-  int played = 0, shown = 0;
-  for (int wanted : {1, 2}) {
-    hud.EndScreen->Show(
-        false, 10, 0, [&] { ++played; }, [&] { ++shown; });
-    EXPECT_EQ(coins.value, 10);
-    Pass(1.5);
-    EXPECT_EQ(coins.value, 12);
-    EXPECT_TRUE(button.value);
-    if (wanted == 1) hud.EndScreen->OnPlayPressed();  // else it goes on by itself
-    Pass(6);
-    hud.EndScreen->OnPlayPressed();
-    EXPECT_EQ(played, wanted);
-    EXPECT_EQ(shown, wanted);
-  }
 }

@@ -1,0 +1,45 @@
+// A row of vehicles, each with a card that tells which level it has and which it needs.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/object/event.h"
+#include "game/garage/vehicle_display.h"
+
+class VehicleLevelInfo : public UIContext {
+ public:
+  const ContextMembers& Members() const override;
+
+  Pushed<bool> Visible, NameVisible;
+  Pushed<std::string> TextName, TextRarity;
+  void SetLevel(int current, int required);
+  int CurrentLevel() const { return _level[0]; }
+  int RequiredLevel() const { return _level[1]; }
+
+  void OnInfoPressed() { OnPressed(); }
+  Event<> OnPressed;
+
+ private:
+  Pushed<std::vector<int>> TextLevel;
+  std::vector<int> _level{0, 0};
+};
+
+class VehicleDisplayCollection : public Referable {
+ public:
+  explicit VehicleDisplayCollection(int size);
+
+  VehicleDisplay* GetVehicle(int index) const;  // none, with a warning, where there is no such place
+  VehicleLevelInfo* GetUIElement(int index) const;
+  void SetExtraInfoVisible(bool visible);
+  Event<> OnVehicleIconPressed;
+
+ private:
+  struct Entry {
+    VehicleDisplay vehicle;
+    VehicleLevelInfo info;
+  };
+  Entry* At(int index) const;
+  std::vector<std::unique_ptr<Entry>> _entries;
+};

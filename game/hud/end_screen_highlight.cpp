@@ -1,0 +1,110 @@
+// The clip of the player's best hit: a small tilted picture, which fills the screen at a tap and can be shared there.
+#include <cmath>
+
+#include "engine/object/app.h"
+#include "engine/object/scene_object.h"
+#include "game/core/utils.h"
+#include "game/effects/highlight_recorder.h"
+#include "game/hud/ui_end_screen.h"
+#include "game/match/game_manager.h"
+#include "game/menu/adaptable_section_settings.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/profile/player_persistent_state.h"
+
+namespace {
+constexpr float MoveTime = 1;  // seconds
+constexpr Colour Grey{0.5f, 0.5f, 0.5f, 1};
+}  // namespace
+
+bool UIEndScreen::HasHighlight() const {
+  const HighlightRecorder* recorder = ParentBinding().GameManager->HighlightRecorder();
+  return recorder && recorder->HasHighlight();
+}
+
+void UIEndScreen::PlaceHighlight(bool large, bool tween) {
+  constexpr float Tilt = 10;  // degrees
+  const Ref<SceneObject> anchor = HighlightAnchor.Get();
+  const Vector3 aside = anchor ? anchor->GetTransform().Position() : Vector3::Zero;
+  const Vector3 position = large ? _highlightOriginPosition.value_or(Vector3::Zero) : aside;
+  const Vector2 size = large ? _highlightOriginSize.value_or(Vector2{}) : Vector2{100, 100};
+  const Quaternion rotation = Quaternion::AngleAxis(large ? 0 : Tilt, Vector3::Forward);
+  _highlightMaximized = large;
+  HighlightSize = BindUtils::TweenBind(size, tween, MoveTime);
+  HighlightPosition = BindUtils::TweenBind(position, tween, MoveTime);
+  HighlightRotation = BindUtils::TweenBind(rotation, tween, MoveTime);
+  if (!tween) return;
+  _inTransition = true;
+  Utils::RunDelayedAction(this, Callback<>(this, [this] { _inTransition = false; }), MoveTime);
+}
+
+void UIEndScreen::OnGIFPressed() { _highlightMaximized ? OnSharePressed() : OnHighlightMaximise(); }
+
+void UIEndScreen::OnHighlightMaximise() {
+  if (_inProcessing || _inTransition || _highlightMaximized) return;
+  PlaceHighlight(true, true);
+  Arrange(Moment::ClipLarge);
+  const auto showControls = [this] { VisibleHighlightControl = _highlightMaximized && !_inProcessing; };
+  Utils::RunDelayedAction(this, Callback<>(this, showControls), 0.5f);
+  ParentBinding().PushBackButtonAction({this, &UIEndScreen::OnHighlightMinimise});
+}
+
+void UIEndScreen::OnHighlightMinimise() {
+  if (_inProcessing || _inTransition) return;
+  MinimiseHighlight();
+  ShowOffersSoon();
+}
+
+void UIEndScreen::MinimiseHighlight() {
+  PlaceHighlight(false, true);
+  Arrange(Moment::OffersAway);
+  VisibleHighlightControl = false;
+  ParentBinding().PopBackButtonAction({this, &UIEndScreen::OnHighlightMinimise});
+}
+
+void UIEndScreen::ShowOffersSoon() {
+  const auto show = [this] {
+    if (_moment == Moment::OffersAway) Arrange(Moment::Open);
+  };
+  Utils::RunDelayedAction(this, Callback<>(this, show), 0.5f);
+}
+
+// ---- Sharing
+
+void UIEndScreen::OnSharePressed() {
+  if (!_inProcessing && !_inTransition) ShareHighlight();
+}
+
+void UIEndScreen::ShareHighlight() {
+  SetVisibleGIFLoading(true);
+  ShowSavingProgress(0);
+  VisibleHighlightControl = false;
+  PlayerPersistentState& state = PlayerState();
+  // Should the answer never come, the menu pays it.
+  if (state.CanRewardShareIncentive()) state.coinOwedToPlayer = ParentBinding().AdaptableSectionSettings().shareReward;
+  ParentBinding().GameManager->HighlightRecorder()->ShareHighlight({this, &UIEndScreen::ShowSavingProgress},
+                                                                   {this, &UIEndScreen::OnShareFinished});
+}
+
+void UIEndScreen::ShowSavingProgress(float progress) {
+  ConvertProgress = static_cast<int>(std::ceil(progress * 100));
+  ConvertPercent = progress;
+  LoadingBarColor = Lerp(Grey, Colour::White, progress);
+}
+
+void UIEndScreen::OnShareFinished(bool success) {
+  PlayerPersistentState& state = PlayerState();
+  state.coinOwedToPlayer = 0;
+  SetVisibleGIFLoading(false);
+  MinimiseHighlight();
+  if (!success || !state.CanRewardShareIncentive()) return ShowOffersSoon();
+  const int reward = ParentBinding().AdaptableSectionSettings().shareReward, coins = state.Coins();
+  state.SetCoins(coins + reward);
+  state.SetShareIncentiveTime();
+  PlayerPersistentState::Save();
+  VisibleShareReward = false;
+  Arrange(Moment::Busy);
+  CoinRewardEffect(reward, coins, {this, [this] {
+                                     Arrange(Moment::Open);
+                                     UpdateFillBar();
+                                   }});
+}

@@ -1,0 +1,51 @@
+// The missions that the life has fulfilled. They were paid when they were: the player only sees it now.
+#include "engine/object/app.h"
+#include "game/core/utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/effects/particle_library.h"
+#include "game/hud/ui_end_screen.h"
+#include "game/match/game_manager.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_mission_element.h"
+#include "game/profile/mission_runner.h"
+#include "game/profile/player_persistent_state.h"
+
+int UIEndScreen::MissionRewards() const {
+  int rewards = 0;
+  for (const ActiveMission& mission : ParentBinding().GameManager->MissionRunner().MissionList()) {
+    if (mission.queuedMission->done) rewards += mission.queuedMission->Reward();
+  }
+  return rewards;
+}
+
+Routine UIEndScreen::RunMissionUpdate() {
+  // A copy: the next life may begin under the waiting task.
+  for (const ActiveMission& mission : std::vector(ParentBinding().GameManager->MissionRunner().MissionList())) {
+    if (mission.queuedMission->done) {
+      if (auto audio = AudioManager::Instance()) audio->UIFlourishSmall();
+      UIMissionElement& row = MissionList.Add(std::make_shared<UIMissionElement>());
+      row.SetVisibleState(UIMissionElement::Visibility::Reward);
+      row.TextDescription = mission.queuedMission->GetDescription();
+      row.TextReward = mission.queuedMission->Reward();
+      row.Icon = mission.missionDef->GetIcon();
+      VisibleMission = true;
+    }
+    co_await Seconds(0.25);
+  }
+  if (PlayerState().AllowNotifications()) PlayerState().QueueMissionNotification();
+  if (MissionList.Count() == 0) RunAdaptable();
+}
+
+void UIEndScreen::OnPressedMissions() {
+  if (_totalReward == 0) return;
+  const int reward = std::exchange(_totalReward, 0), coins = PlayerState().Coins();
+  StreamCoins(reward);
+  VisibleMission = false;
+  ShowEarnedCoins(reward);
+  const auto count = [this, reward, coins] {
+    ShowEarnedCoins({});
+    ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::UI_PARTICLE_SYSTEM_SPARK_ID, PositionCoinsEnd.Get());
+    CountCoins(coins - reward, {this, &UIEndScreen::RunAdaptable});
+  };
+  Utils::RunDelayedAction(this, Callback<>(this, count), 1.25f);
+}
