@@ -16,6 +16,9 @@ class UIFacebook : public UIAbstractContext {
   void OnFacebookConnectPressed() {}
   void OnFacebookLogoutPressed() {}
   void ShowFacebookCloudSaveNotification() {}
+  void ShowFacebookHardNotification() {}
+  void ShowFacebookInviteNotification() {}
+  Pushed<bool> VisibleFacebookSoftNotification;
   Pushed<bool> VisibleLoader, VisibleFacebookGroup, VisibleFacebookLogin, VisibleFacebookConnectPrize;
   Pushed<std::string> TextFacebookConnectPrize;
   const std::unique_ptr<UIFacebookFollowList> FBFollowList = std::make_unique<UIFacebookFollowList>(ParentBinding());

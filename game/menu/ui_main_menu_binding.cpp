@@ -7,6 +7,8 @@
 #include "engine/input/input.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/describe.h"
+#include "engine/object/world.h"
+#include "engine/ui/canvas.h"
 #include "game/core/developer_switches.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/game_settings.h"
@@ -259,6 +261,14 @@ Ref<ClipPlayer> UIMainMenuBinding::CameraAnimation() const {
     _cameraAnimation = stage->GetObject().FindDown<ClipPlayer>(SceneObject::Search::All);
   }
   return _cameraAnimation;
+}
+Camera* UIMainMenuBinding::MenuCamera() const {
+  const Ref<UIMenuBackground>& stage = *UIMenuBackground::instance;
+  return stage ? stage->MenuCamera().Get() : nullptr;
+}
+Canvas* UIMainMenuBinding::Canvas() const {
+  if (!_canvas) _canvas = GetApp().Objects().FindFirst<::Canvas>();
+  return _canvas.Get();
 }
 
 StoreController& UIMainMenuBinding::StoreController() {

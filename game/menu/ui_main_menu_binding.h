@@ -15,6 +15,8 @@
 #include "game/ui_framework/context_values.h"
 
 class AdaptableSectionSettings;
+class Camera;
+class Canvas;
 class ClipPlayer;
 class Description;
 class GameManager;
@@ -128,6 +130,8 @@ class UIMainMenuBinding : public UIBinding {
   Ref<::SecondGenVehicles> SecondGenVehicles() const { return _secondGenVehicles; }
   Ref<PrestigeAnimationBinding> PrestigeAnimations() const;
   Ref<ClipPlayer> CameraAnimation() const;  // of the menu's camera
+  Camera* MenuCamera() const;               // that sees the stage; none before there is one
+  ::Canvas* Canvas() const;                 // of all screens
   Ref<Texture> LogoTexture() const { return _logoTexture; }
   ::StoreController& StoreController();
   ::StoreListener& StoreListener();
@@ -172,6 +176,7 @@ class UIMainMenuBinding : public UIBinding {
 
   bool _autoPlay = false;
   mutable Ref<ClipPlayer> _cameraAnimation;
+  mutable Ref<::Canvas> _canvas;
   mutable Ref<::VehicleLibrary> _vehicleLibrary;
   mutable Ref<::AdaptableSectionSettings> _adaptableSectionSettings;
   mutable Ref<PrestigeAnimationBinding> _prestigeAnimations;

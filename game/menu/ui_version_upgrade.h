@@ -6,4 +6,6 @@
 class UIVersionUpgrade : public UIAbstractContext {
  public:
   using UIAbstractContext::UIAbstractContext;
+  Pushed<bool> VisibleForceUpgrade;
+  void SetVisibleRecommendUpgrade(bool /*visible*/) {}
 };

@@ -23,6 +23,7 @@ class UIMenuBackground : public UIBaseBinding {
   int currentFloorPosition = 0;              // the floor that is shown
   int NumFloors() const { return _floors; }  // the highest one's number
   void SetLockScrolling(bool locked) { _lockScrolling = locked; }
+  const Ref<Camera>& MenuCamera() const { return _menuCamera; }
 
   void Bind(const OfferedMethod& method) override;
   void Assign(const OfferedProperty& property) override;
