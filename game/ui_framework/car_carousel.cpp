@@ -26,6 +26,7 @@ void CarCarousel::Describe(Description& d) {
   d.Field("_damping", &T::_damping).Field("_flickStrength", &T::_flickStrength);
   d.Field("_initialRotation", &T::_initialRotation).Field("_dragPlane", &T::_dragPlane);
   d.Field("_onUpdated", &T::_onUpdated).Field("_floorPosition", &T::_floorPosition);
+  d.Field("_takesKeys", &T::_takesKeys);
   d.Operation("RefreshItems", &T::RefreshItems).Operation("SetTakesTouches", &T::SetTakesTouches);
 }
 
@@ -271,7 +272,7 @@ bool CarCarousel::IsHere() const {
 void CarCarousel::StepByKeys() {
   const Input& input = GetApp().Part<Input>();
   const int step = input.WasPressed(Key::Right) - input.WasPressed(Key::Left);
-  if (step == 0 || !_takesTouches || !IsHere()) return;
+  if (step == 0 || !_takesKeys || !_takesTouches || !IsHere()) return;
   const Screen& screen = GetApp().Part<Screen>();
   const Vector2 size{static_cast<float>(screen.Width()), static_cast<float>(screen.Height())};
   if (input.IsOverElements(size / 2)) return;  // something lies over it

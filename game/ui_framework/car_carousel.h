@@ -1,6 +1,6 @@
 // A row of things in the menu's scene, bent along curves: vehicles, prize machines. The player drags and flicks it,
-// taps one at the side, or goes on by the arrow keys; it comes to rest on one of them and tells its name whenever
-// another is in the middle.
+// taps one at the side, or goes on by the arrow keys where it takes them; it comes to rest on one of them and tells its
+// name whenever another is in the middle.
 //
 // The things are the children of its scroll root, and their names are those of its objects.
 #pragma once
@@ -78,7 +78,8 @@ class CarCarousel : public UIBaseBinding {
   Vector3 _initialRotation{-90, 145, 0};  // of the things, in the world
   Ref<Transform> _dragPlane;
   WiredEvent<std::string> _onUpdated;
-  int _floorPosition = 1;  // of the menu's background on which it takes touches
+  int _floorPosition = 1;   // of the menu's background on which it takes touches
+  bool _takesKeys = false;  // arrows lead on
 
   std::vector<Item> _items;
   float _max = 0;
