@@ -164,6 +164,7 @@ class UIMainMenuBinding : public UIBinding {
   Routine CheckConnection();
   Routine CheckNotifications();
   void OnPrizesEarnt(const LevelPrizes& prizes);
+  void ShowHeldBackGems();
   void OnGemsRestored(const GemPack& pack);
   void OnCarRestored(const std::string& vehicleName);
 
