@@ -40,7 +40,7 @@ class HomePage : public MenuTest {
     return "";
   }
   std::string Banner() {
-    static const char* const names[] = {"none",       "start pack", "offer",           "new vehicle",
+    static const char* const names[] = {"none",        "start pack", "offer",           "new vehicle",
                                         "multiplayer", "private",    "first a training"};
     return names[static_cast<int>(home.CurrentBannerType())];
   }
