@@ -18,7 +18,7 @@ class UIFacebook : public UIAbstractContext {
   void ShowFacebookCloudSaveNotification() {}
   void ShowFacebookHardNotification() {}
   void ShowFacebookInviteNotification() {}
-  Pushed<bool> VisibleFacebookSoftNotification;
+  Pushed<bool> VisibleFacebookSoftNotification, VisibleFacebookCheckingCloudSave, VisibleFacebookCloudSaveConflict;
   Pushed<bool> VisibleLoader, VisibleFacebookGroup, VisibleFacebookLogin, VisibleFacebookConnectPrize;
   Pushed<std::string> TextFacebookConnectPrize;
   const std::unique_ptr<UIFacebookFollowList> FBFollowList = std::make_unique<UIFacebookFollowList>(ParentBinding());

@@ -113,6 +113,7 @@ void UIMainMenuBinding::OnCreate() {
 void UIMainMenuBinding::OnStart() {
   PrestigeLevelupSystem->Initialise(PrestigeAnimations(), &VehicleLibrary());
   PrestigeLevelupSystem->OnPrizesEarnt.Add(this, &UIMainMenuBinding::OnPrizesEarnt);
+  PrestigeLevelupSystem->OnClosed.Add(this, &UIMainMenuBinding::ShowHeldBackGems);
 }
 
 void UIMainMenuBinding::OnEnable() {
@@ -372,6 +373,7 @@ void UIMainMenuBinding::ShowPrestigeLevelUp(int previousLevel, int newLevel) {
   };
   int gems = PlayerState().Gems();
   for (int level = previousLevel + 1; level <= newLevel; ++level) gems -= gemsOf(level);
+  GemReward->HoldBack(PlayerState().Gems() - gems);
   for (int level = previousLevel + 1; level <= newLevel; ++level) {
     PrestigeLevelupSystem->Show(level, gems);
     gems += gemsOf(level);
@@ -379,6 +381,12 @@ void UIMainMenuBinding::ShowPrestigeLevelUp(int previousLevel, int newLevel) {
   AnalyticsTrackerNew::Instance().AddPrestigeLevel(newLevel);
   if (previousLevel == 0) AnalyticsTrackerNew::Instance().AddPrestigeFirst();
   PowerUpLibrary::AutoPopupPowerupCustomisation(PlayerState());
+}
+
+// Those of levels that he did not want to see.
+void UIMainMenuBinding::ShowHeldBackGems() {
+  const int shown = GemReward->ShownBalance(), gems = PlayerState().Gems();
+  if (shown < gems) MainScrollView->UpdateNumGems(shown, gems);
 }
 
 // All of it has been the player's since he reached the level: only the screens don't know yet.
