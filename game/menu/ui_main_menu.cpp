@@ -99,12 +99,8 @@ void UIMainMenu::DelayedInit() {
     SocialNetworkFacade::SetUserID(state.facebookID);
     SocialNetworkFacade::GetPhoto({});
   }
-  const bool isKnown = SocialNetworkFacade::LoggedIn() || !state.facebookID.empty();  // the second while he is alone
   Facebook->VisibleFacebookGroup = state.completeTutorial;
-  Facebook->VisibleFacebookLogin = !isKnown;
-  Facebook->TextFacebookConnectPrize = StringLibrary::GetString(
-      state.claimedFacebookConnectPrize ? "play_with_friends_android" : "play_with_friends_plus_80_android");
-  Facebook->VisibleFacebookConnectPrize = !state.claimedFacebookConnectPrize;
+  Facebook->ShowLogin();
 }
 
 void UIMainMenu::Shutdown() {
