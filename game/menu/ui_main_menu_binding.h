@@ -118,7 +118,7 @@ class UIMainMenuBinding : public UIBinding {
   void PopBackButtonAction(const Callback<>& action);   // only if it is on top
   bool HasBackButtonAction() const { return !_backButtonActions.empty(); }
   void PressBackButton();
-  void CloseMenu();  // all that lies over the pages, as a match begins
+  void CloseMenu();                               // all that lies over the pages, as a match begins
   bool needClickSoundForBackButtonAction = true;  // an action clears it that wants no click
 
   // ---- The line.
