@@ -6,7 +6,6 @@
 #include "game/ui_framework/context_list.h"
 #include "game/ui_framework/context_members.h"
 
-class Description;
 
 // Blinks.
 class UIDemoSubclassA : public UIContext {

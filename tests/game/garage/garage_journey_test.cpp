@@ -38,8 +38,9 @@ class GarageJourney : public testing::Test {
     game.Pass(0.001);
   }
 
-  OpenMenu game{R"({ "completeTutorial": true, "coins": 500, "gems": 300, "adaptableSectionTutorialProgress": 2, "prestigePoints": 110,
-      "ownedVehicles": [{ "name": "chuck", "numberCollected": 1 }, { "name": "coffee-cab", "numberCollected": 1 }] })"};
+  OpenMenu game{R"({ "completeTutorial": true, "coins": 500, "gems": 300, "adaptableSectionTutorialProgress": 2,
+      "prestigePoints": 110, "ownedVehicles": [
+          { "name": "chuck", "numberCollected": 1 }, { "name": "coffee-cab", "numberCollected": 1 }] })"};
   UIMainScrollView& pages = *game.root->MainScrollView;
   UIVehicleSelect& garage = *pages.VehicleSelect;
 };
