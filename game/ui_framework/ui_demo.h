@@ -6,7 +6,6 @@
 #include "game/ui_framework/context_list.h"
 #include "game/ui_framework/context_members.h"
 
-
 // Blinks.
 class UIDemoSubclassA : public UIContext {
  public:
