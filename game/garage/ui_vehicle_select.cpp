@@ -301,6 +301,7 @@ void UIVehicleSelect::OnPlayPressed() {
 
 void UIVehicleSelect::RestoreUIState() {
   _isRevealing = false;
+  ParentBinding().GemReward->ShowHeldBack();
   VisibleCarousel = true;
   PreviewVisible = false;
   VehiclePreview->Visible = false;
