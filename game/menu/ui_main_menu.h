@@ -170,6 +170,7 @@ class UIMainMenu : public UIAbstractContext {
   bool IsNeedToShowStartPack();
   bool NeedsToShowUpcomingCars() const;
   void BeginStoreLesson();
+  void EndStoreLesson();
   void AskForMissionNotifications();
   bool ShowFriendsPrompt();
   void RefreshHistoryQueuedMission();

@@ -215,6 +215,7 @@ void UIMainScrollView::Exit() {
   CoinDoublerOffer->SetVisible(false);
   CoinDoublerIndicator->Reset();
   SetVisible(false);
+  ParentBinding().CloseMenu();
 }
 
 Routine UIMainScrollView::WaitForLevelLoad() {
@@ -302,6 +303,9 @@ void UIMainScrollView::ClearPrestigeUI() {
 }
 
 void UIMainScrollView::OnRecievedBillingProducts() {
+  if (GemPack* doubler = IAPSettings::Instance()->CoinDoublerOffer()) {
+    doubler->billingProduct = IAPMonetisation::Instance().GetBillingProduct(doubler->IAPProductID());
+  }
   if (CoinDoublerOffer->Visible()) CoinDoublerOffer->OnReceivedBillingProducts();
   MainMenu->OnReceivedBillingProducts();
 }

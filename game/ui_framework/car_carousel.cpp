@@ -28,6 +28,7 @@ void CarCarousel::Describe(Description& d) {
   d.Field("_onUpdated", &T::_onUpdated).Field("_floorPosition", &T::_floorPosition);
   d.Field("_takesKeys", &T::_takesKeys);
   d.Operation("RefreshItems", &T::RefreshItems).Operation("SetTakesTouches", &T::SetTakesTouches);
+  d.Operation("SetTakesKeys", &T::SetTakesKeys);
 }
 
 // ---- Its items

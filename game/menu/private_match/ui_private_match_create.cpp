@@ -46,7 +46,8 @@ void UIPrivateMatchCreate::UIOption::OnPressed() {
   const bool wasOpen = _visible;
   _onOpen();
   SetVisibleOptions(!wasOpen);
-  if (const Ref<SceneObject> picker = PickerObject.Get()) picker->SetSiblingIndex(Last);  // its list lies over the others
+  if (const Ref<SceneObject> picker = PickerObject.Get())
+    picker->SetSiblingIndex(Last);  // its list lies over the others
 }
 
 UIPrivateMatchCreate::UIPrivateMatchCreate(UIMainMenuBinding& parentBinding)

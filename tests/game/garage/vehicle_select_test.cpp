@@ -216,6 +216,10 @@ TEST_F(Garage, SellsWhatNoDrawGives) {
   EXPECT_EQ(State().GetOwnedVehicle("pink-drifter")->numberCollected, 1);
   EXPECT_LT(State().Gems(), 250);
   EXPECT_EQ(State().advancedVehiclePurchases, 1);
+  AfterKill([this, gems = State().Gems()] {
+    EXPECT_EQ(State().Gems(), gems);
+    EXPECT_TRUE(State().GetOwnedVehicle("pink-drifter"));
+  });
 
   garage.SetActiveCar("skyline");  // that one is for who plays with friends
   garage.OnPurchaseAdvancedVehiclePressed();

@@ -47,7 +47,7 @@ class Friend {
 
  private:
   friend class PrivateParty;
-  int _tries = 0;         // to get into the room
+  int _tries = 0;  // to get into the room
   double _nextTry = 0;
 };
 
