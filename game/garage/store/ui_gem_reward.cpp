@@ -53,12 +53,8 @@ int UIGemReward::ShownBalance() const { return PlayerState().Gems() - _heldBack;
 void UIGemReward::ShowParticleEffect(int numGemParticles) {
   if (numGemParticles < 1) return;
   AudioManager::Instance()->PlaySound("UIFlourish", 0);
-  ParticleInstance* gems = ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::UI_PARTICLE_SYSTEM_GEM_VACUUM_ID,
-                                                               GemStartPosition.Get(), 10, {}, false);
-  auto* vacuum = gems ? gems->Source()->FindDown<ParticleVacuum>() : nullptr;
-  if (!vacuum) return;
-  vacuum->SetParticleCount(numGemParticles);
-  vacuum->SetTargetPosition(GemEndPosition.Get());
+  ParticleVacuum::Play(ParticleLibraryConsts::UI_PARTICLE_SYSTEM_GEM_VACUUM_ID, numGemParticles, GemStartPosition.Get(),
+                       GemEndPosition.Get(), 10);
 }
 
 float UIGemReward::GetTweenDuration(int numGems) {
