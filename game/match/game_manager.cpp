@@ -4,6 +4,7 @@
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
 #include "game/core/cached_camera_matrix.h"
+#include "game/core/frame_task_runner.h"
 #include "game/core/game_settings.h"
 #include "game/core/string_library.h"
 #include "game/effects/audio_manager.h"
@@ -24,7 +25,12 @@
 #include "game/match/connection_monitor.h"
 #include "game/match/game_manager_sections.h"
 #include "game/match/network_settings.h"
+#include "game/menu/ui_facebook.h"
+#include "game/menu/ui_facebook_follow_list.h"
+#include "game/menu/ui_free_gift_banner.h"
+#include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_main_scroll_view.h"
 #include "game/powerups/powerup_manager.h"
 #include "game/powerups/weapons/projectile_library.h"
 #include "game/profile/achievements.h"
@@ -141,6 +147,9 @@ void GameManager::OnStart() {
   StringLibrary::Init();
   loggedIntoFacebook = SocialNetworkFacade::LoggedIn();
   Client().AddListener(*this);
+  UIFacebook& friends = *UI()->MainScrollView->MainMenu->Facebook;
+  onFriendListUpdatedCB.Add(&friends, &UIFacebook::UpdateFriendStatus);
+  onFriendListUpdatedCB.Add(friends.FBFollowList.get(), &UIFacebookFollowList::UpdateFriendStatus);
   _tracker = GetApp().Objects().FindFirst<CameraTracker>();
   if (!_highlightRecorder) _highlightRecorder = GetApp().Objects().FindFirst<::HighlightRecorder>();
   _connectionMonitor = GetObject().Find<::ConnectionMonitor>();
@@ -195,6 +204,10 @@ void GameManager::OnPause(bool paused) {
   PlayerPersistentState::PauseNotifications();
   PlayerPersistentState::Update();
   if (!_isPlayerInGame && !_isSpawning) {
+    auto refreshGift = [this] {  // it may be due by now
+      if (UI()) UI()->MainScrollView->MainMenu->FreeGiftBanner->RefreshFreeGift();
+    };
+    FrameTaskRunner::RunDelayed(refreshGift, 0, this);
     CloudSaving::Instance().Load({}, {});
   } else if (!SinglePlayerMode()) {
     ReturnFromPause();

@@ -49,6 +49,7 @@ bool IsWithItsPlayer(const Car& car) {
 }  // namespace
 
 bool GameManager::ConnectToNetworkServer() {
+  UpdateNetworkPlayerName();  // friends see it in their lists
   if (Client().IsConnected()) return false;
   const std::string& userId = PlayerPersistentState::Load().facebookID;
   if (!userId.empty() && !std::exchange(_connection->hasSetAuthValues, true)) Client().SetUserId(userId);

@@ -95,7 +95,7 @@ void UIFreeGiftBanner::OnFreeGiftPressed() {
 
 void UIFreeGiftBanner::OnFreeGiftIconPressed() {
   PlayerPersistentState& state = PlayerState();
-  if (std::exchange(_consumed, true) || state.GiftSecondsLeft() > 0) return;
+  if (!_opened || std::exchange(_consumed, true) || state.GiftSecondsLeft() > 0) return;
   if (_giftAnimation) _giftAnimation->PlayNextAnimation("Open");
   const int before = state.Coins(), reward = state.RewardFreeGift();
   AnalyticsTrackerNew::Instance().AddFreeGiftClaimed(state.freeGiftAcquired, true);

@@ -24,6 +24,7 @@ class UIFreeGiftBanner : public UIAbstractContext {
   void PutAway();  // the player leaves the page; a gift that he has not opened is still his
 
   ContextSetter<bool> VisibleUIComponent;
+  Pushed<bool> VisibleNextFreeGift;  // the time that is left, in place of the gift
 
  private:
   bool SafePositionLeft() const;
@@ -31,7 +32,6 @@ class UIFreeGiftBanner : public UIAbstractContext {
   void ShowBoxAlone(bool alone);
   void OnCoinsArrived(int reward);
 
-  Pushed<bool> VisibleNextFreeGift;  // the time that is left, in place of the gift
   Pushed<std::string> TextNextFreeGift;
   Pushed<bool> VisibleFreeGift;  // the box can be opened
   Pushed<bool> VisibleSuperFreeGift;

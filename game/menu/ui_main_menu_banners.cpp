@@ -4,6 +4,7 @@
 
 #include "engine/device/device.h"
 #include "engine/object/app.h"
+#include "engine/time/tween.h"
 #include "game/core/utils.h"
 #include "game/garage/store/ui_gem_pack_offer.h"
 #include "game/garage/store/ui_start_pack_offer.h"
@@ -73,6 +74,10 @@ void UIMainMenu::RefreshBanner() {
 }
 
 void UIMainMenu::HideAllBanner() {
+  App::Current().Part<Tweens>().Kill(this);  // coins on their way are the player's already
+  FreeGiftBanner->PutAway();
+  if (inTutorialMode) EndStoreLesson();  // it begins anew another time
+  VisibleCoinsEarned = false;
   Hide(*StartPackOffer);
   VisibleWelcomeMessage = static_cast<int>(WelcomeMessageState::Hidden);
   VisibleNewCarShare = false;

@@ -8,6 +8,7 @@
 #include "engine/network/relay_client.h"
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
+#include "engine/time/tween.h"
 #include "engine/ui/canvas.h"
 #include "game/core/developer_switches.h"
 #include "game/core/frame_task_runner.h"
@@ -25,6 +26,7 @@
 #include "game/garage/store/ui_gem_reward.h"
 #include "game/garage/store/ui_gems.h"
 #include "game/garage/store/ui_top_up_video_reward.h"
+#include "game/garage/ui_prestige.h"
 #include "game/garage/ui_prestige_info.h"
 #include "game/garage/ui_shop.h"
 #include "game/garage/ui_vehicle_select.h"
@@ -103,7 +105,9 @@ PrestigeLevelUpUIContext& UIMainMenuBinding::PrestigeLevelUpUI() const { return 
 
 void UIMainMenuBinding::OnCreate() {
   StoreController().RequestBillingProducts();
+  LocalNotifications::Instance().Register(ILocalNotifications::Badge | ILocalNotifications::Alert);
   CloudSaving::Instance().vehicleLibrary = &VehicleLibrary();
+  CloudSaving::Instance().onRestored.Add(this, &UIMainMenuBinding::OnProgressRestored);
 }
 
 void UIMainMenuBinding::OnStart() {
@@ -113,6 +117,7 @@ void UIMainMenuBinding::OnStart() {
 }
 
 void UIMainMenuBinding::OnEnable() {
+  LocalNotifications::Instance().onLaunched.Add(this, &UIMainMenuBinding::OnOpenedByNotification);
   StoreListener().RegisterCallbacks();
   onEnable();
 }
@@ -122,9 +127,11 @@ void UIMainMenuBinding::OnFrame() {
 }
 
 void UIMainMenuBinding::OnDisable() {
+  LocalNotifications::Instance().onLaunched.Remove(this, &UIMainMenuBinding::OnOpenedByNotification);
   StoreListener().UnregisterCallbacks();
   onDisable();
   MainScrollView->MainMenu->StopNetworkStateScanner();
+  GetApp().Part<Tweens>().KillAll();
 }
 
 void UIMainMenuBinding::OnDestroy() {
@@ -211,6 +218,16 @@ void UIMainMenuBinding::PressBackButton() {
   needClickSoundForBackButtonAction = true;
   action();
   if (needClickSoundForBackButtonAction) AudioManager::Instance()->UIClick();
+}
+
+void UIMainMenuBinding::CloseMenu() {
+  for (UIAbstractContext* screen : std::initializer_list<UIAbstractContext*>{
+           Popup.get(), Mission.get(), PrestigeInfo.get(), Settings.get(), Languages.get(), CloudSave.get(),
+           NetworkStatus.get(), GemShop.get(), ChinaRegionPopup.get(), TopUpVideoReward.get()}) {
+    screen->lastContext = nullptr;
+    if (screen->Visible()) screen->SetVisible(false);
+  }
+  _backButtonActions.clear();
 }
 
 // ---- The line
@@ -304,6 +321,10 @@ Routine UIMainMenuBinding::CheckNotifications() {
   std::exchange(_onNotificationEnabled, nullptr)();
 }
 
+void UIMainMenuBinding::OnOpenedByNotification(const LocalNotification& notification) {
+  AnalyticsTrackerNew::Instance().AddNotificationReturn(notification.id);
+}
+
 // ---- The store
 
 void UIMainMenuBinding::OnReceivedBillingProducts() {
@@ -327,6 +348,18 @@ void UIMainMenuBinding::OnGemsRestored(const GemPack& pack) {
 
 void UIMainMenuBinding::OnCarRestored(const std::string&) {
   PlayerState().UnlockCar(VehicleLibrary(), PlayerState().lastLimitTimeOfferVehicleName, false, 0, true);
+}
+
+// ---- Progress that came back from the cloud
+
+void UIMainMenuBinding::OnProgressRestored(const std::vector<OwnedVehicle>& former) {
+  UIMainScrollView& pages = *MainScrollView;
+  for (const OwnedVehicle& vehicle : former) pages.VehicleSelect->LockVehicle(vehicle.name);
+  for (const OwnedVehicle& vehicle : PlayerState().ownedVehicles) pages.VehicleSelect->UnlockVehicle(vehicle.name);
+  pages.MainMenu->RefreshSelectVehicle();
+  pages.MainMenu->ResetSpecialOfferUI();
+  pages.SyncGems();
+  pages.Prestige->Refresh();
 }
 
 // ---- Prestige levels

@@ -47,6 +47,8 @@ class UIVersionUpgrade;
 class VehicleLibrary;
 struct GemPack;
 struct LevelPrizes;
+struct LocalNotification;
+struct OwnedVehicle;
 
 // Of the last match, for letters to the makers.
 struct LastMatchInfo {
@@ -116,6 +118,7 @@ class UIMainMenuBinding : public UIBinding {
   void PopBackButtonAction(const Callback<>& action);   // only if it is on top
   bool HasBackButtonAction() const { return !_backButtonActions.empty(); }
   void PressBackButton();
+  void CloseMenu();                               // all that lies over the pages, as a match begins
   bool needClickSoundForBackButtonAction = true;  // an action clears it that wants no click
 
   // ---- The line.
@@ -164,6 +167,8 @@ class UIMainMenuBinding : public UIBinding {
   Routine CheckConnection();
   Routine CheckNotifications();
   void OnPrizesEarnt(const LevelPrizes& prizes);
+  void OnProgressRestored(const std::vector<OwnedVehicle>& former);
+  void OnOpenedByNotification(const LocalNotification& notification);
   void ShowHeldBackGems();
   void OnGemsRestored(const GemPack& pack);
   void OnCarRestored(const std::string& vehicleName);

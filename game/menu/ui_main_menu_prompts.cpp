@@ -162,10 +162,14 @@ void UIMainMenu::SetVisibleTutorialWindow(int window) {
 void UIMainMenu::OnPressedCloseTutorial() {
   constexpr int LastWindow = 4;
   if (_visibleTutorialWindow != LastWindow) return SetVisibleTutorialWindow(LastWindow);
+  PlayerState().iapTutorialFinished = true;
+  EndStoreLesson();
+}
+
+void UIMainMenu::EndStoreLesson() {
   SetVisibleTutorialWindow(0);
   VisibleTutorialElements = false;
   inTutorialMode = false;
-  PlayerState().iapTutorialFinished = true;
   UIShop& shop = *_mainScrollView.Shop;
   shop.VisibleTutorialWindow = 0;
   shop.VisibleTutorialElements = false;

@@ -215,6 +215,7 @@ void UIMainScrollView::Exit() {
   CoinDoublerOffer->SetVisible(false);
   CoinDoublerIndicator->Reset();
   SetVisible(false);
+  ParentBinding().CloseMenu();
 }
 
 Routine UIMainScrollView::WaitForLevelLoad() {
@@ -232,7 +233,7 @@ Routine UIMainScrollView::WaitForLevelLoad() {
   co_await Seconds(1);
   CameraOffsetLocal = BindUtils::TweenBind(Vector3::Zero, true);
   MainMenu->DelayedInit();
-  auto offset = [this] { return MenuScrollOffset.Get(); };
+  auto offset = [] { return -1.0f; };  // where the title is
   auto move = [this](float pages) { MenuScrollOffset = pages; };
   _title = App::Current().Part<Tweens>().To(this, offset, move, 0.0f, 2);
   _title.OnComplete(this, [this] {
@@ -302,6 +303,9 @@ void UIMainScrollView::ClearPrestigeUI() {
 }
 
 void UIMainScrollView::OnRecievedBillingProducts() {
+  if (GemPack* doubler = IAPSettings::Instance()->CoinDoublerOffer()) {
+    doubler->billingProduct = IAPMonetisation::Instance().GetBillingProduct(doubler->IAPProductID());
+  }
   if (CoinDoublerOffer->Visible()) CoinDoublerOffer->OnReceivedBillingProducts();
   MainMenu->OnReceivedBillingProducts();
 }

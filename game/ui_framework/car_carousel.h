@@ -29,6 +29,7 @@ class CarCarousel : public UIBaseBinding {
 
   // Whether fingers may move it; screens may also say so by a CarCarouselTouches on its object.
   void SetTakesTouches(bool on);
+  void SetTakesKeys(bool on) { _takesKeys = on; }
   void RefreshItems();                            // after a change of the children
   float Max() const { return _max; }              // the place of the last one
   int ComputeHighlightedIndex(float xPos) const;  // the nearest to that place

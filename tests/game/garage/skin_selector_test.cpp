@@ -1,6 +1,5 @@
 #include "game/garage/ui_skin_selector.h"
 
-#include "engine/device/preferences.h"
 #include "game/garage/store/ui_gems.h"
 #include "game/garage/ui_vehicle_select.h"
 #include "game/menu/ui_main_scroll_view.h"
@@ -63,15 +62,11 @@ TEST_F(Skins, AreBoughtOnceAndWornAtOnce) {
   EXPECT_EQ(Worn(), 1);
   EXPECT_TRUE(panel.Visible());
 
-  {  // The game is killed at this moment, and begins again.
-    App next;
-    App::Scope scope(next);
-    next.Part<Preferences>().SetText("PLAYER_STATE", app.Part<Preferences>().GetText("PLAYER_STATE"));
-    next.Part<Preferences>().SetInt("PLAYER_STATE_VERSION", app.Part<Preferences>().GetInt("PLAYER_STATE_VERSION"));
+  AfterKill([this] {
     EXPECT_EQ(State().Coins(), 10);
     EXPECT_TRUE(State().PlayerHasSkin(1));
     EXPECT_EQ(Worn(), 1);
-  }
+  });
   stripe.OnPressedSelect();  // it is his: he takes it and goes
   EXPECT_EQ(State().Coins(), 10);
   EXPECT_FALSE(panel.Visible());

@@ -197,6 +197,12 @@ TEST_F(Garage, LeavesTheGemsOfANewLevelToItsReveal) {
   Pass(5);
   pages.SyncGems();
   EXPECT_EQ(counter.value, 100 + rich->gems);
+
+  root.GemReward->HoldBack(3);
+  pages.SyncGems();
+  EXPECT_EQ(counter.value, 97 + rich->gems);
+  garage.OnHomePressed();  // before he has seen them
+  EXPECT_EQ(counter.value, 100 + rich->gems);
 }
 
 TEST_F(Garage, SellsWhatNoDrawGives) {
@@ -216,6 +222,10 @@ TEST_F(Garage, SellsWhatNoDrawGives) {
   EXPECT_EQ(State().GetOwnedVehicle("pink-drifter")->numberCollected, 1);
   EXPECT_LT(State().Gems(), 250);
   EXPECT_EQ(State().advancedVehiclePurchases, 1);
+  AfterKill([this, gems = State().Gems()] {
+    EXPECT_EQ(State().Gems(), gems);
+    EXPECT_TRUE(State().GetOwnedVehicle("pink-drifter"));
+  });
 
   garage.SetActiveCar("skyline");  // that one is for who plays with friends
   garage.OnPurchaseAdvancedVehiclePressed();
