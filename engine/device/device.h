@@ -64,7 +64,6 @@ class Device {
   // Offers a file, with a text, to whoever the player wants to give it to; answers in a later frame whether he did.
   // Machines without a way to do so tell in the log where the file lies, and count as if he had.
   void Share(const std::string& text, const std::string& file, Callback<bool> onDone);
-  bool CanShare() const { return _share != nullptr; }
   void SetSharing(std::function<bool(const std::string& text, const std::string& file)> share) {
     _share = std::move(share);
   }

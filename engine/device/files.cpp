@@ -6,6 +6,7 @@
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
+#include <vector>
 
 namespace {
 
@@ -54,6 +55,22 @@ bool ReplaceTextFile(const std::string& path, std::string_view text) {
   if (hasOld) rename(old.c_str(), FormerText(path).c_str());
   SyncFolder(folder);
   return true;
+}
+
+void ClearRemains(const std::string& path) {
+  const std::filesystem::path whole(path);
+  const std::string begin = whole.filename().string() + ".";
+  std::vector<std::filesystem::path> remains;
+  std::error_code failed;
+  for (std::filesystem::directory_iterator entry(whole.parent_path(), failed), end; !failed && entry != end;
+       entry.increment(failed)) {
+    const std::string name = entry->path().filename().string();
+    if (!name.starts_with(begin) || !(name.ends_with(".new") || name.ends_with(".old"))) continue;
+    // Between the two stands the number of a process.
+    const size_t digits = name.find_first_not_of("0123456789", begin.size());
+    if (digits > begin.size() && digits + 4 == name.size()) remains.push_back(entry->path());
+  }
+  for (auto& file : remains) std::filesystem::remove(file, failed);
 }
 
 std::optional<std::string> ReadTextFile(const std::string& path) {

@@ -10,6 +10,21 @@
 #include "engine/object/app.h"
 #include "engine/object/record_text.h"
 
+namespace {
+
+// Below the entries stands a comment with their checksum. A file without one comes from an earlier version, or from
+// somebody who has written it by hand and took that line away.
+constexpr std::string_view ChecksumMark = "\n// checksum ";
+
+// Whichever one byte changes, this changes too.
+std::string ChecksumOf(std::string_view text) {
+  uint64_t sum = 0xcbf29ce484222325;
+  for (const char one : text) sum = (sum ^ static_cast<uint8_t>(one)) * 0x100000001b3;
+  return std::to_string(sum);
+}
+
+}  // namespace
+
 // The system gives the lock back when a game ends in whatever way.
 bool Preferences::Lock(const std::string& folder) {
   std::error_code failed;
@@ -30,6 +45,7 @@ Preferences::Preferences(App& app) : _app(app) {
   _isOfSecondGame = !Lock(folder);
   if (!_isOfSecondGame) {
     _file = file;
+    ClearRemains(file);
   } else {
     app.log.Warning("Another game is running with these preferences: nothing of this run is kept", folder);
   }
@@ -41,20 +57,33 @@ Preferences::Preferences(App& app) : _app(app) {
       _file.clear();
       return;
     }
-    if (Read(*text)) return;
-    app.log.Warning("The preferences are damaged and set aside; those before the last change hold again", file);
+    const Condition condition = Read(*text);
+    if (condition == Condition::Whole) return;
     if (!_file.empty()) rename(file.c_str(), (file + ".damaged").c_str());
+    const Table changed = std::exchange(_entries, {});
+    const std::optional<std::string> former = ReadTextFile(FormerText(file));
+    if ((former && Read(*former) == Condition::Whole) || condition == Condition::Unreadable) {
+      app.log.Warning("The preferences are damaged and set aside; those before the last change hold again", file);
+    } else {
+      app.log.Warning("The preferences are damaged, and so are those before: what they still say holds", file);
+      _entries = changed;
+    }
+    _changed = _entries.Count() > 0;
+    return;
   }
   if (const auto former = ReadTextFile(FormerText(file))) Read(*former);
 }
 
-bool Preferences::Read(const std::string& text) {
+Preferences::Condition Preferences::Read(const std::string& text) {
+  const size_t end = text.rfind(ChecksumMark);
   try {
     _entries = ValueFromText(text).As<Table>();
-    return true;
   } catch (const ValueError&) {
-    return false;
+    return Condition::Unreadable;
   }
+  if (end == std::string::npos) return Condition::Whole;
+  const std::string sum = ChecksumOf(std::string_view(text).substr(0, end));
+  return text.substr(end + ChecksumMark.size()) == sum + "\n" ? Condition::Whole : Condition::Changed;
 }
 
 int Preferences::GetInt(std::string_view key, int otherwise) const {
@@ -81,7 +110,8 @@ void Preferences::SetText(std::string_view key, std::string value) { Set(key, st
 
 bool Preferences::Flush() {
   if (!_changed || _file.empty()) return true;
-  if (!ReplaceTextFile(_file, ToText(Value(_entries)))) {
+  const std::string text = ToText(Value(_entries));
+  if (!ReplaceTextFile(_file, text + std::string(ChecksumMark) + ChecksumOf(text) + "\n")) {
     _app.log.Error("The preferences could not be written", _file);
     return false;
   }

@@ -1,8 +1,8 @@
 // What a game keeps on its device between runs: numbers and texts by key. A part of App.
 //
-// All keys stand in one file that is replaced whole, so what was set together arrives together or not at all; should it
-// be damaged later, the file before it takes its place. Without a folder for it (App::Options::preferences) they live
-// in memory; so do those of a second game that runs beside the first.
+// All keys stand in one file that is replaced whole, so what was set together arrives together or not at all. Should a
+// single sign of it change later, the file before it takes its place. Without a folder for it
+// (App::Options::preferences) they live in memory; so do those of a second game that runs beside the first.
 #pragma once
 
 #include <string>
@@ -32,7 +32,8 @@ class Preferences {
 
  private:
   bool Lock(const std::string& folder);
-  bool Read(const std::string& text);
+  enum class Condition { Whole, Changed, Unreadable };
+  Condition Read(const std::string& text);
   void Set(std::string_view key, Value value);
 
   App& _app;

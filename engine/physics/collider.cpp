@@ -157,7 +157,7 @@ std::vector<ConvexShape> ConvexCollider::MakeShapes(const Vector3& scale) const 
     solid.Scale(scale);
     const bool isSphere = solid.shape == Shape::Sphere;
     shapes.push_back(isSphere ? ConvexShape::MakeSphere(solid.centre, solid.size.x / 2)
-                              : ConvexShape::MakeBody(solid.corners, std::move(solid.faces)));
+                              : ConvexShape::MakeBody(solid.corners, solid.faces));
   }
   std::vector<Vector3> points;
   for (const Vector3& point : _points) points.push_back(Scale(point, scale));

@@ -25,5 +25,5 @@ ConvexShape ConvexShape::MakeHull(std::span<const Vector3> points) {
     const auto& corner = found.m_faces[i].m_indices;
     faces.emplace_back(&corner[0], &corner[0] + corner.size());
   }
-  return MakeBody(corners, std::move(faces));
+  return MakeBody(corners, faces);
 }

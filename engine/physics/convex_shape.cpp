@@ -1,7 +1,9 @@
 #include "engine/physics/convex_shape.h"
 
 #include <algorithm>
+#include <array>
 #include <limits>
+#include <memory>
 
 #include "engine/math/turned_axes.h"
 
@@ -35,6 +37,21 @@ void FindEdges(ConvexShape::Form& form) {
       if (edge.from == from && edge.to == to && edge.along == face) form.beyond[face][i] = edge.against;
     }
   });
+}
+
+// An arena has thousands of bodies of a dozen forms, and neighbours are often alike.
+std::shared_ptr<const ConvexShape::Form> FormOf(int corners, const std::vector<std::vector<int>>& faces) {
+  thread_local std::array<std::shared_ptr<const ConvexShape::Form>, 12> known;
+  auto isSame = [&](const auto& form) { return form && form->corners == corners && form->faces == faces; };
+  const auto found = std::find_if(known.begin(), known.end(), isSame);
+  if (found == known.end()) {
+    auto form = std::make_shared<ConvexShape::Form>(corners, faces);
+    FindEdges(*form);
+    known.back() = std::move(form);
+  }
+  const auto place = found == known.end() ? known.end() - 1 : found;
+  std::rotate(known.begin(), place, place + 1);  // the last one used is the first to be looked at
+  return known.front();
 }
 
 const std::vector<std::vector<int>> BoxFaces{{0, 4, 6, 2}, {1, 3, 7, 5}, {0, 1, 5, 4},
@@ -75,16 +92,14 @@ ConvexShape ConvexShape::MakeSlab(const Vector3& a, const Vector3& b, const Vect
   return MakeBody(std::vector{a, b, c, a + down, b + down, c + down}, SlabFaces);
 }
 
-ConvexShape ConvexShape::MakeBody(std::span<const Vector3> corners, std::vector<std::vector<int>> faces) {
+ConvexShape ConvexShape::MakeBody(std::span<const Vector3> corners, const std::vector<std::vector<int>>& faces) {
   if (corners.empty() || faces.empty()) return {};
-  auto form = std::make_shared<Form>(static_cast<int>(corners.size()), std::move(faces));
-  FindEdges(*form);
   ConvexShape body;
   body._corners.resize((corners.size() + 3) / 4);
   for (size_t i = 0; i < 4 * body._corners.size(); ++i) {
     body._corners[i / 4].Set(static_cast<int>(i % 4), corners[std::min(i, corners.size() - 1)]);
   }
-  body._form = std::move(form);
+  body._form = FormOf(static_cast<int>(corners.size()), faces);
   body.FindPlanes();
   return body.InnerRadius() > 1e-5f ? body : ConvexShape();
 }

@@ -36,7 +36,7 @@ class ConvexShape {
   // What lies below a triangle, so deep: one piece of a surface.
   static ConvexShape MakeSlab(const Vector3& a, const Vector3& b, const Vector3& c, float depth);
   static ConvexShape MakeBody(std::span<const Vector3> corners,
-                              std::vector<std::vector<int>> faces);  // empty when flat
+                              const std::vector<std::vector<int>>& faces);  // empty when flat
 
   bool IsEmpty() const { return !_form && _radius <= 0; }
   bool IsSphere() const { return !_form; }

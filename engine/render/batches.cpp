@@ -200,6 +200,7 @@ void PreparedFrame::Prepare(std::span<const Drawing> items, const ValueSet& glob
     Thing thing{};
     Batch& batch = thing.batch;
     batch.shader = material.shader;
+    if (batch.shader == Shader::Solid || batch.shader == Shader::Flat) instance.colour.a = 1;  // no hole in the window
     batch.part = item.part;
     batch.firstIndex = parts[item.part].first;
     batch.indexCount = parts[item.part].count;

@@ -3,9 +3,11 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
+#include <cstring>
 
 #include "engine/render/mesh.h"
 #include "engine/render/sheet.h"
+#include "engine/render/stopwatch.h"
 #include "engine/render/texture.h"
 
 namespace {
@@ -30,6 +32,20 @@ void Attribute(int index, int size, GLenum type, bool normalised, size_t offset)
   glVertexAttribPointer(index, size, type, normalised, sizeof(Vertex), reinterpret_cast<const void*>(offset));
 }
 
+// Two of its four parts at a time.
+void HalveColour(const uint8_t* from, int right, int above, uint8_t* to) {
+  constexpr uint32_t Even = 0x00ff00ff, Rounding = 0x00020002;
+  uint32_t even = Rounding, odd = Rounding;
+  for (const int place : {0, right, above, above + right}) {
+    uint32_t pixel;
+    std::memcpy(&pixel, from + place, 4);
+    even += pixel & Even;
+    odd += pixel >> 8 & Even;
+  }
+  const uint32_t middle = (even >> 2 & Even) | (odd >> 2 & Even) << 8;
+  std::memcpy(to, &middle, 4);
+}
+
 // A picture at half its size: each pixel is the middle of four. Drivers can do this too, but some stop the game for it.
 std::vector<uint8_t> Halved(const uint8_t* pixels, int& width, int& height, int bytes) {
   const int wide = std::max(width / 2, 1), high = std::max(height / 2, 1);
@@ -38,10 +54,12 @@ std::vector<uint8_t> Halved(const uint8_t* pixels, int& width, int& height, int 
   uint8_t* to = half.data();
   for (int y = 0; y < high; ++y) {
     const uint8_t* from = pixels + 2 * static_cast<size_t>(y) * row;
-    for (int x = 0; x < wide; ++x, from += bytes) {
-      for (int i = 0; i < bytes; ++i, ++from) {
-        *to++ = static_cast<uint8_t>((from[0] + from[right] + from[above] + from[above + right] + 2) / 4);
-      }
+    if (bytes == 4) {
+      for (int x = 0; x < wide; ++x, from += 8, to += 4) HalveColour(from, right, above, to);
+      continue;
+    }
+    for (int x = 0; x < wide; ++x, from += 2) {
+      *to++ = static_cast<uint8_t>((from[0] + from[right] + from[above] + from[above + right] + 2) / 4);
     }
   }
   width = wide;
@@ -75,7 +93,9 @@ int GpuStore::SlotOf(const Mesh& mesh) {
   MeshCopy& copy = _meshes[mesh._slot];
   if (copy.version != mesh._version) {
     copy.version = mesh._version;
+    const Stopwatch uploading;
     Upload(copy, mesh._vertices, mesh._indices, GL_STATIC_DRAW);
+    uploadSeconds += uploading.Seconds();
   }
   return mesh._slot;
 }

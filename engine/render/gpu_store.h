@@ -35,6 +35,8 @@ class GpuStore {
 
   void DropGone();  // copies of what is gone
 
+  double uploadSeconds = 0;  // that the driver took for meshes; whoever reads it sets it back
+
  private:
   struct MeshCopy {
     Ref<Mesh> mesh;

@@ -251,7 +251,7 @@ void Graphics::Submit() {
   Sheet& sheet = _app.Part<Sheet>();
   const Stopwatch preparing;
   queue.frame.Prepare(queue.list.items, _globals, painter.Store(), sheet);
-  _statistics.ownSeconds += preparing.Seconds();
+  _statistics.ownSeconds += preparing.Seconds() - std::exchange(painter.Store().uploadSeconds, 0);
   painter.SetQuality(_quality > 0, _hasSmoothEdges);
   painter.BeginFrame();
   std::vector<Camera*> cameras = Cameras();

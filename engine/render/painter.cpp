@@ -108,8 +108,8 @@ void Painter::Begin(std::unique_ptr<Surface>& surface, const Surface::Definition
 
 void Painter::SetView(const View& view, const Light& light, const SunView& sun) {
   ViewBlock block;
-  const Matrix4 whole = view.projection * view.view;
-  std::copy(whole.m, whole.m + 16, block.viewProjection);
+  const Matrix4 fromEye = view.projection * Matrix4::View({}, view.rotation);
+  std::copy(fromEye.m, fromEye.m + 16, block.viewProjection);
   std::copy(sun.matrix.m, sun.matrix.m + 16, block.sunMatrix);
   Write(block.right, view.rotation * Vector3::Right);
   Write(block.up, view.rotation * Vector3::Up);

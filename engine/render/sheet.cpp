@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <cstring>
 
 #include "engine/object/app.h"
 #include "engine/render/distance_field.h"
@@ -64,9 +65,11 @@ Sheet::Place Sheet::Pages::Add(int width, int height, const uint8_t* pixels, int
   for (int y = 0; y < high; ++y) {
     const uint8_t* from = pixels + static_cast<size_t>(std::clamp(y - Gap, 0, height - 1)) * width * bytes;
     uint8_t* to = &page.pixels[(static_cast<size_t>(shelf->y + y) * PageSize + shelf->x) * bytes];
-    for (int x = 0; x < wide; ++x, to += bytes) {  // its edge goes on into the gap
-      std::copy_n(from + std::clamp(x - Gap, 0, width - 1) * bytes, bytes, to);
-    }
+    // Its edges go on into the gap.
+    for (int x = 0; x < Gap; ++x) std::memcpy(to + x * bytes, from, bytes);
+    std::memcpy(to + Gap * bytes, from, static_cast<size_t>(width) * bytes);
+    const uint8_t* last = from + (width - 1) * bytes;
+    for (int x = Gap + width; x < wide; ++x) std::memcpy(to + x * bytes, last, bytes);
   }
   page.firstChanged = std::min(page.firstChanged, shelf->y);
   page.endChanged = std::max(page.endChanged, shelf->y + high);

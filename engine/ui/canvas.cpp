@@ -50,7 +50,7 @@ void Canvas::Fit() {
   const bool isUpright = pixels.y > pixels.x && reference.x > reference.y;
   const Vector2 size = isUpright ? Vector2{reference.y, reference.x} : reference;
   float pixelsPerUnit = std::pow(pixels.x / size.x, 1 - match) * std::pow(pixels.y / size.y, match);
-  if (isUpright) pixelsPerUnit = std::min(pixelsPerUnit, pixels.x / size.x);  // long phones must not cut its sides off
+  pixelsPerUnit = std::min(pixelsPerUnit, pixels.x / size.x);  // neither long phones nor tablets cut its sides off
   rectangle->SetSizeDelta(pixels / pixelsPerUnit);
 
   const Vector2& pivot = rectangle->Pivot();

@@ -55,7 +55,9 @@ bool Pointers::Submit(SceneObject& object) {
   const int frame = _app.clock.FrameCount();
   if (!rectangle || !canvas || !canvas->camera || !object.IsActiveInScene() || _submittedAt == frame) return false;
   const Vector2 middle = rectangle->Middle();
-  const Vector3 point = canvas->camera->WorldToScreen(object.GetTransform().TransformPoint({middle.x, middle.y, 0}));
+  const Vector3 place = object.GetTransform().TransformPoint({middle.x, middle.y, 0});
+  const Vector3 seen = canvas->camera->WorldToViewport(place), point = canvas->camera->WorldToScreen(place);
+  if (std::max(std::abs(seen.x - 0.5f), std::abs(seen.y - 0.5f)) > 0.5f) return false;  // beside the screen
   const Handlers clicked = ClickedAt({point.x, point.y});
   if (clicked.empty() || &clicked[0]->GetObject() != &object) return false;
   _submittedAt = frame;

@@ -22,6 +22,7 @@ namespace {
 constexpr double Reservation = 3;  // seconds
 constexpr double Free = -1;        // in place of a time
 constexpr float SplashTime = 1;
+constexpr double LongestDive = 8;  // with the time after which others take over
 
 // Of the loaded level. Exits are numbered by their places, for other peers are told the number.
 struct Ways {
@@ -92,7 +93,7 @@ void SubmarineEmerge::WriteExit(int index, double time) {
   if (Client().Room()) Client().SetProperties(Table{{SUBMARINE_EMERGE_EXITS + std::to_string(index), time}});
 }
 
-// ---- Diving, on the car's own peer.
+// ---- Diving, on the car's own peer. The others wait for word of it, and go on with it should that peer fall silent.
 
 bool SubmarineEmerge::CanSubmerge() const { return GetApp().clock.Now() - _lastUseTime > _coolDown; }
 
@@ -111,10 +112,15 @@ void SubmarineEmerge::Emerge() {
 
 Routine SubmarineEmerge::Dive() {
   Splash(_emergeParticle, GetTransform().Position());
-  if (!_vehicle->LocalControl() || _inEmerge) co_return;
+  if (_inEmerge) co_return;
   _lastUseTime = GetApp().clock.Now();
   _inEmerge = true;
   const Vector3 place = GetTransform().Position();
+  while (!_vehicle->LocalControl()) {
+    if (HasComeUp()) co_return;
+    if (GetApp().clock.Now() - _lastUseTime > LongestDive) co_return CancelDive();
+    co_await NextFrame();
+  }
   int exit = GetAvailableEmergeExit(place);
   float waited = 0;
   for (; exit == -1; exit = GetAvailableEmergeExit(place)) {
@@ -133,6 +139,9 @@ Routine SubmarineEmerge::Dive() {
   _vehicle->AddCachedRpc(InstanceId(), "RPCEmerge", exit);
 }
 
+// Since it dived last.
+bool SubmarineEmerge::HasComeUp() const { return _cameUpAt >= _lastUseTime; }
+
 void SubmarineEmerge::CancelDive() {
   _lastUseTime = -std::numeric_limits<double>::infinity();
   _inEmerge = false;
@@ -150,8 +159,12 @@ void SubmarineEmerge::Stop() {
 void SubmarineEmerge::RPCEmerge(int index, const NetworkMessageInfo& info) {
   if (!_vehicle->IsOf(*info.sender)) return;
   _vehicle->RemoveCachedRpc(InstanceId());
+  if (GetApp().clock.Now() - _cameUpAt < _coolDown / 2) return;  // two peers have seen to the same dive
   if (index >= 0 && index < std::ssize(_ways->exits) && _ways->exits[index]) {
     Start(EmergeFrom(index));
+    // Else its copies would follow states from before this moment back into the water.
+    const NetworkMessageInfo now{info.sender, info.view, Client().Time()};
+    _vehicle->RPCSnapPosition(GetTransform().Position(), GetTransform().Rotation(), now);
   } else {
     GetApp().log.Warning("A submarine wants to come up where there is no exit", GetObject().Name());
   }
@@ -165,6 +178,7 @@ void SubmarineEmerge::PlaceAt(const ::SubmarineExit& exit) const {
 
 Routine SubmarineEmerge::EmergeFrom(int index) {
   _currentExitIndex = index;
+  _cameUpAt = GetApp().clock.Now();
   const ::SubmarineExit& exit = *_ways->exits[index];
   RigidBody& body = _vehicle->RigidBody();
   if (auto audio = AudioManager::Instance()) {

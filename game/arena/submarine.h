@@ -53,6 +53,7 @@ class SubmarineEmerge final : public TimeIndicator {
  private:
   Routine Dive();
   Routine EmergeFrom(int index);
+  bool HasComeUp() const;
   void CancelDive();
   void Stop();
   void PlaceAt(const ::SubmarineExit& exit) const;
@@ -70,5 +71,5 @@ class SubmarineEmerge final : public TimeIndicator {
 
   bool _inEmerge = false;
   int _currentExitIndex = -1;
-  double _lastUseTime = -std::numeric_limits<double>::infinity();
+  double _lastUseTime = -std::numeric_limits<double>::infinity(), _cameUpAt = _lastUseTime;
 };

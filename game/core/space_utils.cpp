@@ -152,6 +152,11 @@ bool NavMeshUtils::GetClosestPoint(const Vector3& point, Vector3& closest, float
   return found.has_value();
 }
 
+AreaMask NavMeshUtils::AreasForArrivals() {
+  const auto& navigation = App::Current().Part<Navigation>();
+  return AllAreas & ~(navigation.AreaBit("No Spawn") | navigation.AreaBit("No Teleport"));
+}
+
 Vector3 NavMeshUtils::FindRandomPoint(Vector3 nextPosition, int iterations, float stepSize, AreaMask areaMask) {
   while (iterations-- > 0) {
     const Vector3 here = nextPosition;

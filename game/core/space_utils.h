@@ -78,6 +78,7 @@ bool GetGroundPosition(const Vector3& startPosition, const Vector3& offset, Vect
 namespace NavMeshUtils {
 // Without a point in range `closest` is the point itself.
 bool GetClosestPoint(const Vector3& point, Vector3& closest, float maxSampleDistance, AreaMask areaMask = AllAreas);
+AreaMask AreasForArrivals();  // where a car may turn up out of nowhere
 // Where a walk of so many random steps ends.
 Vector3 FindRandomPoint(Vector3 nextPosition, int iterations, float stepSize, AreaMask areaMask = AllAreas);
 }  // namespace NavMeshUtils

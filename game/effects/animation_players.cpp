@@ -2,9 +2,11 @@
 
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
+#include "game/effects/audio_manager.h"
 
 REGISTER_TYPE(PlayQueuedAnimations)
 REGISTER_TYPE(PlayRandomAnimations)
+REGISTER_TYPE(SoundOfClips)
 REGISTER_TYPE(AlignToWorldVector)
 
 void PlayQueuedAnimations::Describe(Description& d) {
@@ -75,3 +77,7 @@ void AlignToWorldVector::OnLateFrame() {
   GetTransform().SetForward(_vector);
   _hasMoved = false;
 }
+
+void SoundOfClips::Describe(Description& d) { d.Operation("PlaySound", &SoundOfClips::PlaySound); }
+
+void SoundOfClips::PlaySound(std::string group) { AudioManager::Instance()->PlaySound(group); }

@@ -41,6 +41,13 @@ class PlayRandomAnimations : public Component {
   bool _playAutomatically = false;
 };
 
+// Lets clips and wired events be heard: each names a group of content/sounds.
+class SoundOfClips : public Component {
+ public:
+  static void Describe(Description& d);
+  void PlaySound(std::string group);
+};
+
 // Faces one way of the world whatever carries it.
 class AlignToWorldVector : public Component {
  public:

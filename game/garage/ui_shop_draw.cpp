@@ -88,6 +88,7 @@ void UIShop::RunGachaAnimation(SceneObject* machineRoot, CarRarity rarity, bool 
   UIMainScrollView& pages = *ParentBinding().MainScrollView;
   pages.Coins = PlayerState().Coins();
   pages.VisibleInteractionLock = true;
+  pages.VehicleSelect->PrepareView(won, true);
   AudioManager::Instance()->StartGatchaAnimation();
   if (!won.needReturnMoney) pages.SyncGems();
   pages.VisibleTopBar = BindUtils::TweenBind(false, true);
@@ -221,11 +222,8 @@ void UIShop::EndDraw() {
                                      [this] {
                                        SetVisibleRiggedGacha(true);
                                        UpdateShopAvailability();
-                                       // TODO reveal
-                                       UIMainScrollView& pages = *ParentBinding().MainScrollView;
-                                       pages.VisibleInteractionLock = false;
-                                       GachaAlpha = 1;
-                                       OnBackPressed();
+                                       ParentBinding().MainScrollView->VehicleSelect->RunWinAnimation(
+                                           _animationContext->result, true, nullptr);
                                      }),
                           0.5f);
 }

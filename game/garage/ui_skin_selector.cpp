@@ -20,7 +20,7 @@
 BINDABLE(UISkinSelector, UIAbstractContext, ListStandardSkins, ListPremiumSkins, ListEliteSkins, ListSpecialSkins,
          SelectedContextStandard, SelectedContextPremium, SelectedContextElite, SelectedContextSpecial, Blocker,
          _VisibleTab, VisiblePrestigePopup, OnBackPressed, OnStandardTabPressed, OnPremiumTabPressed, OnEliteTabPressed,
-         OnSpecialTabPressed, OnSelectionChanged, GoGems)
+         OnSpecialTabPressed, OnSelectionChanged, OnPreviousPressed, OnNextPressed, GoGems)
 BINDABLE(UISkinSelector::SkinIcon, UIContext, Visible, SkinTexture, _Locked, SpriteButton, TextPrice, VisibleGems,
          _VisiblePrestige, VisibleNoSkin, VisibleGlow, Position, OnPressedSkin, OnPressedSelect)
 
@@ -156,6 +156,17 @@ void UISkinSelector::ChooseTab(int tab, const Ref<SceneObject>& object) {
 
 void UISkinSelector::Glide(SkinIcon& icon) {
   _tabs[icon.tab].selected = BindUtils::TweenBind(Ref<IContext>(&icon), true);
+}
+
+// At once to the one that is asked for: where a row cannot move, it never tells that it has arrived.
+void UISkinSelector::Step(int by) {
+  const ContextList<SkinIcon>& icons = _tabs[_visibleTab].icons;
+  for (int i = 0; i < icons.Count(); ++i) {
+    if (_centeredSkinContext != &icons[i]) continue;
+    if (i + by < 0 || i + by >= icons.Count()) return;
+    Glide(icons[i + by]);
+    return Centre(icons[i + by]);
+  }
 }
 
 void UISkinSelector::Centre(SkinIcon& icon) {

@@ -38,6 +38,8 @@ class UISkinSelector : public UIAbstractContext {
   void OnPremiumTabPressed(Ref<SceneObject> tab) { ChooseTab(1, tab); }
   void OnEliteTabPressed(Ref<SceneObject> tab) { ChooseTab(2, tab); }
   void OnSpecialTabPressed(Ref<SceneObject> tab) { ChooseTab(3, tab); }
+  void OnPreviousPressed() { Step(-1); }
+  void OnNextPressed() { Step(1); }
   void OnSelectionChanged(Ref<IContext> context);  // it has come to the middle
   void GoGems();
 
@@ -65,6 +67,7 @@ class UISkinSelector : public UIAbstractContext {
   void ShowTab(int tab);
   void ChooseTab(int tab, const Ref<SceneObject>& object);
   void Glide(SkinIcon& icon);
+  void Step(int by);
   void Centre(SkinIcon& icon);
 
   void OnPressedSelect(SkinIcon& icon);

@@ -105,10 +105,8 @@ void UIVehicleSelect::AddEntry(const VehicleDefinition& definition) {
 }
 
 void UIVehicleSelect::TellCarsOwned() {
-  const Ref<::SecondGenVehicles> fused = ParentBinding().SecondGenVehicles();
-  const size_t others = fused ? fused->Requirements().size() : 0;
-  TextCarsOwned = std::vector<int>{static_cast<int>(PlayerState().ownedVehicles.size()),
-                                   static_cast<int>(VehicleLibrary().Definitions().size() - others)};
+  const int inGarage = static_cast<int>(_nameToDef.size()) - 1;
+  TextCarsOwned = std::vector<int>{static_cast<int>(PlayerState().ownedVehicles.size()), inGarage};
 }
 
 template <class F>

@@ -1,5 +1,6 @@
 // The missions that the life has fulfilled. They were paid when they were: the player only sees it now.
 #include "engine/object/app.h"
+#include "engine/ui/sprite.h"
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
 #include "game/effects/particle_library.h"

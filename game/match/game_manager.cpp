@@ -24,7 +24,11 @@
 #include "game/match/connection_monitor.h"
 #include "game/match/game_manager_sections.h"
 #include "game/match/network_settings.h"
+#include "game/menu/ui_facebook.h"
+#include "game/menu/ui_facebook_follow_list.h"
+#include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_main_scroll_view.h"
 #include "game/powerups/powerup_manager.h"
 #include "game/powerups/weapons/projectile_library.h"
 #include "game/profile/achievements.h"
@@ -141,6 +145,9 @@ void GameManager::OnStart() {
   StringLibrary::Init();
   loggedIntoFacebook = SocialNetworkFacade::LoggedIn();
   Client().AddListener(*this);
+  UIFacebook& friends = *UI()->MainScrollView->MainMenu->Facebook;
+  onFriendListUpdatedCB.Add(&friends, &UIFacebook::UpdateFriendStatus);
+  onFriendListUpdatedCB.Add(friends.FBFollowList.get(), &UIFacebookFollowList::UpdateFriendStatus);
   _tracker = GetApp().Objects().FindFirst<CameraTracker>();
   if (!_highlightRecorder) _highlightRecorder = GetApp().Objects().FindFirst<::HighlightRecorder>();
   _connectionMonitor = GetObject().Find<::ConnectionMonitor>();

@@ -98,7 +98,8 @@ class GameManager : public Component, public RelayListener {
 
   // ---- levels: loading, the match mode, the room's beginning.
   Routine LoadLevel(std::string sceneName, std::function<void()> onComplete);
-  Routine LoadRandomLevel();  // one or two steps on in the rotation
+  bool HasLevel(std::string_view levelName) const;  // that is played in rooms
+  Routine LoadRandomLevel();                        // one or two steps on in the rotation
   Routine WaitLevelLoading();
   bool LevelLoading() const { return _levelLoading; }
   void RunLevelLoadLogic();             // chooses and loads the next level behind the menu

@@ -57,6 +57,10 @@ void GameManager::FindLevels() {
 
 const std::vector<Ref<SceneSetupObject>>& GameManager::ScenesInRotation() const { return _levels->inRotation; }
 
+bool GameManager::HasLevel(std::string_view levelName) const {
+  return std::any_of(_levels->all.begin(), _levels->all.end(), [&](auto& level) { return IsLevel(level, levelName); });
+}
+
 Routine GameManager::LoadLevel(std::string sceneName, std::function<void()> onComplete) {
   co_await WaitLevelLoading();
   const auto& all = _levels->all;
@@ -153,7 +157,7 @@ bool GameManager::QueueFriendsRoom() {
   const RelayClient::Friend& chosen = Utils::RandomElement(friends);
   const size_t from = chosen.room.find('-') + 1;
   const std::string level = from ? chosen.room.substr(from, chosen.room.find('.', from) - from) : "";
-  if (std::none_of(_levels->all.begin(), _levels->all.end(), [&](auto& own) { return IsLevel(own, level); })) {
+  if (!HasLevel(level)) {
     GetApp().log.Warning("Failed to find map loading a random room");
     return false;
   }

@@ -48,6 +48,11 @@ Routine IOStyleRoom::JoinRoom() {
         _gameManager.QueuedRoomID.clear();
         co_return;
       }
+    } else if (_needsOwnRoom) {
+      if (CreateRoom()) {
+        _needsOwnRoom = false;
+        co_return;
+      }
     } else if (Client().JoinRandom(Table{{"map", RoomName()}, {"newplayer", IsNewPlayer()}})) {
       co_return;
     }
@@ -58,7 +63,9 @@ Routine IOStyleRoom::JoinRoom() {
   }
 }
 
-void IOStyleRoom::OnRandomJoinFailed(const Value::Array&) {
+void IOStyleRoom::OnRandomJoinFailed(const Value::Array&) { CreateRoom(); }
+
+bool IOStyleRoom::CreateRoom() {
   const RoomConfigEntry* config = PlayerPersistentState::Load().GetRoomConfigEntry(SceneLibrary::GetLevelName());
   const bool isNew = IsNewPlayer();
   RoomOptions options;
@@ -67,7 +74,7 @@ void IOStyleRoom::OnRandomJoinFailed(const Value::Array&) {
   options.listedKeys = {"map", "newplayer"};
   options.mastersKeys = {"map", "newplayer", "ct", "cr"};  // else one member could send newcomers to another arena
   const std::string time = std::to_string(Client().Time());
-  Client().Create((isNew ? "IN_" : "") + time + "-" + RoomName(), options);
+  return Client().Create((isNew ? "IN_" : "") + time + "-" + RoomName(), options);
 }
 
 void IOStyleRoom::OnCreateRoom() {
@@ -100,7 +107,9 @@ void IOStyleRoom::OnJoinedRoom() {
   }
   const Value* map = Client().Room()->properties.Find("map");
   const std::string name = map && map->Is<std::string>() ? map->As<std::string>() : "";
-  LoadLevel(name.substr(0, name.find('.')), [this] { InitRoom(); });
+  const std::string level = name.substr(0, name.find('.'));
+  _needsOwnRoom = !_gameManager.HasLevel(level);
+  LoadLevel(level, [this] { InitRoom(); });
 }
 
 void IOStyleRoom::InitRoom() {

@@ -30,10 +30,12 @@ class IOStyleRoom final : public GameRoom {
 
  private:
   Routine JoinRoom();
+  bool CreateRoom();
   void InitRoom();
   void SetRoomExpireTime();
 
   bool joinRandomOnFail = true;
+  bool _needsOwnRoom = false;  // the last one was left for its level: a random join would only lead back there
   double _timeToExpireRoom = 0;
   int _joinTask = -1;
 };

@@ -6,4 +6,10 @@
 class UIChinaRegionPrompt : public UIAbstractContext {
  public:
   using UIAbstractContext::UIAbstractContext;
+  const ContextMembers& Members() const override;
+  void OnPressedMainland() { Answer(true); }
+  void OnPressedOther() { Answer(false); }
+
+ private:
+  void Answer(bool isMainland);
 };

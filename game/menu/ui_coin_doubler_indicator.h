@@ -7,5 +7,6 @@ class UICoinDoublerIndicator : public UIAbstractContext {
  public:
   using UIAbstractContext::UIAbstractContext;
   void UpdateCoinDoublerBubbleVisibility() {}
+  void Refresh() {}
   void Reset() {}
 };

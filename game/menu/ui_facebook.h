@@ -1,22 +1,96 @@
-// Friends on the home page: log in, see who plays, follow them.
+// Friends on the home page: log in, see who plays, follow them. A few of those who are online, and the prompts that ask
+// the player to log in or to invite others.
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
+#include <vector>
 
+#include "engine/math/vector.h"
+#include "engine/network/relay_client.h"
 #include "game/menu/ui_abstract_context.h"
-#include "game/menu/ui_facebook_follow_list.h"
+#include "game/menu/ui_friend_status.h"
+#include "game/ui_framework/context_list.h"
+
+class UIFacebookFollowList;
 
 class UIFacebook : public UIAbstractContext {
  public:
-  using UIAbstractContext::UIAbstractContext;
-  void UpdateFriendStatus(bool /*online*/) {}
-  void OnLocalise() {}
-  void GetFriendsList(bool /*force*/) {}
-  void OnFacebookConnectPressed() {}
-  void OnFacebookLogoutPressed() {}
-  void ShowFacebookCloudSaveNotification() {}
-  Pushed<bool> VisibleLoader, VisibleFacebookGroup, VisibleFacebookLogin, VisibleFacebookConnectPrize;
-  Pushed<std::string> TextFacebookConnectPrize;
-  const std::unique_ptr<UIFacebookFollowList> FBFollowList = std::make_unique<UIFacebookFollowList>(ParentBinding());
+  static constexpr int CR_FACEBOOK_TIMEOUT = 120398;  // a group of frame tasks
+  static constexpr int MAX_FRIENDS_IN_MENU = 3;
+  static constexpr int OFFLINE_NUM_FRIENDS = -1;
+
+  // A friend of the network, with what the relay knows of him.
+  struct CombinedOrder {
+    std::shared_ptr<FriendInfo> facebookInfo;
+    const RelayClient::Friend* networkFriendInfo = nullptr;  // none: the relay has never seen him
+    bool IsOnline() const { return networkFriendInfo && networkFriendInfo->isOnline; }
+    bool IsInRoom() const;  // in one that others may join
+    std::string Room() const { return networkFriendInfo ? networkFriendInfo->room : ""; }
+  };
+
+  explicit UIFacebook(UIMainMenuBinding& parentBinding);
+  ~UIFacebook() override;
+  const ContextMembers& Members() const override;
+
+  const std::unique_ptr<UIFacebookFollowList> FBFollowList;  // all friends
+
+  void GetFriendsList(bool rewardNewFriends);
+  void UpdateFriendStatus(bool success);                                 // the relay has answered who is online
+  std::optional<std::vector<CombinedOrder>> GetCombinedFriends() const;  // who plays comes first; none: no answer yet
+  bool IsKnown() const;  // logged in, now or when the line was last there
+
+  void OnFacebookConnectPressed();
+  void OnFacebookPressed();
+  void OnFacebookLogoutPressed();
+  void OnPressedProfilePhoto();
+  void ShowLogin();  // what the button says, and whether it is there
+  void OnLocalise();
+
+  // ---- Prompts: they can be closed after a moment.
+  void ShowFacebookHardNotification();
+  void ShowFacebookCloudSaveNotification();
+  void ShowFacebookInviteNotification();
+  void OnFacebookPromptClosePressed();
+  void HideInvite();
+
+  Pushed<bool> VisibleFacebookSoftNotification;
+  Pushed<bool> VisibleFacebookCheckingCloudSave, VisibleFacebookCloudSaveConflict;
+  Pushed<bool> VisibleLoader, VisibleFacebookGroup;
+  Pushed<bool> VisibleFacebookConnectPrize;
+  ContextSetter<std::string> TextFacebookConnectPrize;
+
+ private:
+  void OnLoggedIn(bool success);
+  void KeepLogin();
+  void RewardLogin();
+  void RewardFriends(int count);
+  void OnFriendsRead(bool success, bool rewardNewFriends);
+  void AddFriendStatus(const CombinedOrder& combinedOrder);
+  void UpdateNumFriends(int numFriends);
+  void SetVisibleLogin(bool visible) { _VisibleFacebookLogin = _visibleFacebookLogin = visible; }
+
+  void ShowPrompt(Pushed<bool>& prompt, const Callback<>& back);
+  void HidePrompt(Pushed<bool>& prompt, const Callback<>& back);
+  void BackFrom(Pushed<bool>& prompt, const Callback<>& back);
+  void OnBackActionHardNotification();
+  void OnBackActionCloudSaveNotification();
+  void OnBackActionInviteNotification();
+  void ShowCloseButton(bool visible) { _VisibleCloseFacebookNotification = _visibleCloseButton = visible; }
+
+  Pushed<bool> _VisibleFacebookLogin;
+  ContextList<UIFriendStatus> ListFriends;
+  Pushed<std::string> TextFriendsOnline;
+  Pushed<bool> VisibleUpdateRequired, VisibleFriendsJoined;
+  Pushed<std::string> TextFriendsJoined;
+  ReadBack<Vector3> PositionFriendsJoined;
+  Pushed<bool> VisibleFacebookHardNotification, VisibleFacebookCloudSaveNotification, VisibleFacebookInviteNotification;
+  Pushed<std::string> TextFacebookPrompt, TextCloudSaveButton;
+  ContextSetter<std::string> TextButtonPrize;
+  Pushed<bool> _VisibleCloseFacebookNotification;
+
+  bool _visibleFacebookLogin = true, _visibleCloseButton = false;
+  bool _gettingFriends = false;
+  int _lastNumFriends = OFFLINE_NUM_FRIENDS;
 };

@@ -1,11 +1,51 @@
-// The free gift on the home page: due, on its way, or opened.
+// The free gift on the home page: on its way, due, or fallen onto the page to be opened.
 #pragma once
 
+#include <string>
+
+#include "engine/math/vector.h"
+#include "engine/object/scene_object.h"
+#include "engine/time/tween.h"
 #include "game/menu/ui_abstract_context.h"
+
+class ParticleInstance;
+class PlayRandomAnimations;
 
 class UIFreeGiftBanner : public UIAbstractContext {
  public:
   using UIAbstractContext::UIAbstractContext;
-  void RefreshFreeGift() {}
-  void OnLocalise() {}
+  const ContextMembers& Members() const override;
+
+  void RefreshFreeGift();        // from the player's state; a box that is out stays
+  void RefreshUIComponent();     // in each frame: puts it in its place, and notices that the gift is due
+  void OnFreeGiftPressed();      // lets the box fall
+  void OnFreeGiftIconPressed();  // opens it
+  void OnLocalise();
+  void PutAway();  // the player leaves the page; a gift that he has not opened is still his
+
+  ContextSetter<bool> VisibleUIComponent;
+  Pushed<bool> VisibleNextFreeGift;  // the time that is left, in place of the gift
+
+ private:
+  bool SafePositionLeft() const;
+  bool IsAvailable() const;
+  void ShowBoxAlone(bool alone);
+  void OnCoinsArrived(int reward);
+
+  Pushed<std::string> TextNextFreeGift;
+  Pushed<bool> VisibleFreeGift;  // the box can be opened
+  Pushed<bool> VisibleSuperFreeGift;
+  Pushed<bool> VisibleCoinsEarned;
+  Pushed<int> TextCoinsEarned;
+  // Where it belongs on the menu's stage: on wide screens, and on others.
+  ReadBack<Ref<SceneObject>> UIComponentAnchorGO, UIComponentAnchorMiddleGO;
+  Pushed<Vector3> UIComponentPosition;
+  Pushed<int> SafePosition;  // 1: the screen is not wide
+
+  Ref<PlayRandomAnimations> _giftAnimation;
+  Ref<ParticleInstance> _giftParticleInstance;
+  TweenSequence _fall;
+  bool _opened = false, _consumed = false;  // the button was pressed, the box was
+  bool _isSuperGift = false;
+  bool _historyFreeGiftAvailable = false;
 };

@@ -7,6 +7,9 @@
 #include "engine/input/input.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/describe.h"
+#include "engine/object/world.h"
+#include "engine/time/tween.h"
+#include "engine/ui/canvas.h"
 #include "game/core/developer_switches.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/game_settings.h"
@@ -18,10 +21,12 @@
 #include "game/garage/prestige/level_prizes.h"
 #include "game/garage/prestige/prestige_animation_binding.h"
 #include "game/garage/prestige/prestige_level_up_system.h"
+#include "game/garage/prestige/prestige_level_up_ui.h"
 #include "game/garage/store/store_controller.h"
 #include "game/garage/store/ui_gem_reward.h"
 #include "game/garage/store/ui_gems.h"
 #include "game/garage/store/ui_top_up_video_reward.h"
+#include "game/garage/ui_prestige.h"
 #include "game/garage/ui_prestige_info.h"
 #include "game/garage/ui_shop.h"
 #include "game/garage/ui_vehicle_select.h"
@@ -100,15 +105,19 @@ PrestigeLevelUpUIContext& UIMainMenuBinding::PrestigeLevelUpUI() const { return 
 
 void UIMainMenuBinding::OnCreate() {
   StoreController().RequestBillingProducts();
+  LocalNotifications::Instance().Register(ILocalNotifications::Badge | ILocalNotifications::Alert);
   CloudSaving::Instance().vehicleLibrary = &VehicleLibrary();
+  CloudSaving::Instance().onRestored.Add(this, &UIMainMenuBinding::OnProgressRestored);
 }
 
 void UIMainMenuBinding::OnStart() {
-  PrestigeLevelupSystem->Initialise();
+  PrestigeLevelupSystem->Initialise(PrestigeAnimations(), &VehicleLibrary());
   PrestigeLevelupSystem->OnPrizesEarnt.Add(this, &UIMainMenuBinding::OnPrizesEarnt);
+  PrestigeLevelupSystem->OnClosed.Add(this, &UIMainMenuBinding::ShowHeldBackGems);
 }
 
 void UIMainMenuBinding::OnEnable() {
+  LocalNotifications::Instance().onLaunched.Add(this, &UIMainMenuBinding::OnOpenedByNotification);
   StoreListener().RegisterCallbacks();
   onEnable();
 }
@@ -118,9 +127,11 @@ void UIMainMenuBinding::OnFrame() {
 }
 
 void UIMainMenuBinding::OnDisable() {
+  LocalNotifications::Instance().onLaunched.Remove(this, &UIMainMenuBinding::OnOpenedByNotification);
   StoreListener().UnregisterCallbacks();
   onDisable();
   MainScrollView->MainMenu->StopNetworkStateScanner();
+  GetApp().Part<Tweens>().KillAll();
 }
 
 void UIMainMenuBinding::OnDestroy() {
@@ -209,6 +220,16 @@ void UIMainMenuBinding::PressBackButton() {
   if (needClickSoundForBackButtonAction) AudioManager::Instance()->UIClick();
 }
 
+void UIMainMenuBinding::CloseMenu() {
+  for (UIAbstractContext* screen : std::initializer_list<UIAbstractContext*>{
+           Popup.get(), Mission.get(), PrestigeInfo.get(), Settings.get(), Languages.get(), CloudSave.get(),
+           NetworkStatus.get(), GemShop.get(), ChinaRegionPopup.get(), TopUpVideoReward.get()}) {
+    screen->lastContext = nullptr;
+    if (screen->Visible()) screen->SetVisible(false);
+  }
+  _backButtonActions.clear();
+}
+
 // ---- The line
 
 void UIMainMenuBinding::ToggleSinglePlayerMode(bool offline) {
@@ -243,6 +264,13 @@ const AdaptableSectionSettings& UIMainMenuBinding::AdaptableSectionSettings() co
   return *settings;
 }
 
+Ref<PrestigeAnimationBinding> UIMainMenuBinding::PrestigeAnimations() const {
+  if (!_prestigeAnimations) {
+    _prestigeAnimations = GetApp().Part<Assets>().Load<PrestigeAnimationBinding>("models/prize/crate/animations");
+  }
+  return _prestigeAnimations;
+}
+
 // It stands on the stage, which another template brings.
 Ref<ClipPlayer> UIMainMenuBinding::CameraAnimation() const {
   const Ref<UIMenuBackground>& stage = UIMenuBackground::instance;
@@ -250,6 +278,14 @@ Ref<ClipPlayer> UIMainMenuBinding::CameraAnimation() const {
     _cameraAnimation = stage->GetObject().FindDown<ClipPlayer>(SceneObject::Search::All);
   }
   return _cameraAnimation;
+}
+Camera* UIMainMenuBinding::MenuCamera() const {
+  const Ref<UIMenuBackground>& stage = *UIMenuBackground::instance;
+  return stage ? stage->MenuCamera().Get() : nullptr;
+}
+Canvas* UIMainMenuBinding::Canvas() const {
+  if (!_canvas) _canvas = GetApp().Objects().FindFirst<::Canvas>();
+  return _canvas.Get();
 }
 
 StoreController& UIMainMenuBinding::StoreController() {
@@ -285,6 +321,10 @@ Routine UIMainMenuBinding::CheckNotifications() {
   std::exchange(_onNotificationEnabled, nullptr)();
 }
 
+void UIMainMenuBinding::OnOpenedByNotification(const LocalNotification& notification) {
+  AnalyticsTrackerNew::Instance().AddNotificationReturn(notification.id);
+}
+
 // ---- The store
 
 void UIMainMenuBinding::OnReceivedBillingProducts() {
@@ -310,6 +350,18 @@ void UIMainMenuBinding::OnCarRestored(const std::string&) {
   PlayerState().UnlockCar(VehicleLibrary(), PlayerState().lastLimitTimeOfferVehicleName, false, 0, true);
 }
 
+// ---- Progress that came back from the cloud
+
+void UIMainMenuBinding::OnProgressRestored(const std::vector<OwnedVehicle>& former) {
+  UIMainScrollView& pages = *MainScrollView;
+  for (const OwnedVehicle& vehicle : former) pages.VehicleSelect->LockVehicle(vehicle.name);
+  for (const OwnedVehicle& vehicle : PlayerState().ownedVehicles) pages.VehicleSelect->UnlockVehicle(vehicle.name);
+  pages.MainMenu->RefreshSelectVehicle();
+  pages.MainMenu->ResetSpecialOfferUI();
+  pages.SyncGems();
+  pages.Prestige->Refresh();
+}
+
 // ---- Prestige levels
 
 void UIMainMenuBinding::ShowPrestigeLevelUp(int previousLevel, int newLevel) {
@@ -321,6 +373,7 @@ void UIMainMenuBinding::ShowPrestigeLevelUp(int previousLevel, int newLevel) {
   };
   int gems = PlayerState().Gems();
   for (int level = previousLevel + 1; level <= newLevel; ++level) gems -= gemsOf(level);
+  GemReward->HoldBack(PlayerState().Gems() - gems);
   for (int level = previousLevel + 1; level <= newLevel; ++level) {
     PrestigeLevelupSystem->Show(level, gems);
     gems += gemsOf(level);
@@ -328,6 +381,12 @@ void UIMainMenuBinding::ShowPrestigeLevelUp(int previousLevel, int newLevel) {
   AnalyticsTrackerNew::Instance().AddPrestigeLevel(newLevel);
   if (previousLevel == 0) AnalyticsTrackerNew::Instance().AddPrestigeFirst();
   PowerUpLibrary::AutoPopupPowerupCustomisation(PlayerState());
+}
+
+// Those of levels that he did not want to see.
+void UIMainMenuBinding::ShowHeldBackGems() {
+  const int shown = GemReward->ShownBalance(), gems = PlayerState().Gems();
+  if (shown < gems) MainScrollView->UpdateNumGems(shown, gems);
 }
 
 // All of it has been the player's since he reached the level: only the screens don't know yet.

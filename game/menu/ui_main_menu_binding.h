@@ -15,6 +15,8 @@
 #include "game/ui_framework/context_values.h"
 
 class AdaptableSectionSettings;
+class Camera;
+class Canvas;
 class ClipPlayer;
 class Description;
 class GameManager;
@@ -45,6 +47,8 @@ class UIVersionUpgrade;
 class VehicleLibrary;
 struct GemPack;
 struct LevelPrizes;
+struct LocalNotification;
+struct OwnedVehicle;
 
 // Of the last match, for letters to the makers.
 struct LastMatchInfo {
@@ -114,6 +118,7 @@ class UIMainMenuBinding : public UIBinding {
   void PopBackButtonAction(const Callback<>& action);   // only if it is on top
   bool HasBackButtonAction() const { return !_backButtonActions.empty(); }
   void PressBackButton();
+  void CloseMenu();                               // all that lies over the pages, as a match begins
   bool needClickSoundForBackButtonAction = true;  // an action clears it that wants no click
 
   // ---- The line.
@@ -126,8 +131,10 @@ class UIMainMenuBinding : public UIBinding {
   ::VehicleLibrary& VehicleLibrary() const;
   const ::AdaptableSectionSettings& AdaptableSectionSettings() const;
   Ref<::SecondGenVehicles> SecondGenVehicles() const { return _secondGenVehicles; }
-  Ref<PrestigeAnimationBinding> PrestigeAnimations() const { return _prestigeAnimations; }
+  Ref<PrestigeAnimationBinding> PrestigeAnimations() const;
   Ref<ClipPlayer> CameraAnimation() const;  // of the menu's camera
+  Camera* MenuCamera() const;               // that sees the stage; none before there is one
+  ::Canvas* Canvas() const;                 // of all screens
   Ref<Texture> LogoTexture() const { return _logoTexture; }
   ::StoreController& StoreController();
   ::StoreListener& StoreListener();
@@ -160,6 +167,9 @@ class UIMainMenuBinding : public UIBinding {
   Routine CheckConnection();
   Routine CheckNotifications();
   void OnPrizesEarnt(const LevelPrizes& prizes);
+  void OnProgressRestored(const std::vector<OwnedVehicle>& former);
+  void OnOpenedByNotification(const LocalNotification& notification);
+  void ShowHeldBackGems();
   void OnGemsRestored(const GemPack& pack);
   void OnCarRestored(const std::string& vehicleName);
 
@@ -171,9 +181,10 @@ class UIMainMenuBinding : public UIBinding {
 
   bool _autoPlay = false;
   mutable Ref<ClipPlayer> _cameraAnimation;
+  mutable Ref<::Canvas> _canvas;
   mutable Ref<::VehicleLibrary> _vehicleLibrary;
   mutable Ref<::AdaptableSectionSettings> _adaptableSectionSettings;
-  Ref<PrestigeAnimationBinding> _prestigeAnimations;
+  mutable Ref<PrestigeAnimationBinding> _prestigeAnimations;
   Ref<::SecondGenVehicles> _secondGenVehicles;
   Ref<Texture> _logoTexture;
 };

@@ -10,6 +10,7 @@
 #include "game/core/string_library.h"
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
+#include "game/garage/prestige/prestige_level_up_scene.h"
 #include "game/garage/prestige/prestige_level_up_system.h"
 #include "game/garage/store/ui_gem_reward.h"
 #include "game/garage/store/ui_gems.h"
@@ -214,6 +215,7 @@ void UIMainScrollView::Exit() {
   CoinDoublerOffer->SetVisible(false);
   CoinDoublerIndicator->Reset();
   SetVisible(false);
+  ParentBinding().CloseMenu();
 }
 
 Routine UIMainScrollView::WaitForLevelLoad() {
@@ -301,6 +303,9 @@ void UIMainScrollView::ClearPrestigeUI() {
 }
 
 void UIMainScrollView::OnRecievedBillingProducts() {
+  if (GemPack* doubler = IAPSettings::Instance()->CoinDoublerOffer()) {
+    doubler->billingProduct = IAPMonetisation::Instance().GetBillingProduct(doubler->IAPProductID());
+  }
   if (CoinDoublerOffer->Visible()) CoinDoublerOffer->OnReceivedBillingProducts();
   MainMenu->OnReceivedBillingProducts();
 }

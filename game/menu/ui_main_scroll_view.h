@@ -65,7 +65,7 @@ class UIMainScrollView : public UIAbstractContext {
   PushedReadBack<TweenBind<Vector3>> CameraOffset, CameraOffsetLocal;
   PushedReadBack<float> MenuScrollOffset;
   ContextSetter<TweenBind<float>> MenuScrollPosition;
-  ContextSetter<int> NavigationToggleIndex;
+  ContextSetter<int> NavigationToggleIndex{0};
   ContextSetter<bool> VisibleInteractionLock;  // an animation runs: nothing of the pages can be pressed
   ContextSetter<bool> VisibleScrollContent;
   ContextSetter<TweenBind<bool>> VisibleTopBar;

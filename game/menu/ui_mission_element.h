@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "engine/ui/sprite.h"
+#include "engine/render/texture.h"
 #include "game/ui_framework/context.h"
 #include "game/ui_framework/context_values.h"
 
@@ -14,7 +14,7 @@ class UIMissionElement : public UIContext {
 
   Pushed<std::string> TextDescription;
   Pushed<int> TextReward;
-  Pushed<Ref<Sprite>> Icon;
+  Pushed<Ref<Texture>> Icon;
   Pushed<int> VisibleState;
   void SetVisibleState(Visibility state) { VisibleState = static_cast<int>(state); }
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/ui/sprite.h"
 #include "game/core/game_settings.h"
 #include "game/core/string_library.h"
 #include "game/core/utils.h"

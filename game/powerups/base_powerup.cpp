@@ -58,7 +58,7 @@ void BasePowerup::Init(Car& owner, int weaponLevel, Type powerupType, int modifi
       hud->SetVisiblePowerUpButton(true);
       hud->SetVisiblePowerUpState(0);
     }
-    if (auto* kind = PowerUpLibrary::FindPowerUpByType(powerupType)) hud->VisiblePowerUpIcon = kind->Icon();
+    ShowIcon();
   }
   Attach();
   SetState(State::Ready);
@@ -69,6 +69,12 @@ void BasePowerup::Init(Car& owner, int weaponLevel, Type powerupType, int modifi
   }
   if (IsPlayers()) Show(_staticVisualTell, true);
   ApplyStatsModifier(modifierConfiguration);
+}
+
+void BasePowerup::ShowIcon() const {
+  UIGame* hud = Hud();
+  auto* kind = hud ? PowerUpLibrary::FindPowerUpByType(_powerupType) : nullptr;
+  if (kind) hud->VisiblePowerUpIcon = kind->Icon();
 }
 
 // It keeps its place on a body that does not lean, and leans with it from then on.

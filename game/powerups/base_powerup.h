@@ -43,6 +43,7 @@ class BasePowerup : public Component {
   virtual void OnCollision(bool /*isDamageCollision*/, const Vector3& /*relativeVelocity*/) {}
   virtual void OnWillDestroy(DamageContext) {}  // of the car; with None it only goes back
   void ReturnToPool();                          // also takes it from the car
+  void ShowIcon() const;                        // on the fire button, when it is the player's
 
   void OnCreate() override;
   void OnDisable() override;

@@ -80,7 +80,7 @@ void Teleport::StowPortal() {
 Vector3 Teleport::GetDestination() const {
   constexpr float Reach = 60;
   const auto& navigation = GetApp().Part<Navigation>();
-  const AreaMask areas = AllAreas & ~(navigation.AreaBit("No Spawn") | navigation.AreaBit("No Teleport"));
+  const AreaMask areas = NavMeshUtils::AreasForArrivals();
   const Transform& car = Owner()->GetTransform();
   for (const Vector3& point : {car.Position() + car.Forward() * _roughDistance, car.Position()}) {
     if (auto found = navigation.Nearest(point, Reach, areas)) return *found;

@@ -127,6 +127,6 @@ std::unique_ptr<IIAPMonetisation> IIAPMonetisation::OfDevice() {
 std::string Utils::CurrencyCode() {
   const auto settings = IAPSettings::Instance();
   if (!settings || settings->GemPacks().empty()) return "";
-  const auto product = IAPMonetisation::Instance().GetBillingProduct(settings->GemPacks()[0].IAPProductID);
+  const auto product = IAPMonetisation::Instance().GetBillingProduct(settings->GemPacks()[0].IAPProductID());
   return product ? product->CurrencyCode : "";
 }

@@ -152,7 +152,7 @@ class PlayerPersistentState : public Referable {
   bool gotNewTopScore = false;
   RateMyAppStatus rateMyAppStatus = RateMyAppStatus::NotReadyToRate;
   int lastFacebookHardNotificationLevel = 0;
-  int lastFacebookInviteDeathLevel = 0;
+  int lastFacebookInviteDeathLevel = -1;  // place of the last step at which friends were asked for
   int lastSessionTime = 0;
   int sessionNumber = 0;
   int enhancedGachaChance = 0;

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "engine/input/gestures.h"
+#include "engine/input/input.h"
 #include "engine/object/describe.h"
 #include "engine/render/camera.h"
+#include "engine/render/screen.h"
 #include "game/arena/uv_scroll.h"
 #include "game/core/string_extensions.h"
 #include "game/effects/audio_manager.h"
@@ -24,7 +26,9 @@ void CarCarousel::Describe(Description& d) {
   d.Field("_damping", &T::_damping).Field("_flickStrength", &T::_flickStrength);
   d.Field("_initialRotation", &T::_initialRotation).Field("_dragPlane", &T::_dragPlane);
   d.Field("_onUpdated", &T::_onUpdated).Field("_floorPosition", &T::_floorPosition);
+  d.Field("_takesKeys", &T::_takesKeys);
   d.Operation("RefreshItems", &T::RefreshItems).Operation("SetTakesTouches", &T::SetTakesTouches);
+  d.Operation("SetTakesKeys", &T::SetTakesKeys);
 }
 
 // ---- Its items
@@ -88,6 +92,7 @@ void CarCarousel::ApplyTween(const TweenBind<int>& index) {
 void CarCarousel::OnFrame() {
   ScrollTexture();
   if (_items.empty()) return;
+  StepByKeys();
   const float seconds = GetApp().clock.Delta();
   _velocity = Lerp(_velocity, 0, seconds * _damping);
   _xPos += _velocity;
@@ -190,9 +195,7 @@ bool CarCarousel::HoldsLock() const { return *UIMenuBackground::interactionLock 
 
 void CarCarousel::OnFingerDown(const Finger& finger) {
   if (GetApp().Part<Gestures>().FingerCount() > 1) return;
-  const Ref<UIMenuBackground>& background = UIMenuBackground::instance;
-  const bool isHere = !background || background->currentFloorPosition == _floorPosition;
-  if (!_takesTouches || !isHere || finger.isOverElements) return LetGo();
+  if (!_takesTouches || !IsHere() || finger.isOverElements) return LetGo();
   if (_draggingFinger < 0) _draggingFinger = finger.index;
 }
 
@@ -224,6 +227,8 @@ void CarCarousel::OnFingerUp(const Finger& finger) {
   if (finger.index != _draggingFinger || (finger.swiped && HoldsLock())) return;
   if (HoldsLock()) return SettleAt(_xPos);
   _draggingFinger = -1;
+  const bool isTap = Length(finger.Movement()) < UIMenuBackground::swipePixelsForLock;
+  if (const int tapped = isTap ? IndexAt(finger.position) : -1; tapped >= 0) SettleOn(tapped);
 }
 
 void CarCarousel::OnFingerSwipe(const Finger& finger) {
@@ -236,9 +241,47 @@ void CarCarousel::OnFingerSwipe(const Finger& finger) {
 
 void CarCarousel::SettleAt(float xPos) {
   _draggingFinger = -1;
-  _releaseTarget = std::max(*_minConstraint, ComputeHighlightedIndex(xPos));
-  _velocity = 0;
+  SettleOn(ComputeHighlightedIndex(xPos));
   *UIMenuBackground::interactionLock = nullptr;
+}
+
+void CarCarousel::SettleOn(int index) {
+  _releaseTarget = std::max(*_minConstraint, index);
+  _velocity = 0;
+}
+
+int CarCarousel::IndexAt(const Vector2& screenPoint) const {
+  if (!_camera) return -1;
+  const float x = screenPoint.x / static_cast<float>(GetApp().Part<Screen>().Width());
+  int nearest = -1;
+  float least = 0.1f;  // of the screen's width
+  for (size_t i = 0; i < _items.size(); ++i) {
+    if (_items[i].isSpacer || !_items[i].object) continue;
+    const float aside = std::abs(_camera->WorldToViewport(_items[i].object->GetTransform().Position()).x - x);
+    if (aside < least) least = aside, nearest = static_cast<int>(i);
+  }
+  return nearest;
+}
+
+// ---- Or his keys
+
+bool CarCarousel::IsHere() const {
+  const Ref<UIMenuBackground>& background = UIMenuBackground::instance;
+  return !background || background->currentFloorPosition == _floorPosition;
+}
+
+void CarCarousel::StepByKeys() {
+  const Input& input = GetApp().Part<Input>();
+  const int step = input.WasPressed(Key::Right) - input.WasPressed(Key::Left);
+  if (step == 0 || !_takesKeys || !_takesTouches || !IsHere()) return;
+  const Screen& screen = GetApp().Part<Screen>();
+  const Vector2 size{static_cast<float>(screen.Width()), static_cast<float>(screen.Height())};
+  if (input.IsOverElements(size / 2)) return;  // something lies over it
+  int next = _releaseTarget + step;
+  while (next > 0 && next < static_cast<int>(_items.size()) && _items[next].isSpacer) next += step;
+  if (next < *_minConstraint || next >= static_cast<int>(_items.size())) return;
+  _swiped = true;
+  SettleOn(next);
 }
 
 void CarCarouselTouches::Assign(const OfferedProperty& property) {

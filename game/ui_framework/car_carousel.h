@@ -1,5 +1,6 @@
-// A row of things in the menu's scene, bent along curves: vehicles, prize machines. The player drags and flicks it; it
-// comes to rest on one of them and tells its name whenever another is in the middle.
+// A row of things in the menu's scene, bent along curves: vehicles, prize machines. The player drags and flicks it,
+// taps one at the side, or goes on by the arrow keys where it takes them; it comes to rest on one of them and tells its
+// name whenever another is in the middle.
 //
 // The things are the children of its scroll root, and their names are those of its objects.
 #pragma once
@@ -28,6 +29,7 @@ class CarCarousel : public UIBaseBinding {
 
   // Whether fingers may move it; screens may also say so by a CarCarouselTouches on its object.
   void SetTakesTouches(bool on);
+  void SetTakesKeys(bool on) { _takesKeys = on; }
   void RefreshItems();                            // after a change of the children
   float Max() const { return _max; }              // the place of the last one
   int ComputeHighlightedIndex(float xPos) const;  // the nearest to that place
@@ -56,6 +58,10 @@ class CarCarousel : public UIBaseBinding {
   void OnFingerSwipe(const Finger& finger);
   void Slide(const Finger& finger);
   void SettleAt(float xPos);
+  void SettleOn(int index);
+  int IndexAt(const Vector2& screenPoint) const;  // -1: there is none
+  void StepByKeys();
+  bool IsHere() const;  // its floor is shown
   bool HoldsLock() const;
   void LetGo();
 
@@ -73,7 +79,8 @@ class CarCarousel : public UIBaseBinding {
   Vector3 _initialRotation{-90, 145, 0};  // of the things, in the world
   Ref<Transform> _dragPlane;
   WiredEvent<std::string> _onUpdated;
-  int _floorPosition = 1;  // of the menu's background on which it takes touches
+  int _floorPosition = 1;   // of the menu's background on which it takes touches
+  bool _takesKeys = false;  // arrows lead on
 
   std::vector<Item> _items;
   float _max = 0;

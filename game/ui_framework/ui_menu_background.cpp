@@ -3,13 +3,16 @@
 #include <algorithm>
 
 #include "engine/input/gestures.h"
+#include "engine/input/input.h"
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
 #include "engine/render/camera.h"
+#include "engine/render/screen.h"
 #include "game/core/space_utils.h"
 
 REGISTER_TYPE(UIMenuBackground)
 REGISTER_TYPE(UIMenuBackgroundSetter)
+REGISTER_TYPE(UIMenuHold)
 
 PerApp<Ref<UIMenuBackground>> UIMenuBackground::instance;
 PerApp<Ref<SceneObject>> UIMenuBackground::interactionLock;
@@ -44,6 +47,16 @@ void UIMenuBackgroundSetter::Assign(const OfferedProperty& property) {
   if (auto* background = GetObject().Find<UIMenuBackground>()) background->Assign(property);
 }
 
+void UIMenuHold::Assign(const OfferedProperty& property) {
+  property.Show(this, &UIMenuHold::ApplyLock) || property.Show(this, &UIMenuHold::ApplyFreedom);
+}
+
+bool UIMenuBackground::IsHeld() const {
+  const auto holds = GetObject().FindAll<UIMenuHold>();
+  return _scrolling || _lockScrolling ||
+         std::any_of(holds.begin(), holds.end(), [](const UIMenuHold* one) { return one->holds; });
+}
+
 void UIMenuBackground::Apply(float position) { GetTransform().SetLocalPosition({0, -position * _floorSize, 0}); }
 
 void UIMenuBackground::ApplyTween(const TweenBind<float>& position) {
@@ -76,7 +89,17 @@ int UIMenuBackground::NearestFloor() const { return RoundToInt(Height() / _floor
 
 void UIMenuBackground::OnCreate() { instance = GetApp().Objects().FindFirst<UIMenuBackground>(); }
 
+void UIMenuBackground::StepByKeys() {
+  const Input& input = GetApp().Part<Input>();
+  const int step = input.WasPressed(Key::Up) - input.WasPressed(Key::Down);
+  if (step == 0 || IsHeld() || _tween.IsRunning()) return;
+  const Screen& screen = GetApp().Part<Screen>();
+  const Vector2 size{static_cast<float>(screen.Width()), static_cast<float>(screen.Height())};
+  if (!input.IsOverElements(size / 2)) GlideTo(NearestFloor() + step);  // else something lies over it
+}
+
 void UIMenuBackground::OnFrame() {
+  StepByKeys();
   const float position = -Height() / _floorSize;
   currentFloorPosition = static_cast<int>(std::floor(std::max(0.0f, position)));
   if (position == _lastPosition) return;
@@ -116,7 +139,7 @@ void UIMenuBackground::OnFingerDown(const Finger& finger) {
 
 void UIMenuBackground::OnFingerSet(const Finger& finger) {
   const bool isForElements = finger.startedOverElements || GetApp().Part<Gestures>().FingerCount() > 1;
-  if (isForElements || _scrolling || _lockScrolling || !_menuCamera) return;
+  if (isForElements || IsHeld() || !_menuCamera) return;
   const Vector2& way = finger.scaledMovement;
   _lastVelocity = way;
   _tween.Kill();
@@ -136,13 +159,17 @@ void UIMenuBackground::OnFingerSet(const Finger& finger) {
 void UIMenuBackground::OnFingerUp(const Finger& finger) {
   const Vector2 flick = _lastVelocity;
   if (finger.index == _draggingFinger) Release();  // whatever comes of it: the next touch is a new one
-  if (_scrolling || _lockScrolling) return;
+  if (IsHeld()) return;
   int target = NearestFloor();
   _tween.Kill();
   const bool isFlick = std::abs(flick.y) > std::abs(flick.x) && std::abs(flick.y) > _swipeDistanceThreshold &&
                        finger.age < _swipeDistanceThreshold;
   if (isFlick && target == _lastTarget) target -= flick.y > 0 ? 1 : -1;
-  target = std::clamp(target, -_floors, 0);
+  GlideTo(target);
+}
+
+void UIMenuBackground::GlideTo(int floor) {
+  const auto target = static_cast<float>(std::clamp(floor, -_floors, 0));
   _tween = GetApp().Part<Tweens>().To(
       &GetTransform(), [this] { return Height(); }, [this](float y) { SetHeight(y); }, target * _floorSize, _easeSpeed);
   _tween.AtSpeed().Ease(_easeType);

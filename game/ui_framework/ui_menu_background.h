@@ -1,5 +1,5 @@
-// The scene behind the menu: floors one above the other, of which one is shown. The player drags it up and down; let
-// go, it glides to a floor.
+// The scene behind the menu: floors one above the other, of which one is shown. The player drags it up and down, or
+// goes on by the arrow keys; let go, it glides to a floor.
 #pragma once
 
 #include "engine/object/app.h"
@@ -23,6 +23,7 @@ class UIMenuBackground : public UIBaseBinding {
   int currentFloorPosition = 0;              // the floor that is shown
   int NumFloors() const { return _floors; }  // the highest one's number
   void SetLockScrolling(bool locked) { _lockScrolling = locked; }
+  const Ref<Camera>& MenuCamera() const { return _menuCamera; }
 
   void Bind(const OfferedMethod& method) override;
   void Assign(const OfferedProperty& property) override;
@@ -42,6 +43,9 @@ class UIMenuBackground : public UIBaseBinding {
   void SetHeight(float y);
   float Height() const { return GetTransform().LocalPosition().y; }
   int NearestFloor() const;  // in the scene's direction: floor 2 is -2
+  void GlideTo(int floor);   // likewise
+  void StepByKeys();
+  bool IsHeld() const;  // it does not follow the player
 
   bool _lockScrolling = false;
   float _swipeDistanceThreshold = 0.075f;  // a flick is longer than this, scaled, and shorter than so many seconds
@@ -67,6 +71,19 @@ class UIMenuBackgroundSetter : public UIBaseBinding {
  public:
   static void Describe(Description& d) { UIBaseBinding::Describe(d); }
   void Assign(const OfferedProperty& property) override;
+};
+
+// Lets a screen say whether the player may move the background of its object; screens still send it on. Of several,
+// each can forbid it.
+class UIMenuHold : public UIBaseBinding {
+ public:
+  static void Describe(Description& d) { UIBaseBinding::Describe(d); }
+  void Assign(const OfferedProperty& property) override;
+  bool holds = false;
+
+ private:
+  void ApplyLock(bool locked) { holds = locked; }
+  void ApplyFreedom(const TweenBind<bool>& free) { holds = !free.value; }
 };
 
 // Where the line of sight through a point of the screen meets a plane, in front of the camera or behind it.

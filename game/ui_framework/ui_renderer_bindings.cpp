@@ -12,10 +12,22 @@
 REGISTER_TYPE(UIShaderPropertyBinding)
 REGISTER_TYPE(UIMaterialBinding)
 
+namespace {
+bool IsBelow(const SceneObject& object, const SceneObject& one) {
+  const SceneObject* above = &one;
+  while (above && above != &object) above = above->Parent();
+  return above;
+}
+}  // namespace
+
 const std::vector<Ref<MeshRenderer>>& GatheredRenderers::Get(const SceneObject& object,
                                                              const std::vector<std::string>& ignoreFilter) {
-  if (!_renderers.empty()) return _renderers;
-  for (MeshRenderer* renderer : object.FindAllDown<MeshRenderer>()) {
+  // Nobody is told of a change below an object that is switched off.
+  auto isThere = [&](const Ref<MeshRenderer>& one) { return one && IsBelow(object, one->GetObject()); };
+  const bool isKnown = object.IsActiveInScene() && std::all_of(_renderers.begin(), _renderers.end(), isThere);
+  if (isKnown && !_renderers.empty()) return _renderers;
+  _renderers.clear();
+  for (MeshRenderer* renderer : object.FindAllDown<MeshRenderer>(SceneObject::Search::All)) {
     const SceneObject& owner = renderer->GetObject();
     const bool isIgnored = owner.Tag() == "ignore" ||
                            std::any_of(ignoreFilter.begin(), ignoreFilter.end(),

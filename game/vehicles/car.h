@@ -264,6 +264,7 @@ class Car final : public Component, public NetworkSerialized, public NetworkInst
   friend class CarMotion;
   friend class CarStream;
   void RememberAttachPoints();
+  void BringBack();
   void TakeInfo(int64_t info);  // with which it was created
   void RememberState();
 

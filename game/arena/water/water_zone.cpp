@@ -89,10 +89,9 @@ void WaterZone::Drown(Car& car) {
 }
 
 void WaterZone::TryToResetCar(Car& car) {
-  const Navigation& navigation = GetApp().Part<Navigation>();
-  const AreaMask allowed = AllAreas & ~navigation.AreaBit("No Spawn") & ~navigation.AreaBit("No Teleport");
   Vector3 land;
-  if (NavMeshUtils::GetClosestPoint(car.GetTransform().Position(), land, FarthestLand, allowed)) {
+  if (NavMeshUtils::GetClosestPoint(car.GetTransform().Position(), land, FarthestLand,
+                                    NavMeshUtils::AreasForArrivals())) {
     PutBack(car, land);
   } else {
     GetApp().log.Warning("Failed to find valid reset position for water", GetObject().Name());

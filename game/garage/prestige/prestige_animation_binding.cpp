@@ -7,6 +7,7 @@ REGISTER_TYPE(PrestigeAnimationBinding)
 void PrestigeAnimationBinding::CrateAnimation::Describe(Description& d) {
   using Self = CrateAnimation;
   d.Field("deploy", &Self::deploy).Field("waitForClick", &Self::waitForClick).Field("open", &Self::open);
+  d.Field("next", &Self::next);
 }
 
 void PrestigeAnimationBinding::CameraAnimation::Describe(Description& d) {

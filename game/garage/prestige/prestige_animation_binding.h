@@ -13,6 +13,7 @@ class PrestigeAnimationBinding : public Asset {
   struct CrateAnimation {
     static void Describe(Description& d);
     Ref<AnimationClip> deploy, waitForClick, open;
+    Ref<AnimationClip> next;  // shows what follows the first prize
   };
   struct CameraAnimation {
     static void Describe(Description& d);

@@ -1,29 +1,38 @@
-// Shows each reached prestige level: a banner, a crate, and what is in it.
+// Shows each reached prestige level: a banner, a crate, and what is in it. All of that is the player's already.
+//
+//   system.OnClosed.Add(this, &UIMainScrollView::ClearPrestigeUI);
+//   system.Show(4, gems);  // the level that is displayed as 5; more may follow at once, and wait their turn
 #pragma once
 
+#include <memory>
+
 #include "engine/object/event.h"
-#include "game/ui_framework/context.h"
 
+class PrestigeAnimationBinding;
+class PrestigeLevelUpSceneContext;
+class PrestigeLevelUpUIContext;
 class UIMainScrollView;
+class VehicleLibrary;
 struct LevelPrizes;
-
-class PrestigeLevelUpSceneContext : public UIContext {};  // of the crate and its camera
-class PrestigeLevelUpUIContext : public UIContext {};
 
 class PrestigeLevelUpSystem : public Referable {
  public:
-  // mainScroll: none on the developers' bench, which has no menu.
-  explicit PrestigeLevelUpSystem(UIMainScrollView* mainScroll) : _mainScroll(mainScroll) {}
-  void Initialise() {}
-  void Shutdown() {}
-  void Show(int /*level*/, int /*gems*/) { OnClosed(); }  // gems: what the player had before this level, as the counter shows it
-  Event<const LevelPrizes&> OnPrizesEarnt;
-  Event<> OnClosed;
-  PrestigeLevelUpSceneContext& SceneContext() { return _sceneContext; }
-  PrestigeLevelUpUIContext& UIContext() { return _uiContext; }
+  explicit PrestigeLevelUpSystem(UIMainScrollView* mainScroll);  // none on the developers' bench, which has no menu
+  ~PrestigeLevelUpSystem();
+
+  // Once the views are bound: the crate and its camera are found through them.
+  void Initialise(Ref<PrestigeAnimationBinding> animations, Ref<VehicleLibrary> vehicles);
+  void Shutdown();
+  void Show(int level, int gems);  // gems: what the player had before this level, as the counter shows it
+
+  PrestigeLevelUpSceneContext& SceneContext() const;
+  PrestigeLevelUpUIContext& UIContext() const;
 
  private:
-  [[maybe_unused]] UIMainScrollView* _mainScroll;
-  PrestigeLevelUpSceneContext _sceneContext;
-  PrestigeLevelUpUIContext _uiContext;
+  struct Parts;
+  const std::unique_ptr<Parts> _parts;
+
+ public:
+  Event<const LevelPrizes&>& OnPrizesEarnt;  // once for each level, inside Show
+  Event<>& OnClosed;
 };

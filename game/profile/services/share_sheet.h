@@ -1,12 +1,15 @@
-// Offers something to the player's friends. A machine without a way to do so tells him on a card what he can give on by
-// himself.
+// Where the player gives a picture to friends. Without the platform's own way to do that it is saved beside his
+// progress, and a card tells where.
 #pragma once
 
 #include <string>
 
 #include "engine/object/event.h"
 
+struct Picture;
+
 namespace ShareSheet {
-// file: a picture, or none. Answers in a later frame whether it was shared.
+// Answers whether he has done so, once the card is closed. Without a file it tells the text, an address for example.
 void Show(const std::string& text, const std::string& file, Callback<bool> onDone);
+void Show(const std::string& text, const Picture& picture, const std::string& name, Callback<bool> onDone);
 }  // namespace ShareSheet

@@ -61,6 +61,37 @@ TEST_F(PreferencesFile, SetsADamagedFileAsideForTheOneBeforeIt) {
   EXPECT_EQ(Read(), "3again");
 }
 
+TEST_F(PreferencesFile, NoticesAChangedBitInAnyByte) {
+  Save(1, "old");
+  Save(2, "new");
+  const std::string whole = Whole(file), former = Whole(file + ".old");
+  for (size_t i = 0; i < whole.size(); ++i) {
+    std::string damaged = whole;
+    damaged[i] = static_cast<char>(damaged[i] ^ (1 << i % 8));
+    Write(file, damaged);
+    Write(file + ".old", former);
+    const std::string read = Read();
+    ASSERT_TRUE(read == "1old" || read == "2new") << damaged;
+    ASSERT_EQ(Read(), read) << "the next time: " << damaged;
+    ASSERT_TRUE(read == "2new" || Whole(file + ".damaged") == damaged) << damaged;
+  }
+  // With nothing sound left, what can be read is better than a new player.
+  std::filesystem::remove(file + ".old");
+  std::string damaged = whole;
+  damaged.replace(damaged.find("new"), 3, "now");
+  Write(file, damaged);
+  EXPECT_EQ(Read(), "2now");
+  EXPECT_EQ(Read(), "2now");
+}
+
+TEST_F(PreferencesFile, ClearsAwayWhatKilledGamesHaveLeft) {
+  Save(1, "old");
+  for (const char* end : {".123.new", ".123.old", ".damaged", ".new"}) Write(file + end, "{}");
+  EXPECT_EQ(Read(), "1old");
+  EXPECT_FALSE(std::filesystem::exists(file + ".123.new") || std::filesystem::exists(file + ".123.old"));
+  EXPECT_TRUE(std::filesystem::exists(file + ".damaged") && std::filesystem::exists(file + ".new"));
+}
+
 TEST_F(PreferencesFile, SaysWhenItCannotBeWritten) {
   Write(folder, "a file where the folder should be");
   App app({.preferences = folder});
@@ -94,5 +125,5 @@ TEST_F(PreferencesFile, BelongsToTheFirstOfTwoGames) {
     EXPECT_TRUE(preferences.Flush());
   }
   first.Part<Preferences>().Flush();
-  EXPECT_NE(Whole(file).find("5"), std::string::npos);
+  EXPECT_EQ(Read(), "5old");
 }

@@ -99,7 +99,8 @@ TEST_F(PointersTest, EachTouchGoesToWhatItBeganOn) {
 TEST_F(PointersTest, KeysPressWhatAFingerCouldPressAndOnce) {
   const std::string probe = R"(, { "type": "PointerProbe" })";
   SceneObject& canvas = MakeCanvas(Box("play", 300, 100, 100, 100, probe) + "," +
-                                   Box("card", 400, 200, 500, 400, "", Box("yes", 600, 200, 100, 50, probe)))
+                                   Box("card", 400, 200, 500, 400, "", Box("yes", 600, 200, 100, 50, probe)) + "," +
+                                   Box("next page", 300, 5000, 100, 100, probe))
                             .Children()[1][0];
   SceneObject &play = *canvas.At("play"), &card = *canvas.At("card"), &yes = *card.At("yes");
   auto& pointers = app.Part<Pointers>();
@@ -110,6 +111,7 @@ TEST_F(PointersTest, KeysPressWhatAFingerCouldPressAndOnce) {
   EXPECT_FALSE(pointers.Submit(play)) << "by the same press";
   Step();
   EXPECT_FALSE(pointers.Submit(yes)) << "out of sight";
+  EXPECT_FALSE(pointers.Submit(*canvas.At("next page"))) << "beside the screen";
   EXPECT_TRUE(pointers.Submit(play));
   EXPECT_EQ(Heard(), "submit yes, submit play, ");
 

@@ -13,6 +13,13 @@ const char* const Shore = R"([
     { "name": "water", "template": "templates/arena/water-zone", "position": [30, -3, 0],
       "change": { "": { "BoxCollider": { "size": [60, 3, 80] }, "WaterZone": { "_overrideGlobalDamage": true, "_damage": 50 } } } }])";
 
+std::string ShoreWithExit(const std::string& place) {
+  std::string shore = Shore;
+  shore.pop_back();
+  return shore + R"(, { "name": "exit", "template": "templates/arena/submarine-exit", )" + place + R"( },
+      { "name": "entry", "position": [15, -3, 0], "components": [{ "type": "SubmarineEntry", "_subMarineExit": "exit" }] }])";
+}
+
 }  // namespace
 
 TEST(Water, GivesBackWhoSurvivesIt) {
@@ -42,13 +49,7 @@ TEST(Water, GivesBackWhoSurvivesIt) {
 }
 
 TEST(Water, SubmarinesDive) {
-  std::string shore = Shore;
-  shore.back() = ',';
-  TrialMatch match(
-      shore +
-          R"({ "name": "exit", "template": "templates/arena/submarine-exit", "position": [12, -1, 20], "rotation": [-25, -90, 0] },
-      { "name": "entry", "position": [15, -3, 0], "components": [{ "type": "SubmarineEntry", "_subMarineExit": "exit" }] }])",
-      false);
+  TrialMatch match(ShoreWithExit(R"("position": [12, -1, 20], "rotation": [-25, -90, 0])"), false);
   Car& anna = match.Join({0, 0, 0}, "deep-diver");
   Car& ben = match.Join({0, 0, 10}, "deep-diver");
   const int health = anna.Health();
@@ -76,4 +77,22 @@ TEST(Water, SubmarinesDive) {
   match.peers.Pass(0.65);
   match.peers.In(ben.GetApp(), [] { GameManager::Instance()->SwitchToSinglePlayerMode(true); });
   ASSERT_TRUE(match.peers.Until([&] { return isBack(ben); }));
+}
+
+TEST(Water, SubmarinesComeUpAlsoWhenTheirLineIsSilent) {
+  for (const double moment : {0.2, 0.8, 1.0}) {  // after it has dived
+    TrialMatch match(ShoreWithExit(R"("position": [-6, 0.5, -25], "rotation": [-25, 0, 0])"), false);
+    match.Join({0, 0, 0});
+    const Ref<Car> ben = match.Join({0, 0, 10}, "deep-diver");
+    const int health = ben->Health();
+    ben->GetTransform().SetPosition({17, -1, 0});
+    match.peers.Pass(moment);
+    match.peers.LineOf(ben->GetApp()).Silence();
+    match.peers.Pass(3.5);
+    match.peers.LineOf(ben->GetApp()).Silence(false);
+    match.peers.Pass(1);
+    ASSERT_TRUE(ben) << moment;
+    EXPECT_EQ(ben->Health(), health) << moment;
+    EXPECT_GT(ben->GetTransform().Position().y, -1) << moment;
+  }
 }

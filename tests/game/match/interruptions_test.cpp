@@ -54,6 +54,21 @@ TEST(Interruptions, WhoseLineHadFailedTooOftenMeetsOthersAgainWhenHeAsksForIt) {
   EXPECT_FALSE(manager.SinglePlayerMode());
 }
 
+TEST(Interruptions, ARoomOfAnUnknownLevelKeepsNobodyFromPlaying) {
+  Peers peers({.wishes = {"map", "newplayer"}});  // such a room is better than none
+  RelayClient& ben = peers.Add().Part<RelayClient>();
+  ben.Connect("v" + std::to_string(GameManager::VERSION_ID));
+  ASSERT_TRUE(peers.Until([&] { return ben.IsReady(); }));
+  ben.Create("far away",
+             {.properties = Table{{"map", "nowhere.v5044"}, {"newplayer", true}}, .listedKeys = {"map", "newplayer"}});
+  ASSERT_TRUE(peers.Until([&] { return ben.Room() != nullptr; }));
+  App& anna = Play(peers);
+  App::Scope scope(anna);
+  EXPECT_TRUE(peers.Until([] { return GameManager::Instance() && GameManager::Instance()->CurrentPlayerCar(); }, 10));
+  EXPECT_TRUE(anna.log.Expect(Log::Level::Warning, "There is no level \"nowhere\""));
+  EXPECT_FALSE(GameManager::Instance()->SinglePlayerMode());
+}
+
 TEST(Interruptions, AMemberCannotSendNewcomersToAnotherArena) {
   Peers peers;
   App& anna = Play(peers);

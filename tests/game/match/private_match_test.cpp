@@ -75,6 +75,19 @@ TEST(PrivateMatch, WhoseLineBreaksComesBackToHisSeat) {
   }
 }
 
+TEST(PrivateMatch, IsNotGivenUpForALineThatWavers) {
+  PrivateParty party;
+  party.Join("anna");
+  Friend& ben = party.Join("ben");
+  party.StartMatch();
+  for (int breaks = 1; breaks <= 4; ++breaks) {  // in the match, and then on his way back
+    party.peers.LineOf(ben.app).Cut();
+    party.Pass(0.1);
+    ASSERT_TRUE(party.Until([&] { return ben.Client().IsReady(); })) << breaks << party.Story();
+  }
+  EXPECT_TRUE(party.Until([&] { return ben.IsPlaying(); })) << party.Story();
+}
+
 TEST(PrivateMatch, WhoComesLateTakesTheSeatOfABot) {
   PrivateParty party;
   Friend& anna = party.Join("anna");

@@ -160,9 +160,7 @@ void PrivateParty::Pass(double seconds) {
 
 void PrivateParty::UseScreens(Friend& one) {
   RelayClient& client = one.Client();
-  if (client.Offline()) {
-    client.SetOffline(false);  // after a few failures the game has given up
-  } else if (client.GetState() == RelayClient::State::Disconnected) {
+  if (client.GetState() == RelayClient::State::Disconnected) {
     one.Manager().ConnectToNetworkServer();
   } else if (client.IsReady() && !client.Room() && !one.Manager().LevelLoading()) {
     Enter(one);

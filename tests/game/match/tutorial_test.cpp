@@ -112,6 +112,7 @@ TEST_P(Tutorial, LeadsFromTheFirstStartIntoADesertMatch) {
   ASSERT_TRUE(Tap(Right, TutorialState::Controls, 1));
   ASSERT_TRUE(DriveTo(CrownTargetFinder(), TutorialState::CollectingPowerup));
   EXPECT_EQ(Player()->Score(), 4);
+  EXPECT_EQ(PlayerPersistentState::Load().topScore, 0);  // he is to beat what he reaches among others
   ASSERT_TRUE(DriveTo(PowerUpTargetFinder(), TutorialState::CollectPowerup));
   Pass(5);
   EXPECT_EQ(app->clock.TimeScale(), 0);  // so does the world

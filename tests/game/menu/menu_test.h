@@ -2,6 +2,7 @@
 // called.
 #pragma once
 
+#include "engine/device/preferences.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/player_persistent_state.h"
 #include "tests/support/app_test.h"
@@ -11,5 +12,15 @@ class MenuTest : public AppTest {
  protected:
   using AppTest::AppTest;
   PlayerPersistentState& State() { return PlayerPersistentState::Load(); }
+  // What a game finds that begins after this one was killed at this moment.
+  template <class F>
+  void AfterKill(F check) {
+    const Preferences& now = app.Part<Preferences>();
+    App next;
+    App::Scope scope(next);
+    next.Part<Preferences>().SetText("PLAYER_STATE", now.GetText("PLAYER_STATE"));
+    next.Part<Preferences>().SetInt("PLAYER_STATE_VERSION", now.GetInt("PLAYER_STATE_VERSION"));
+    check();
+  }
   UIMainMenuBinding& root = Make<UIMainMenuBinding>();
 };

@@ -93,7 +93,7 @@ TEST_F(Belongings, AreWorthAtLeastTheirPrestigePoints) {
   state.ownedVehicles = {{"chuck", 5}, {"hose-hound", 9}, {"hobby-knight", 2}, {"what?", 3}};  // 9 + 16 + 4
   EXPECT_FALSE(state.CheckPrestigePoints(library));
   EXPECT_EQ(state.PrestigePoints(), 24);
-  EXPECT_EQ(state.Gems(), 10);
+  EXPECT_EQ(state.Gems(), 40);
   EXPECT_TRUE(state.CheckPrestigePoints(library));
   for (auto& vehicle : library.Definitions()) state.ownedVehicles.push_back({vehicle.name, 5});
   for (auto& vehicle : library.Definitions()) state.ownedVehicles.push_back({vehicle.name, 5});

@@ -324,6 +324,11 @@ TEST_F(BindingsTest, ModelsAreSpawnedAndPainted) {
   colour = Colour{0.5f, 0, 0, 1};
   EXPECT_EQ(colourOf(cube), 0.5f) << "the binding was told of the new model";
   EXPECT_EQ(colourOf(*object.Children()[1]), -1);
+  object.SetActive(false);
+  name = "cube";
+  colour = Colour{0.75f, 0, 0, 1};
+  EXPECT_EQ(colourOf(*object.Children()[0]), 0.75f) << "replaced while nobody saw it";
+  object.SetActive(true);
   Bind(object, index) = 1;
   EXPECT_EQ(object.Children().size(), 1u);
 

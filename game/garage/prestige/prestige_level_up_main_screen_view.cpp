@@ -1,0 +1,51 @@
+#include "game/garage/prestige/prestige_level_up_main_screen_view.h"
+
+#include "engine/object/app.h"
+#include "game/garage/ui_vehicle_select.h"
+#include "game/menu/ui_main_scroll_view.h"
+
+namespace {
+constexpr int GaragePage = 1;  // where vehicles are revealed, and so most levels reached
+}
+
+bool PrestigeLevelUpMainScreenView::HasContext() const {
+  if (!_context) App::Current().log.Warning("Null context");
+  return _context;
+}
+
+void PrestigeLevelUpMainScreenView::OnShowPrestigeLevelUp() {
+  if (!HasContext()) return;
+  _context->VisibleInteractionLock = true;
+  _context->VisibleScrollContent = false;
+  _context->SetVisibleSideBar(false);
+  _context->VehicleSelect->PreviewVisible = false;
+  _context->VehicleSelect->VisibleLifeBar = false;
+}
+
+// The player may have gone to another page while the rest was still to be shown.
+void PrestigeLevelUpMainScreenView::OnReturnToMainMenu() {
+  if (!HasContext()) return;
+  const bool isOfReveal = _context->currentScreen == GaragePage;
+  _context->VisibleInteractionLock = false;
+  _context->VisibleScrollContent = true;
+  _context->SetVisibleSideBar(!isOfReveal);  // there the reveal's own buttons lead on
+  _context->VehicleSelect->PreviewVisible = isOfReveal;
+  _context->VehicleSelect->VisibleLifeBar = isOfReveal;
+  _context->VehicleSelect->VisibleNavigation = isOfReveal;
+}
+
+void PrestigeLevelUpMainScreenView::ShowGems(int previousNumGems, int newNumGems) {
+  if (HasContext()) _context->UpdateNumGems(previousNumGems, newNumGems);
+}
+
+void PrestigeLevelUpMainScreenView::OnSelectVehicle(const std::string& vehicleName) {
+  if (HasContext()) _context->VehicleSelect->SelectVehicle(vehicleName);
+}
+
+void PrestigeLevelUpMainScreenView::OnSelectGacha() {
+  if (HasContext()) _context->VehicleSelect->OnGoGachaPressed();
+}
+
+void PrestigeLevelUpMainScreenView::OnSelectHome() {
+  if (HasContext() && _context->currentScreen == GaragePage) _context->VehicleSelect->OnHomePressed();
+}

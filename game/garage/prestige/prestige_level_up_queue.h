@@ -1,0 +1,32 @@
+// The reached levels that are still to be shown, oldest first, with what each has brought.
+#pragma once
+
+#include <deque>
+#include <optional>
+
+#include "engine/object/event.h"
+#include "game/garage/prestige/level_prizes.h"
+#include "game/library/prestige_map.h"
+
+class VehicleLibrary;
+
+class PrestigeLevelUpQueue : public Referable {
+ public:
+  // Refused are levels that there are not, that wait already or that bring nothing.
+  void Enqueue(int levelNumber, int currentlyOwnedGems, const VehicleLibrary& vehicles);
+  std::optional<LevelPrizes> Dequeue();  // none: it is empty
+  const LevelPrizes* Peek() const { return _levels.empty() ? nullptr : &_levels.front(); }
+  int Count() const { return static_cast<int>(_levels.size()); }
+  void Clear() { _levels.clear(); }
+
+  Event<const LevelPrizes&> OnPrizesEarnt;  // with each level that is accepted
+
+ private:
+  static bool UpdateGems(LevelPrizes& level, const PrestigeMap::Definition& prestigeInfo);
+  static bool UpdatePowerups(LevelPrizes& level, const PrestigeMap::Definition& prestigeInfo);
+  static bool UpdateSkins(LevelPrizes& level, const PrestigeMap::Definition& prestigeInfo);
+  static bool UpdateVehicle(LevelPrizes& level, const PrestigeMap::Definition& prestigeInfo,
+                            const VehicleLibrary& vehicles);
+
+  std::deque<LevelPrizes> _levels;
+};

@@ -1,0 +1,77 @@
+// What is written over the crate of a reached level, with the beat of all that happens there, and what the player's
+// taps mean at each moment.
+#pragma once
+
+#include <string>
+
+#include "engine/object/event.h"
+#include "engine/time/routine.h"
+#include "game/ui_framework/context.h"
+#include "game/ui_framework/context_values.h"
+
+class LeveledPowerup;
+class PrestigeAnimationBinding;
+struct VehicleDefinition;
+
+class PrestigeLevelUpUIContext : public UIContext {
+ public:
+  const ContextMembers& Members() const override;
+
+  Pushed<bool> LevelUpVisible, LevelUpNumberVisible;
+  Pushed<int> LevelNumber;
+  Pushed<bool> PowerupVisible, PowerupLevelVisible, PowerupDescriptionVisible;
+  Pushed<std::string> PowerupName, PowerupLevel, PowerupDescription;
+  Pushed<bool> SkinVisible, SkinDescriptionVisible;
+  Pushed<bool> VehicleVisible, VehicleNameVisible;
+  Pushed<std::string> VehicleName;
+  Pushed<bool> ClickZoneVisible;  // the whole screen takes taps
+
+  void OnClickScreen() { OnScreenPressed(); }
+  void OnPlayPressed() { OnPlayButtonPressed(); }
+  void OnHomePressed() { OnHomeButtonPressed(); }
+  void OnGachaPressed() { OnGachaButtonPressed(); }
+  Event<> OnScreenPressed, OnPlayButtonPressed, OnHomeButtonPressed, OnGachaButtonPressed;
+};
+
+class PrestigeLevelUpUIView : public Referable {
+ public:
+  explicit PrestigeLevelUpUIView(PrestigeLevelUpUIContext& context) : _context(context) {}
+  void Initialise(Ref<PrestigeAnimationBinding> animationSettings);
+  void Shutdown();
+
+  // Each takes the place of what was shown before.
+  void ShowIntro(int level);  // from 0
+  void ShowPowerup(const LeveledPowerup& powerup, int powerupLevel);
+  void ShowVehicle(const VehicleDefinition& vehicle);
+  void ShowSkin();
+  void SkipCurrentAnimation();  // to its last picture
+  void OnReturnToMainMenu();
+  bool CanAdvance() const { return _coroutineId == NO_COROUTINE_ID; }  // nothing moves
+
+  Event<> OnClickAdvance, OnClickHome, OnClickGacha, OnClickSelectCar, OnSkip;
+  Event<> OnTriggerDeployCrate, OnTriggerShowGems;
+
+ private:
+  static constexpr int NO_COROUTINE_ID = -1;
+  enum class AnimatingState { NotAnimating, Intro, Powerup, Skin, Vehicle };
+
+  void Clear();
+  void Begin(AnimatingState state, Routine animation);
+  void End();
+  Routine AnimateIntro();
+  Routine AnimatePowerup();
+  Routine AnimateSkin();
+  Routine AnimateVehicle();
+
+  bool CanClick() const;
+  void OnScreenPressed();
+  void OnHomePressed();
+  void OnGachaPressed();
+  void OnPlayPressed();
+
+  PrestigeLevelUpUIContext& _context;
+  Ref<PrestigeAnimationBinding> _animationSettings;
+  int _coroutineId = NO_COROUTINE_ID;
+  AnimatingState _animationState = AnimatingState::NotAnimating;
+  double _lastClickTime = 0;  // real time of the last tap that counted
+};

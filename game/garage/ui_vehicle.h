@@ -1,0 +1,40 @@
+// A vehicle as an icon in a list, for screens that have no room for models.
+#pragma once
+
+#include <string>
+
+#include "engine/math/vector.h"
+#include "engine/render/texture.h"
+#include "game/ui_framework/context_list.h"
+
+class SceneObject;
+struct VehicleDefinition;
+
+class UIVehicle : public UIContext {
+ public:
+  // Joins the list. Without a definition it stands for any vehicle.
+  static UIVehicle& AddTo(ContextList<UIVehicle>& list, const VehicleDefinition* definition);
+  explicit UIVehicle(const VehicleDefinition* definition) : _definition(definition) {}
+  const ContextMembers& Members() const override;
+
+  bool Locked() const { return _locked; }
+  void SetLocked(bool locked) { _Locked = _locked = locked; }
+  const Ref<Texture>& Sprite() const { return _sprite; }
+  void SetSprite(const Ref<Texture>& sprite) { _Sprite = _sprite = sprite; }
+  void SetTextLevel(int level) { TextLevel = std::to_string(level); }
+  Pushed<bool> Selected;
+  PushedReadBack<Ref<SceneObject>> VehicleGO;
+  PushedReadBack<Vector3> ImageScale;
+  PushedReadBack<Vector2> LayoutMinSize;
+
+  bool IsRandom() const { return !_definition; }
+  const VehicleDefinition* Definition() const { return _definition; }
+
+ private:
+  const VehicleDefinition* const _definition;
+  Pushed<bool> _Locked;
+  Pushed<Ref<Texture>> _Sprite;
+  Pushed<std::string> TextLevel;
+  bool _locked = true;
+  Ref<Texture> _sprite;
+};

@@ -1,0 +1,274 @@
+#include "game/menu/ui_facebook.h"
+
+#include <algorithm>
+
+#include "game/core/frame_task_runner.h"
+#include "game/core/string_extensions.h"
+#include "game/core/string_library.h"
+#include "game/core/utils.h"
+#include "game/match/game_manager.h"
+#include "game/menu/adaptable_section_settings.h"
+#include "game/menu/ui_facebook_follow_list.h"
+#include "game/menu/ui_main_menu.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_main_scroll_view.h"
+#include "game/menu/ui_network_status.h"
+#include "game/menu/ui_popup.h"
+#include "game/menu/ui_settings.h"
+#include "game/profile/analytics_tracker_new.h"
+#include "game/profile/backend_facade.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/profile/remote_config.h"
+#include "game/ui_framework/context_members.h"
+
+BINDABLE(UIFacebook, UIAbstractContext, FBFollowList, _VisibleFacebookLogin, VisibleFacebookGroup,
+         VisibleFacebookConnectPrize, TextFacebookConnectPrize, ListFriends, TextFriendsOnline, VisibleLoader,
+         VisibleUpdateRequired, VisibleFriendsJoined, TextFriendsJoined, PositionFriendsJoined,
+         VisibleFacebookSoftNotification, VisibleFacebookHardNotification, TextFacebookPrompt, TextButtonPrize,
+         VisibleFacebookCloudSaveNotification, TextCloudSaveButton, VisibleFacebookInviteNotification,
+         _VisibleCloseFacebookNotification, VisibleFacebookCheckingCloudSave, VisibleFacebookCloudSaveConflict,
+         OnFacebookConnectPressed, OnFacebookPressed, OnPressedProfilePhoto, OnFacebookPromptClosePressed)
+
+namespace {
+
+constexpr const char* CloseButton = "VisibleCloseFacebookNotification";  // of the tween that shows it
+// A server names the players whom it saw last: after so many they are strangers, and no friends to be paid for.
+constexpr size_t PaidFriends = 20;
+
+RelayClient& Client() { return App::Current().Part<RelayClient>(); }
+bool IsOnline() { return !Client().Offline() && Client().IsConnected(); }
+
+}  // namespace
+
+bool UIFacebook::CombinedOrder::IsInRoom() const {
+  return networkFriendInfo && networkFriendInfo->isInRoom && !FastCompare(Room().substr(0, 3), "pm-");
+}
+
+UIFacebook::UIFacebook(UIMainMenuBinding& parentBinding)
+    : UIAbstractContext(parentBinding), FBFollowList(std::make_unique<UIFacebookFollowList>(parentBinding)) {}
+UIFacebook::~UIFacebook() = default;
+
+bool UIFacebook::IsKnown() const { return SocialNetworkFacade::LoggedIn() || !PlayerState().facebookID.empty(); }
+
+// ---- Logging in
+
+void UIFacebook::OnFacebookConnectPressed() {
+  if (!IsKnown()) {
+    return PlayerState().claimedFacebookConnectPrize ? OnFacebookPressed() : ShowFacebookHardNotification();
+  }
+  if (!IsOnline()) return ParentBinding().NetworkStatus->SetVisible(true);
+  FBFollowList->SetVisible(true);
+  VisibleFriendsJoined = false;
+}
+
+void UIFacebook::OnFacebookPressed() {
+  ParentBinding().Popup->TextDescription = StringLibrary::GetString("connecting_facebook");
+  ParentBinding().Popup->Display();
+  SocialNetworkFacade::Login({this, &UIFacebook::OnLoggedIn});
+}
+
+void UIFacebook::OnLoggedIn(bool success) {
+  UIPopup& popup = *ParentBinding().Popup;
+  popup.HideAll();  // first, for the prompts below take back what the back key does
+  FrameTaskRunner::ClearGroup(CR_FACEBOOK_TIMEOUT);
+  if (!success) {
+    popup.TextDescription = StringLibrary::GetString("connection_no_internet");
+    return popup.Show();
+  }
+  AnalyticsTrackerNew::Instance().AddFacebookConnected();
+  const bool isLoggedIn = SocialNetworkFacade::LoggedIn();
+  ParentBinding().Settings->SetFacebookOn(true);
+  ParentBinding().GameManager->loggedIntoFacebook = isLoggedIn;
+  if (isLoggedIn) KeepLogin();
+  SetVisibleLogin(!isLoggedIn);
+  OnFacebookPromptClosePressed();
+  TextFriendsOnline = "";
+  VisibleLoader = true;
+}
+
+void UIFacebook::KeepLogin() {
+  PlayerState().facebookID = SocialNetworkFacade::UserID();
+  PlayerPersistentState::Save();
+  SocialNetworkFacade::GetPhoto({});
+  GetFriendsList(false);
+  if (!PlayerState().claimedFacebookConnectPrize) RewardLogin();
+  BackendFacade::BackendLoginForCloudSaving();
+}
+
+void UIFacebook::RewardLogin() {
+  PlayerPersistentState& state = PlayerState();
+  const int reward = ParentBinding().AdaptableSectionSettings().facebookConnectReward, before = state.Coins();
+  state.SetCoins(before + reward);
+  state.claimedFacebookConnectPrize = true;
+  PlayerPersistentState::Save();
+  UIMainMenu& home = *ParentBinding().MainScrollView->MainMenu;
+  home.ShowCoinReward(reward, before, home.CoinStartPosition.Get());
+  ShowLogin();
+}
+
+void UIFacebook::OnFacebookLogoutPressed() {
+  SocialNetworkFacade::LogOut();
+  PlayerState().facebookID.clear();
+  ListFriends.Clear();
+  ParentBinding().GameManager->loggedIntoFacebook = false;
+  ShowLogin();
+}
+
+void UIFacebook::ShowLogin() {
+  const bool isClaimed = PlayerState().claimedFacebookConnectPrize;
+  SetVisibleLogin(!IsKnown());
+  VisibleFacebookConnectPrize = !isClaimed;
+  TextFacebookConnectPrize =
+      StringLibrary::GetString(isClaimed ? "play_with_friends_android" : "play_with_friends_plus_80_android");
+}
+
+void UIFacebook::OnLocalise() {
+  UpdateNumFriends(_lastNumFriends);
+  FBFollowList->OnLocalise();
+  ShowLogin();
+}
+
+// ---- Who they are
+
+void UIFacebook::GetFriendsList(bool rewardNewFriends) {
+  if (std::exchange(_gettingFriends, true)) return;
+  const auto keep = [this, rewardNewFriends](bool success) { OnFriendsRead(success, rewardNewFriends); };
+  SocialNetworkFacade::GetFriendsList(20, {this, keep});
+}
+
+void UIFacebook::OnFriendsRead(bool success, bool rewardNewFriends) {
+  _gettingFriends = false;
+  if (!success) return;
+  auto& known = PlayerState().facebookFriends;
+  const size_t before = known.size();
+  if (!rewardNewFriends) known.clear();
+  for (const auto& one : SocialNetworkFacade::FriendList()) {
+    const bool isKnown =
+        std::any_of(known.begin(), known.end(), [&](const std::string& id) { return FastCompare(id, one->ID()); });
+    if (!isKnown) known.push_back(one->ID());
+  }
+  if (rewardNewFriends && before < PaidFriends && known.size() > before) {
+    RewardFriends(static_cast<int>(std::min(known.size(), PaidFriends) - before));
+  }
+}
+
+void UIFacebook::RewardFriends(int count) {
+  PlayerPersistentState& state = PlayerState();
+  const int reward = count * ParentBinding().AdaptableSectionSettings().facebookFriendReward, before = state.Coins();
+  state.SetCoins(before + reward);
+  PlayerPersistentState::Save();
+  const char* text = count == 1 ? "fmt_friend_joined_singular" : "fmt_friends_joined_2";
+  TextFriendsJoined = StringLibrary::FormatString(text, count, reward);
+  VisibleFriendsJoined = true;
+  ParentBinding().MainScrollView->MainMenu->ShowCoinReward(reward, before, PositionFriendsJoined.Get(),
+                                                           {this, [](bool) {}});
+}
+
+// ---- Who of them is online
+
+std::optional<std::vector<UIFacebook::CombinedOrder>> UIFacebook::GetCombinedFriends() const {
+  const auto* states = Client().Friends();
+  if (!states) return std::nullopt;
+  std::vector<CombinedOrder> friends;
+  for (const auto& one : SocialNetworkFacade::FriendList()) {
+    const auto found =
+        std::find_if(states->begin(), states->end(), [&](auto& state) { return FastCompare(state.userId, one->ID()); });
+    friends.push_back({one, found == states->end() ? nullptr : &*found});
+  }
+  const auto nearness = [](const CombinedOrder& one) { return 2 * one.IsInRoom() + one.IsOnline(); };
+  std::reverse(friends.begin(), friends.end());
+  std::stable_sort(friends.begin(), friends.end(),
+                   [&](const auto& a, const auto& b) { return nearness(a) > nearness(b); });
+  return friends;
+}
+
+void UIFacebook::UpdateFriendStatus(bool success) {
+  ListFriends.Clear();
+  int online = IsOnline() ? 0 : OFFLINE_NUM_FRIENDS;
+  if (success) {
+    online = 0;
+    for (const CombinedOrder& one : GetCombinedFriends().value_or(std::vector<CombinedOrder>())) {
+      if (one.IsOnline() && ++online <= MAX_FRIENDS_IN_MENU) AddFriendStatus(one);
+    }
+  }
+  UpdateNumFriends(online);
+  VisibleLoader = false;
+}
+
+void UIFacebook::AddFriendStatus(const CombinedOrder& combinedOrder) {
+  const Callback<UIFriendStatus&> showAll(this, [this](UIFriendStatus&) { FBFollowList->SetVisible(true); });
+  UIFriendStatus& row = ListFriends.Add(std::make_shared<UIFriendStatus>(combinedOrder.facebookInfo, showAll));
+  row.RefreshState(*combinedOrder.networkFriendInfo);
+}
+
+void UIFacebook::UpdateNumFriends(int numFriends) {
+  _lastNumFriends = numFriends;
+  const bool isUpdateRequired = numFriends == 0 && RemoteConfig::IsCurrentVersionRecommendedToUpgrade();
+  VisibleUpdateRequired = isUpdateRequired;
+  if (isUpdateRequired) return;
+  TextFriendsOnline = numFriends == 1 ? StringLibrary::GetString("friends_online")
+                      : numFriends == OFFLINE_NUM_FRIENDS
+                          ? StringLibrary::GetString("connect_to_multiplayer")
+                          : StringLibrary::FormatString("friends_online_plural", numFriends);
+}
+
+void UIFacebook::OnPressedProfilePhoto() { FBFollowList->SetVisible(true); }
+
+// ---- Prompts
+
+void UIFacebook::ShowPrompt(Pushed<bool>& prompt, const Callback<>& back) {
+  prompt = true;
+  ShowCloseButton(false);
+  ParentBinding().PushBackButtonAction(back);
+  App::Current().Part<Tweens>().Kill(CloseButton);
+  Utils::RunDelayedAction(CloseButton, Callback<>(this, [this] { ShowCloseButton(true); }), 1.5f);
+}
+
+void UIFacebook::HidePrompt(Pushed<bool>& prompt, const Callback<>& back) {
+  prompt = false;
+  ParentBinding().PopBackButtonAction(back);
+}
+
+void UIFacebook::BackFrom(Pushed<bool>& prompt, const Callback<>& back) {
+  if (_visibleCloseButton) return HidePrompt(prompt, back);
+  ParentBinding().needClickSoundForBackButtonAction = false;
+}
+
+void UIFacebook::ShowFacebookHardNotification() {
+  const bool isClaimed = PlayerState().claimedFacebookConnectPrize;
+  TextFacebookPrompt =
+      StringLibrary::GetString(isClaimed ? "fb_prompt_no_reward_body_android" : "fb_prompt_reward_body_android");
+  TextButtonPrize =
+      StringLibrary::GetString(isClaimed ? "play_with_friends_android" : "play_with_friends_plus_80_android");
+  ShowPrompt(VisibleFacebookHardNotification, {this, &UIFacebook::OnBackActionHardNotification});
+}
+
+void UIFacebook::ShowFacebookCloudSaveNotification() {
+  const bool isClaimed = PlayerState().claimedFacebookConnectPrize;
+  TextCloudSaveButton = StringLibrary::GetString(isClaimed ? "save_progress_no_reward" : "save_progress_reward");
+  ShowPrompt(VisibleFacebookCloudSaveNotification, {this, &UIFacebook::OnBackActionCloudSaveNotification});
+}
+
+void UIFacebook::ShowFacebookInviteNotification() {
+  ShowPrompt(VisibleFacebookInviteNotification, {this, &UIFacebook::OnBackActionInviteNotification});
+}
+
+void UIFacebook::OnFacebookPromptClosePressed() {
+  HidePrompt(VisibleFacebookHardNotification, {this, &UIFacebook::OnBackActionHardNotification});
+  HideInvite();
+  HidePrompt(VisibleFacebookCloudSaveNotification, {this, &UIFacebook::OnBackActionCloudSaveNotification});
+}
+
+void UIFacebook::HideInvite() {
+  HidePrompt(VisibleFacebookInviteNotification, {this, &UIFacebook::OnBackActionInviteNotification});
+}
+
+void UIFacebook::OnBackActionHardNotification() {
+  BackFrom(VisibleFacebookHardNotification, {this, &UIFacebook::OnBackActionHardNotification});
+}
+void UIFacebook::OnBackActionCloudSaveNotification() {
+  BackFrom(VisibleFacebookCloudSaveNotification, {this, &UIFacebook::OnBackActionCloudSaveNotification});
+}
+void UIFacebook::OnBackActionInviteNotification() {
+  BackFrom(VisibleFacebookInviteNotification, {this, &UIFacebook::OnBackActionInviteNotification});
+}

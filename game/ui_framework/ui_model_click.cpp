@@ -1,0 +1,44 @@
+#include "game/ui_framework/ui_model_click.h"
+
+#include <algorithm>
+
+#include "engine/input/gestures.h"
+#include "engine/object/describe.h"
+#include "engine/render/camera.h"
+#include "game/core/space_utils.h"
+#include "game/effects/audio_manager.h"
+
+REGISTER_TYPE(UIModelClick)
+
+void UIModelClick::Describe(Description& d) {
+  using T = UIModelClick;
+  UIBaseBinding::Describe(d);
+  d.Field("_middle", &T::_middle).Field("_size", &T::_size);
+  d.Field("_audioFile", &T::_audioFile).Field("_onClicked", &T::_onClicked);
+}
+
+void UIModelClick::OnEnable() { GetApp().Part<Gestures>().OnFingerUp.Add(this, &UIModelClick::OnFingerUp); }
+void UIModelClick::OnDisable() { GetApp().Part<Gestures>().OnFingerUp.Remove(this, &UIModelClick::OnFingerUp); }
+
+void UIModelClick::OnFingerUp(const Finger& finger) {
+  constexpr float LongestMovement = 12, LongestSeconds = 0.5f;
+  const bool isClick = !finger.startedOverElements && !finger.isOverElements && finger.age < LongestSeconds &&
+                       Length(finger.scaledMovement) < LongestMovement;
+  if (!isClick || !IsAt(finger.position)) return;
+  if (auto audio = AudioManager::Instance(); audio && !_audioFile.empty()) audio->PlaySound(_audioFile);
+  _onClicked();
+  _clicked();
+}
+
+bool UIModelClick::IsAt(const Vector2& point) const {
+  const Camera* camera = Utils::GetCameraForLayer(GetObject().Layer());
+  if (!camera) return false;
+  Vector2 least = Vector2::One * 1e9f, most = Vector2::One * -1e9f;
+  for (int i = 0; i < 8; ++i) {
+    const Vector3 side{i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f};
+    const Vector3 seen = camera->WorldToScreen(GetTransform().TransformPoint(_middle + Scale(_size, side)));
+    least = {std::min(least.x, seen.x), std::min(least.y, seen.y)};
+    most = {std::max(most.x, seen.x), std::max(most.y, seen.y)};
+  }
+  return least.x < point.x && point.x < most.x && least.y < point.y && point.y < most.y;
+}
