@@ -4,6 +4,7 @@
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
 #include "game/core/cached_camera_matrix.h"
+#include "game/core/frame_task_runner.h"
 #include "game/core/game_settings.h"
 #include "game/core/string_library.h"
 #include "game/effects/audio_manager.h"
@@ -26,6 +27,7 @@
 #include "game/match/network_settings.h"
 #include "game/menu/ui_facebook.h"
 #include "game/menu/ui_facebook_follow_list.h"
+#include "game/menu/ui_free_gift_banner.h"
 #include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/menu/ui_main_scroll_view.h"
@@ -202,6 +204,10 @@ void GameManager::OnPause(bool paused) {
   PlayerPersistentState::PauseNotifications();
   PlayerPersistentState::Update();
   if (!_isPlayerInGame && !_isSpawning) {
+    auto refreshGift = [this] {  // it may be due by now
+      if (UI()) UI()->MainScrollView->MainMenu->FreeGiftBanner->RefreshFreeGift();
+    };
+    FrameTaskRunner::RunDelayed(refreshGift, 0, this);
     CloudSaving::Instance().Load({}, {});
   } else if (!SinglePlayerMode()) {
     ReturnFromPause();

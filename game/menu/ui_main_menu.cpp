@@ -49,8 +49,9 @@ BINDABLE(UIMainMenu, UIAbstractContext, StartPackOffer, StartPackOfferBanner, Up
          OnCoinDoublerPressed, OnFriendsPressed, TutorialProgress, VisibleMission, VisibleUpcomingCarButton,
          VisibleAvailableMissionNotification, AvailableMissionsCount, VisiblePrivateMatchesNotice, OnSharePressed,
          CoinStartPosition, CoinEndPosition, VisibleCoinsEarned, TextCoinsEarned, VisibleNewCarShare,
-         VisibleShareReward, NewCarImage, SelectedVehicleModel, VehicleSkin, VehicleCustomMaterial, RefreshMissions,
-         OnPressedCloseTutorial, VisibleTutorialElements, _VisibleTutorialWindow, VisibleWelcomeMessage)
+         VisibleShareReward, NewCarImage, SelectedVehicleModel, VehicleRarityColor, VehicleSkin, VehicleCustomMaterial,
+         RefreshMissions, OnPressedCloseTutorial, VisibleTutorialElements, _VisibleTutorialWindow,
+         VisibleWelcomeMessage)
 
 UIMainMenu::UIMainMenu(UIMainMenuBinding& parentBinding, UIMainScrollView& mainScrollView)
     : UIAbstractContext(parentBinding),
@@ -88,6 +89,7 @@ void UIMainMenu::Init() {
   _mainScrollView.Prestige->Refresh();
   VisibleMission = !state.queuedNewMissions && state.MissionsUnlocked() && !state.queuedMissions.empty();
   RefreshSelectVehicle();
+  RefereshSpecialOfferButtons();
   if (root.AutoPlay()) FrameTaskRunner::RunDelayed([this] { OnPlayPressed(); }, 6, this);
   if (DebugMenu.Count() > 0) DebugMenu[0].Init();
 }

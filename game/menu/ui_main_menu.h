@@ -115,6 +115,7 @@ class UIMainMenu : public UIAbstractContext {
   Pushed<bool> VisibleNewCarShare, VisibleShareReward;
   ReadBack<Ref<Texture>> NewCarImage;
   Pushed<std::string> SelectedVehicleModel;
+  ContextSetter<Colour> VehicleRarityColor;
   Pushed<Ref<Texture>> VehicleSkin;
   Pushed<Ref<Material>> VehicleCustomMaterial;
   static inline PerApp<bool> showNewCarShare;  // a vehicle is new since the last match: offer to show it to friends

@@ -233,7 +233,7 @@ Routine UIMainScrollView::WaitForLevelLoad() {
   co_await Seconds(1);
   CameraOffsetLocal = BindUtils::TweenBind(Vector3::Zero, true);
   MainMenu->DelayedInit();
-  auto offset = [this] { return MenuScrollOffset.Get(); };
+  auto offset = [] { return -1.0f; };  // where the title is
   auto move = [this](float pages) { MenuScrollOffset = pages; };
   _title = App::Current().Part<Tweens>().To(this, offset, move, 0.0f, 2);
   _title.OnComplete(this, [this] {

@@ -254,7 +254,7 @@ int CarCarousel::IndexAt(const Vector2& screenPoint) const {
   if (!_camera) return -1;
   const float x = screenPoint.x / static_cast<float>(GetApp().Part<Screen>().Width());
   int nearest = -1;
-  float least = 0.1f;  // of the screen's width
+  float least = 0.12f;  // of the screen's width
   for (size_t i = 0; i < _items.size(); ++i) {
     if (_items[i].isSpacer || !_items[i].object) continue;
     const float aside = std::abs(_camera->WorldToViewport(_items[i].object->GetTransform().Position()).x - x);

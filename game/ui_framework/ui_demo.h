@@ -6,9 +6,6 @@
 #include "game/ui_framework/context_list.h"
 #include "game/ui_framework/context_members.h"
 
-class Description;
-class VehicleLibrary;
-
 // Blinks.
 class UIDemoSubclassA : public UIContext {
  public:
@@ -66,29 +63,6 @@ class UIDemo : public UIDemoLists {
   Pushed<std::string> TextDemo;
   UIDemoSubclassA SubClassA{0.5f};
   UIDemoSubclassB SubClassB;
-};
-
-// All vehicles in a row that can be dragged, with their names in another below it.
-class UIDemoGarage : public UIBinding {
- public:
-  static void Describe(Description& d);
-  const ContextMembers& Members() const override;
-  void OnCreate() override;
-  void OnFrame() override;
-
-  ContextList<UIDemoListItem> Vehicles;
-  Pushed<TweenBind<int>> SelectedIndex;
-  Pushed<TweenBind<Ref<IContext>>> SelectedName;
-  ContextSetter<std::string> TextVehicle;
-  void OnVehicleCentred(std::string name) { TextVehicle = name; }
-  void OnNameCentred(Ref<IContext> item);
-  void OnNextPressed() { Select(_selected + 1); }
-  void OnPreviousPressed() { Select(_selected - 1); }
-
- private:
-  void Select(int index);
-  Ref<VehicleLibrary> _vehicleLibrary;
-  int _selected = 0;
 };
 
 class UIDemoNamespaces : public UIBinding {

@@ -63,54 +63,7 @@ TEST_F(SamplesTest, RestsOnItemsAndTellsTheirNames) {
   EXPECT_EQ(carousel.Max(), 4);
 }
 
-// The sample scene with all vehicles, as a player would use it.
-TEST_F(SamplesTest, FollowsFingersAndKeys) {
-  app.Part<Scenes>().Load("garage");
-  Pass(0.5);
-  auto& garage = *app.Objects().FindFirst<UIDemoGarage>();
-  ASSERT_GE(garage.Vehicles.Count(), 17);
-  SceneObject& row = *app.Objects().FindNamed("row");
-  ASSERT_EQ(static_cast<int>(row.Children().size()), garage.Vehicles.Count());
-  const float spacing = 3.6f;
-  auto at = [&] { return row.GetTransform().LocalPosition().x / spacing; };
-
-  // Dragged to the left it shows the next ones, and comes to rest on the nearest.
-  std::vector<Vector2> way;
-  for (int i = 0; i <= 20; ++i) way.push_back({800 - 20.0f * static_cast<float>(i), 320});
-  Touch(way);
-  EXPECT_GT(at(), 0.8f);
-  Pass(1.5);
-  const float rest = at();
-  EXPECT_GE(rest, 0.99f);
-  EXPECT_NEAR(rest, std::round(rest), 0.01f);
-  Touch({{600, 320}, {500, 320}, {400, 320}});  // a flick goes farther
-  Pass(1.5);
-  EXPECT_GT(at(), rest + 1.5f);
-  auto& carousel = *app.Objects().FindFirst<CarCarousel>();
-  carousel.SetTakesTouches(false);
-  const float held = at();
-  Touch({{600, 320}, {500, 320}, {400, 320}});
-  EXPECT_NEAR(at(), held, 0.01f);
-  carousel.SetTakesTouches(true);
-  Touch({{600, 320}});                              // a tap in the way changes nothing
-  Touch({{600, 200}, {600, 260}, {600, 320}}, 10);  // up and down belongs to the background
-  const float before = at();
-  Pass(1);
-  EXPECT_NEAR(at(), before, 0.01f);
-  EXPECT_FALSE(*UIMenuBackground::interactionLock);
-
-  // Its names are a picker of their own, which the arrow keys turn.
-  Input& input = app.Part<Input>();
-  for (int i = 0; i < 3; ++i) {
-    input.SetKey(Key::Right, true);
-    input.SetKey(Key::Right, false);
-    Step(2);
-  }
-  Pass(2);
-  EXPECT_NEAR(at(), 3, 0.02f);
-}
-
-// The other sample screen, from the finger to the text on its rows.
+// The sample screen, from the finger to the text on its rows.
 TEST_F(SamplesTest, ButtonsChangeWhatAScreenLists) {
   app.Part<Scenes>().Load("demo");
   Pass(0.2);

@@ -1,0 +1,90 @@
+// The garage in the whole game, as fingers and keys find it.
+#include "engine/input/input.h"
+#include "engine/render/screen.h"
+#include "game/garage/ui_vehicle_select.h"
+#include "game/menu/ui_main_scroll_view.h"
+#include "game/menu/ui_popup.h"
+#include "tests/game/garage/open_menu.h"
+
+namespace {
+
+class GarageJourney : public testing::Test {
+ protected:
+  GarageJourney() {
+    pages.GoVehicleSelect();
+    game.Pass(1);
+  }
+  std::string Chosen() { return garage.SelectedVehicleDefinition() ? garage.SelectedVehicleDefinition()->name : ""; }
+  std::string After(double seconds) {
+    game.Pass(seconds);
+    return Chosen();
+  }
+  // In units of a screen of 1136 by 640, however many pixels it is drawn with.
+  void Touch(std::vector<Vector2> way) {
+    Input& input = game.app.Part<Input>();
+    for (Vector2& point : way) point = point * (static_cast<float>(game.app.Part<Screen>().Width()) / 1136);
+    input.SetTouch(0, TouchPhase::Began, way[0]);
+    for (const Vector2& point : way) {
+      input.SetTouch(0, TouchPhase::Moved, point);
+      game.Pass(0.001);
+    }
+    input.SetTouch(0, TouchPhase::Ended, way.back());
+    game.Pass(0.001);
+  }
+  void Press(Key key) {
+    game.app.Part<Input>().SetKey(key, true);
+    game.Pass(0.001);
+    game.app.Part<Input>().SetKey(key, false);
+    game.Pass(0.001);
+  }
+
+  OpenMenu game{R"({ "completeTutorial": true, "coins": 500, "gems": 300, "adaptableSectionTutorialProgress": 2,
+      "prestigePoints": 110, "ownedVehicles": [
+          { "name": "chuck", "numberCollected": 1 }, { "name": "coffee-cab", "numberCollected": 1 }] })"};
+  UIMainScrollView& pages = *game.root->MainScrollView;
+  UIVehicleSelect& garage = *pages.VehicleSelect;
+};
+
+}  // namespace
+
+TEST_F(GarageJourney, TheRowIsDraggedTappedAndSteppedThrough) {
+  ASSERT_EQ(Chosen(), "chuck");
+  std::vector<Vector2> way;
+  for (int i = 0; i <= 20; ++i) way.push_back({700 - 14.0f * static_cast<float>(i), 330});
+  Touch(way);
+  EXPECT_EQ(After(1.5), "beach-wagon");
+  Touch({{900, 330}});  // one at the side
+  EXPECT_EQ(After(1.5), "pizza-van");
+  Press(Key::Right);
+  Press(Key::Right);  // over the gap, to the rare ones
+  EXPECT_EQ(After(1.5), "sprinkle-sheriff");
+  Press(Key::Left);
+  EXPECT_EQ(After(1.5), "coffee-cab");
+  Press(Key::Space);
+  EXPECT_EQ(game.State().selectedVehicle, "coffee-cab");
+  game.Pass(1);
+  EXPECT_EQ(pages.currentScreen, 0);
+  Press(Key::Right);  // it is out of sight
+  EXPECT_EQ(After(1), "coffee-cab");
+}
+
+TEST_F(GarageJourney, NobodyLeavesARevealBySwiping) {
+  auto swipe = [this] {
+    std::vector<Vector2> way;
+    for (int i = 0; i <= 20; ++i) way.push_back({560, 130 + 22.0f * static_cast<float>(i)});
+    Touch(way);
+    Press(Key::Down);
+    game.Pass(1.5);
+    return pages.currentScreen;
+  };
+  garage.SetActiveCar("pink-drifter");
+  garage.OnPurchaseAdvancedVehiclePressed();
+  game.root->Popup->OnYesPressed();
+  EXPECT_EQ(swipe(), 1);
+  game.Pass(10);
+  EXPECT_EQ(swipe(), 1);
+  game.root->PressBackButton();
+  game.Pass(1);
+  EXPECT_EQ(pages.currentScreen, 0);
+  EXPECT_NE(swipe(), 0);
+}
