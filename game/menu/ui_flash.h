@@ -16,7 +16,7 @@ class UIFlashImage : public Component {
 
  private:
   Ref<Image> _image;  // none: its own
-  float _time = 1;  // seconds until it is gone
+  float _time = 1;    // seconds until it is gone
   bool _flashWhenStart = false;
   int _loops = 1;
   Ease _easeType = Ease::OutQuint;
