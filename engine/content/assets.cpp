@@ -1,5 +1,9 @@
 #include "engine/content/assets.h"
 
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
@@ -58,6 +62,22 @@ std::optional<std::string> Assets::ReadFile(std::string_view file) const {
   std::string text(std::filesystem::file_size(full, missing), '\0');
   if (!stream.read(text.data(), static_cast<std::streamsize>(text.size()))) return std::nullopt;
   return text;
+}
+
+std::shared_ptr<const std::string_view> Assets::MapFile(std::string_view file) const {
+  const std::filesystem::path path(file), full = _app.Settings().content / path;
+  std::error_code missing;
+  if (!IsInside(path) || !std::filesystem::is_regular_file(full, missing)) return nullptr;
+  const int handle = open(full.c_str(), O_RDONLY | O_CLOEXEC);
+  if (handle < 0) return nullptr;
+  const size_t size = std::filesystem::file_size(full, missing);
+  void* start = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, handle, 0);
+  close(handle);
+  if (start == MAP_FAILED) return nullptr;
+  return {new std::string_view(static_cast<const char*>(start), size), [](const std::string_view* bytes) {
+            munmap(const_cast<char*>(bytes->data()), bytes->size());
+            delete bytes;
+          }};
 }
 
 std::vector<std::string> Assets::List() const {

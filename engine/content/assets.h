@@ -40,6 +40,8 @@ class Assets {
 
   // A file as it is: a font, a picture. With its extension; none when it is missing or lies outside the content folder.
   std::optional<std::string> ReadFile(std::string_view file) const;
+  // The same without bringing all of it into memory, for large files of which little is needed.
+  std::shared_ptr<const std::string_view> MapFile(std::string_view file) const;
   std::optional<Value> ReadText(const std::string& path);  // of a JSON file, not yet understood
   // The paths of all JSON files, in alphabetical order, as Load takes them.
   std::vector<std::string> List() const;

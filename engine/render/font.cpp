@@ -45,7 +45,7 @@ struct Glyph {
 };
 
 struct Font::Face {
-  std::string bytes;  // FreeType reads from them as long as it lives
+  std::shared_ptr<const std::string_view> file;  // FreeType reads from it as long as it lives
   FT_Library library = nullptr;
   FT_Face face = nullptr;
   hb_font_t* shaper = nullptr;
@@ -78,17 +78,17 @@ Font::~Font() = default;
 void Font::MakeReady() {
   if (std::exchange(_isReady, true)) return;
   Assets& assets = GetApp().Part<Assets>();
-  auto bytes = assets.ReadFile(_file);
-  if (!bytes || !SetFile(std::move(*bytes))) assets.Report(Path(), "\"" + _file + "\" is no font");
+  if (auto file = assets.MapFile(_file); !file || !SetFile(std::move(file)))
+    assets.Report(Path(), "\"" + _file + "\" is no font");
 }
 
-bool Font::SetFile(std::string bytes) {
+bool Font::SetFile(std::shared_ptr<const std::string_view> file) {
   _isReady = true;
   auto face = std::make_unique<Face>();
-  face->bytes = std::move(bytes);
-  const auto* start = reinterpret_cast<const FT_Byte*>(face->bytes.data());
+  face->file = std::move(file);
+  const auto* start = reinterpret_cast<const FT_Byte*>(face->file->data());
   if (FT_Init_FreeType(&face->library)) return false;
-  if (FT_New_Memory_Face(face->library, start, static_cast<FT_Long>(face->bytes.size()), 0, &face->face)) return false;
+  if (FT_New_Memory_Face(face->library, start, static_cast<FT_Long>(face->file->size()), 0, &face->face)) return false;
   if (FT_Set_Pixel_Sizes(face->face, 0, Size)) return false;
   face->shaper = hb_ft_font_create_referenced(face->face);
   hb_ft_font_set_load_flags(face->shaper, FT_LOAD_NO_HINTING);

@@ -42,8 +42,8 @@ class Font : public Asset {
 
   Font();
   ~Font() override;
-  void MakeReady() override;        // its file
-  bool SetFile(std::string bytes);  // false when it is no font
+  void MakeReady() override;                                   // its file
+  bool SetFile(std::shared_ptr<const std::string_view> file);  // false when it is no font
 
   // UTF-8; "\n" begins a new line.
   TextLayout Lay(std::string_view text, TextAlignment alignment = TextAlignment::Centre);

@@ -95,6 +95,10 @@ int GpuStore::SlotOf(const Mesh& mesh) {
     copy.version = mesh._version;
     const Stopwatch uploading;
     Upload(copy, mesh._vertices, mesh._indices, GL_STATIC_DRAW);
+    if (mesh._isOnlyOnDevice) {
+      copy.mesh->_vertices = {};
+      copy.mesh->_indices = {};
+    }
     uploadSeconds += uploading.Seconds();
   }
   return mesh._slot;

@@ -36,8 +36,9 @@ class Mesh : public Asset {
   const std::vector<uint32_t>& Indices() const { return _indices; }
   const std::vector<Part>& Parts() const { return _parts; }
   const Box& Bounds() const { return _bounds; }
-  int Version() const { return _version; }         // rises with each change
-  bool IsPictured() const { return _isPictured; }  // its texture coordinates lie within a picture
+  int Version() const { return _version; }             // rises with each change
+  void KeepOnlyOnDevice() { _isOnlyOnDevice = true; }  // once it was drawn, its triangles are no longer here
+  bool IsPictured() const { return _isPictured; }      // its texture coordinates lie within a picture
 
   // Without parts, one for all indices.
   void Set(std::vector<Vertex> vertices, std::vector<uint32_t> indices, std::vector<Part> parts = {});
@@ -57,7 +58,7 @@ class Mesh : public Asset {
   std::vector<uint32_t> _indices;
   std::vector<Part> _parts{Part()};
   Box _bounds;
-  bool _isPictured = true;
+  bool _isPictured = true, _isOnlyOnDevice = false;
   int _version = 1;
   mutable int _slot = -1;
 };

@@ -49,8 +49,7 @@ void WriteLinear(float (&to)[4], const Colour& colour) {
 }  // namespace
 
 Painter::~Painter() {
-  glDeleteFramebuffers(1, &_shadow.frame);
-  glDeleteTextures(1, &_shadow.depth);
+  DropShadowMap();
   glDeleteBuffers(1, &_instances);
   glDeleteBuffers(1, &_viewBuffer);
   glDeleteVertexArrays(1, &_empty);
@@ -63,16 +62,13 @@ int Painter::LargestTexture() {
 }
 
 void Painter::Make() {
-  _shadow.depth = MakeTexture(GL_DEPTH_COMPONENT24, ShadowSize, ShadowSize, GL_LINEAR);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-  _shadow.frame = MakeFrame(0, _shadow.depth);
   glGenBuffers(1, &_instances);
   glGenBuffers(1, &_viewBuffer);
   glGenVertexArrays(1, &_empty);
 }
 
 void Painter::BeginFrame() {
-  if (!_shadow.frame) Make();
+  if (!_viewBuffer) Make();
   drawCalls = instances = triangles = 0;
   choosingSeconds = 0;
   glFrontFace(GL_CW);
@@ -207,7 +203,21 @@ void Painter::DrawOutlines() {
   glDisable(GL_STENCIL_TEST);
 }
 
+void Painter::MakeShadowMap() {
+  _shadow.depth = MakeTexture(GL_DEPTH_COMPONENT24, ShadowSize, ShadowSize, GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+  _shadow.frame = MakeFrame(0, _shadow.depth);
+}
+
+void Painter::DropShadowMap() {
+  glDeleteFramebuffers(1, &_shadow.frame);
+  glDeleteTextures(1, &_shadow.depth);
+  _shadow = {};
+}
+
 void Painter::DrawShadows() {
+  if (!_shadow.frame) MakeShadowMap();
+  _hasDrawnShadows = true;
   glBindFramebuffer(GL_FRAMEBUFFER, _shadow.frame);
   glViewport(0, 0, ShadowSize, ShadowSize);
   glClear(GL_DEPTH_BUFFER_BIT);
@@ -329,6 +339,8 @@ void Painter::Draw(const BatchList& list, Pass pass) {
 void Painter::Finish() {
   _surface->Finish();
   if (_surface != _screen.get()) return;
+  // Weak devices draw shadows once for a level.
+  if (!std::exchange(_hasDrawnShadows, false) && _shadow.frame) DropShadowMap();
   // Before their textures go.
   std::erase_if(_targets, [](TextureSurface& one) { return !one.texture || !std::exchange(one.isUsed, false); });
   _store.DropGone();

@@ -68,6 +68,8 @@ class Painter {
   TextureSurface* FindTarget(const Texture& texture);
   void Begin(std::unique_ptr<Surface>& surface, const Surface::Definition& definition);
   void SetView(const View& view, const Light& light, const SunView& sun);
+  void MakeShadowMap();
+  void DropShadowMap();
   void DrawShadows();
   void DrawOcclusion();
   void DrawOutlines();
@@ -87,7 +89,8 @@ class Painter {
   std::unique_ptr<Surface> _screen;
   std::vector<TextureSurface> _targets;
   const Surface* _surface = nullptr;  // on which is drawn now
-  Surface::Target _shadow;
+  Surface::Target _shadow;            // only while somebody needs it
+  bool _hasDrawnShadows = false;
   unsigned _instances = 0, _viewBuffer = 0, _empty = 0;
   BatchList _solids, _seeThrough, _casters;
 };

@@ -88,6 +88,7 @@ Sheet::Place Sheet::PlaceOf(const Texture& picture) {
   if (isNew || known.picture != &picture) {
     known = {&picture, picture.Version(), _pictures.Add(width, height, picture.Pixels().pixels.data(), 1)};
     _isFull |= !known.place;
+    picture.ForgetPainted();  // the sheet has it now
   } else if (known.place && known.version != picture.Version()) {
     known.place = {};
     ++_version;

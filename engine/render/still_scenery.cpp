@@ -85,6 +85,7 @@ void StillScenery::Fill(Group& group, const Palette* palette, int paletteVersion
     parts.push_back({first, static_cast<int>(indices.size()) - first});
   }
   group.mesh.Set(std::move(vertices), std::move(indices), std::move(parts));
+  group.mesh.KeepOnlyOnDevice();
   group.versions = Versions(group, log);
 }
 

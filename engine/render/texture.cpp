@@ -63,14 +63,22 @@ Picture Picture::Decode(const void* bytes, size_t size) {
 
 void Texture::SetPixels(Picture picture) {
   _picture = std::move(picture);
+  _isPainted = false;
   ++_version;
 }
 
 void Texture::SetSize(int width, int height) { SetPixels({width, height, {}}); }
 
 const Picture& Texture::Pixels() const {
-  if (_picture.pixels.empty()) _picture.pixels = Paint();
+  if (_picture.pixels.empty()) {
+    _picture.pixels = Paint();
+    _isPainted = true;
+  }
   return _picture;
+}
+
+void Texture::ForgetPainted() const {
+  if (std::exchange(_isPainted, false)) _picture.pixels = {};
 }
 
 void Texture::Describe(Description& d) {

@@ -48,8 +48,10 @@ class Texture : public Asset {
  private:
   friend class GpuStore;
   friend class Sheet;
-  std::string _file;  // PNG or JPEG, below the content folder
+  void ForgetPainted() const;  // it can be painted again
+  std::string _file;           // PNG or JPEG, below the content folder
   mutable Picture _picture;
+  mutable bool _isPainted = false;
   int _version = 1;
   mutable int _slot = -1;
 };

@@ -4,6 +4,7 @@
 #include "engine/object/describe.h"
 #include "engine/render/particle_system.h"
 #include "game/effects/audio_manager.h"
+#include "game/effects/particle_library.h"
 
 REGISTER_TYPE(ParticleVacuum)
 
@@ -14,6 +15,15 @@ void ParticleVacuum::Describe(Description& d) {
   d.Field("_killSound", &T::_killSound).Field("_radius", &T::_radius).Field("_spawnTime", &T::_spawnTime);
   d.Field("_delayRange", &T::_delayRange).Field("_speedRange", &T::_speedRange);
   d.Field("_tweenCurve", &T::_tweenCurve).Field("_maxParticles", &T::_maxParticles);
+}
+
+void ParticleVacuum::Play(int effect, int count, const Vector3& start, const Vector3& target, float seconds) {
+  const ParticleInstance* stream = seconds > 0 ? ParticleLibrary::OneShotInstantiate(effect, start, seconds, {}, false)
+                                               : ParticleLibrary::OneShotInstantiate(effect, start);
+  auto* vacuum = stream ? stream->Source()->FindDown<ParticleVacuum>() : nullptr;
+  if (!vacuum) return;
+  vacuum->SetParticleCount(count);
+  vacuum->SetTargetPosition(target);
 }
 
 void ParticleVacuum::OnStart() {

@@ -1,5 +1,6 @@
-// Lets the particles beside it fly into a counter: coins, gems and stars that were won. Whoever plays the effect sets
-// the two at once; it flies once only.
+// Lets the particles beside it fly into a counter: coins, gems and stars that were won.
+//
+//   ParticleVacuum::Play(ParticleLibraryConsts::UI_PARTICLE_SYSTEM_COIN_VACUUM_ID, 50, chest, counter);
 #pragma once
 
 #include <algorithm>
@@ -17,6 +18,10 @@ class ParticleVacuum : public Component {
  public:
   static void Describe(Description& d);
 
+  // Plays an effect that has one, for so many seconds; 0: for its own time.
+  static void Play(int effect, int count, const Vector3& start, const Vector3& target, float seconds = 0);
+
+  // Both are to be set at once; it flies once only.
   void SetTargetPosition(const Vector3& position) { _targetPosition = position; }
   void SetParticleCount(int count) { _particleCount = std::min(_maxParticles, count); }
   int ParticleCount() const { return _particleCount; }

@@ -10,13 +10,13 @@
 #include "engine/math/quaternion.h"
 #include "engine/math/vector.h"
 #include "engine/time/routine.h"
+#include "engine/time/tween.h"
 #include "game/garage/ui_skin_selector.h"
 #include "game/garage/vehicle_display.h"
 #include "game/menu/ui_abstract_context.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_list.h"
 
-class TweenSequence;
 class UIMainScrollView;
 class UIOutrightVehicleUpgrade;
 
@@ -154,11 +154,12 @@ class UIVehicleSelect : public UIAbstractContext, public ISkinSelectorOwner {
   void RevealReturned(const VehicleResult& result, TweenSequence& sequence);
   void RevealUpgrade(const VehicleResult& result, TweenSequence& sequence);
   void AppendReveal(TweenSequence& sequence, const std::string& caption);
-  void AppendPrestige(TweenSequence& sequence, int prestigeReward);
+  void AppendPrestige(TweenSequence& sequence, const VehicleDefinition& definition, int prestigeReward,
+                      float starSeconds);
   void ShowInItsLight();
   void ShowCaption(const std::string& caption);
-  void Spin(TweenSequence& sequence);
-  void FlyStars(int count, float seconds);
+  Tween Turn(float degrees, float seconds);
+  Tween TurnOn();
   void PunchLevelIcon();
   void EndReveal(int prestigeReward);
   void OnLevelUpClosed();

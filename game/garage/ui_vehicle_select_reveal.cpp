@@ -36,8 +36,10 @@ int PrestigeRewardOf(const VehicleResult& result) {
   return RarityDefinitions::GetVehiclePrestigeReward(result.definition->rarity, LevelOf(result));
 }
 
-// Of the levels that so many points have just brought.
-int GemsOfLevels(int points, int gainedPoints) {
+// What is the player's already, and is shown to him in the course of the reveal.
+int GemsToCome(const VehicleResult& result, int points) {
+  if (result.needReturnMoney) return RarityDefinitions::GetGachaReturnGem(result.definition->rarity);
+  const int gainedPoints = PrestigeRewardOf(result);
   int gems = 0;
   for (int level = PrestigeMap::GetLevel(points - gainedPoints); level < PrestigeMap::GetLevel(points); ++level) {
     gems += PrestigeMap::PrestigeLevels()[level].gems;
@@ -53,8 +55,7 @@ void UIVehicleSelect::PrepareView(const VehicleResult& result, bool backToGacha)
   if (!result.definition) return;
   const VehicleDefinition& definition = *result.definition;
   _isRevealing = true;
-  const int points = PlayerState().PrestigePoints();
-  ParentBinding().GemReward->HoldBack(result.needReturnMoney ? 0 : GemsOfLevels(points, PrestigeRewardOf(result)));
+  ParentBinding().GemReward->HoldBack(GemsToCome(result, PlayerState().PrestigePoints()));
   RefreshVehicleList(PlayerState().selectedVehicle);
   UnlockVehicle(definition.name);
   SetActiveCar(definition.name);
@@ -79,23 +80,18 @@ void UIVehicleSelect::PrepareView(const VehicleResult& result, bool backToGacha)
   Tweens& tweens = App::Current().Part<Tweens>();
   tweens.Kill(SPIN_CAR);
   RotationCar = Quaternion();
-  if (result.needReturnMoney) {
-    TweenSequence spin = tweens.Sequence(SPIN_CAR);
-    Spin(spin);
-  }
+  if (result.needReturnMoney) tweens.Sequence(SPIN_CAR).Append(TurnOn());
   _mainScrollView.CarLab->Refresh();
 }
 
-// Half a turn a second, for as long as anybody looks.
-void UIVehicleSelect::Spin(TweenSequence& sequence) {
+Tween UIVehicleSelect::Turn(float degrees, float seconds) {
   auto now = [this] { return RotationCar.Get(); };
   auto turn = [this](const Quaternion& rotation) { RotationCar = rotation; };
-  sequence.Append(App::Current()
-                      .Part<Tweens>()
-                      .Spin(this, now, turn, {0, 180, 0}, 1)
-                      .Ease(Ease::Linear)
-                      .Loop(10000, Loops::Incremental));
+  return App::Current().Part<Tweens>().Spin(this, now, turn, {0, degrees, 0}, seconds);
 }
+
+// Half a turn a second, for as long as anybody looks.
+Tween UIVehicleSelect::TurnOn() { return Turn(180, 1).Ease(Ease::Linear).Loop(10000, Loops::Incremental); }
 
 // ---- What follows
 
@@ -123,17 +119,13 @@ void UIVehicleSelect::RevealNew(const VehicleResult& result, TweenSequence& sequ
   VisibleLevel = true;
   if (syncGems) _mainScrollView.SyncGems();
   _mainScrollView.VisibleTopBar = true;
+  const auto showLife = [this, definition] {
+    VisibleLifeBar = true;
+    UpdateLifeNotches(*definition);
+  };
+  Utils::RunDelayedAction(this, Callback<>(this, showLife), 0.5f);
   AppendReveal(sequence, StringLibrary::FormatString("vu_new", reward));
-  sequence.Call({this, [this, definition, reward] {
-                   TextPerkInfo = StringLibrary::GetString(definition->ExtraInfoLocTag());
-                   FlyStars(reward, 0);
-                 }});
-  AppendPrestige(sequence, reward);
-  TweenSequence life = App::Current().Part<Tweens>().Sequence(this);
-  Utils::AppendIntervalCallback(life, 0.5f, {this, [this, definition] {
-                                               VisibleLifeBar = true;
-                                               UpdateLifeNotches(*definition);
-                                             }});
+  AppendPrestige(sequence, *definition, reward, 0);
 }
 
 void UIVehicleSelect::RevealReturned(const VehicleResult& result, TweenSequence& sequence) {
@@ -143,48 +135,42 @@ void UIVehicleSelect::RevealReturned(const VehicleResult& result, TweenSequence&
   TextPerkInfo = StringLibrary::GetString(definition.ExtraInfoLocTag());
   UpdateLifeBar(definition, LevelOf(result));
   AudioManager::Instance()->UIFlourishSmall();
-  sequence.Interval(0.5f).Call(this, &UIVehicleSelect::PunchLevelIcon);
-  const int returned = RarityDefinitions::GetGachaReturnGem(definition.rarity);
-  Utils::AppendIntervalCallback(sequence, 1, {this, [this, returned] {
-                                                ShowCaption(StringLibrary::GetString("vu_maxed_out"));
-                                                const int gems = PlayerState().Gems();
-                                                ParentBinding().GemReward->UpdateNumGems(gems - returned, gems);
-                                              }});
+  const auto countGems = [this, returned = RarityDefinitions::GetGachaReturnGem(definition.rarity)] {
+    ShowCaption(StringLibrary::GetString("vu_maxed_out"));
+    const int gems = PlayerState().Gems();
+    ParentBinding().GemReward->UpdateNumGems(gems - returned, gems);
+  };
+  sequence.Interval(0.5f).Call(this, &UIVehicleSelect::PunchLevelIcon).Interval(1).Call(this, countGems);
   GiveControlBack();
 }
 
 void UIVehicleSelect::RevealUpgrade(const VehicleResult& result, TweenSequence& sequence) {
-  const VehicleDefinition* definition = result.definition;
+  const VehicleDefinition& definition = *result.definition;
   const int level = LevelOf(result), reward = PrestigeRewardOf(result);
   VisibleArmor = false;
   for (Pushed<bool>* shown : {&VisibleTopBar, &VisibleLight, &VisibleLevel}) *shown = true;
   _mainScrollView.VisibleTopBar = true;
-  UpdateLifeBar(*definition, level - 1);
-  Utils::AppendIntervalCallback(sequence, 0.5f,
-                                {this, [this, definition, level] {
-                                   const auto& rarity = RarityDefinitions::GetVehicleClass(definition->rarity);
-                                   VisibleArmor = true;
-                                   FrameTaskRunner::RunOnce(
-                                       FillArmour(ListLifeBar.Count(), rarity.GetArmourPoints(std::max(0, level - 2)),
-                                                  rarity.GetArmourPoints(level - 1)),
-                                       this);
-                                 }});
+  UpdateLifeBar(definition, level - 1);
+  const auto& rarity = RarityDefinitions::GetVehicleClass(definition.rarity);
+  const int before = rarity.GetArmourPoints(std::max(0, level - 2)), now = rarity.GetArmourPoints(level - 1);
+  const auto fillArmour = [this, before, now] {
+    VisibleArmor = true;
+    FrameTaskRunner::RunOnce(FillArmour(ListLifeBar.Count(), before, now), this);
+  };
+  sequence.Interval(0.5f).Call(this, fillArmour);
   AppendReveal(sequence, StringLibrary::FormatString("vu_upgraded", reward));
-  Utils::AppendIntervalCallback(sequence, 1, {this, [this, definition, reward] {
-                                                TextPerkInfo = StringLibrary::GetString(definition->ExtraInfoLocTag());
-                                                FlyStars(reward, 10);
-                                              }});
-  AppendPrestige(sequence, reward);
+  sequence.Interval(1);
+  AppendPrestige(sequence, definition, reward, 10);
 }
 
 // ---- Its beats
 
 void UIVehicleSelect::AppendReveal(TweenSequence& sequence, const std::string& caption) {
-  sequence.Interval(0.5f).Call(this, &UIVehicleSelect::ShowInItsLight);
-  Utils::AppendIntervalCallback(sequence, 1, {this, [this, caption] {
-                                                AudioManager::Instance()->UIFlourishSmall();
-                                                ShowCaption(caption);
-                                              }});
+  const auto tell = [this, caption] {
+    AudioManager::Instance()->UIFlourishSmall();
+    ShowCaption(caption);
+  };
+  sequence.Interval(0.5f).Call(this, &UIVehicleSelect::ShowInItsLight).Interval(1).Call(this, tell);
 }
 
 void UIVehicleSelect::ShowInItsLight() {
@@ -193,13 +179,7 @@ void UIVehicleSelect::ShowInItsLight() {
   if (const Ref<Material> skin = std::exchange(_queuedSkinMaterial, nullptr)) VehiclePreview->CustomMaterial = skin;
   VisibleLight = true;
   AudioManager::Instance()->UIEngineRev();
-
-  Tweens& tweens = App::Current().Part<Tweens>();
-  auto now = [this] { return RotationCar.Get(); };
-  auto turn = [this](const Quaternion& rotation) { RotationCar = rotation; };
-  TweenSequence spin = tweens.Sequence(SPIN_CAR);
-  spin.Append(tweens.Spin(this, now, turn, {0, 720, 0}, 2).Ease(Ease::OutExpo));
-  Spin(spin);
+  App::Current().Part<Tweens>().Sequence(SPIN_CAR).Append(Turn(720, 2).Ease(Ease::OutExpo)).Append(TurnOn());
 }
 
 void UIVehicleSelect::ShowCaption(const std::string& caption) {
@@ -211,29 +191,14 @@ void UIVehicleSelect::ShowCaption(const std::string& caption) {
   App::Current().Part<Tweens>().To(this, now, fade, 0, 2).Delay(1);
 }
 
-// seconds: 0 for as long as such an effect usually lasts.
-void UIVehicleSelect::FlyStars(int count, float seconds) {
-  constexpr int Stars = ParticleLibraryConsts::UI_PARTICLE_SYSTEM_STAR_VACUUM_ID;
-  const Vector3 start = StarStartPosition.Get();
-  ParticleInstance* stars = seconds > 0 ? ParticleLibrary::OneShotInstantiate(Stars, start, seconds, {}, false)
-                                        : ParticleLibrary::OneShotInstantiate(Stars, start);
-  auto* vacuum = stars ? stars->Source()->FindDown<ParticleVacuum>() : nullptr;
-  if (!vacuum) return;
-  vacuum->SetParticleCount(count);
-  vacuum->SetTargetPosition(StarEndPosition.Get());
-}
-
 void UIVehicleSelect::PunchLevelIcon() {
   const Vector3 rest = PositionLevelIcon.Get();
   auto shake = [this, rest](float part) {
     const float away = (1 - part) * std::sin(part * 10 * std::numbers::pi_v<float>);
     PositionLevelIcon = rest + Vector3{0, 10 * away, 0};
   };
-  App::Current()
-      .Part<Tweens>()
-      .To(
-          this, [] { return 0.0f; }, shake, 1, 0.5f)
-      .Ease(Ease::Linear);
+  const auto start = [] { return 0.0f; };
+  App::Current().Part<Tweens>().To(this, start, shake, 1, 0.5f).Ease(Ease::Linear);
 }
 
 Routine UIVehicleSelect::FillArmour(int segments, int fromPoints, int toPoints) {
@@ -252,17 +217,23 @@ Routine UIVehicleSelect::FillArmour(int segments, int fromPoints, int toPoints) 
 
 // ---- Its end
 
-void UIVehicleSelect::AppendPrestige(TweenSequence& sequence, int prestigeReward) {
-  Utils::AppendIntervalCallback(sequence, 2.25f,
-                                {this, [this, prestigeReward] {
-                                   const auto& levels = PrestigeMap::PrestigeLevels();
-                                   const int top =
-                                       std::min(PrestigeMap::MaxPrestigeLevel(), static_cast<int>(levels.size()) - 1);
-                                   const int points = PlayerState().PrestigePoints();
-                                   if (PlayerState().prevPrestigePoints == levels[top].points) return;
-                                   _mainScrollView.Prestige->Refresh(std::max(points - prestigeReward, 0), points);
-                                 }});
-  Utils::AppendIntervalCallback(sequence, 2, {this, [this, prestigeReward] { EndReveal(prestigeReward); }});
+// starSeconds: for which stars fly; 0: for as long as they usually do.
+void UIVehicleSelect::AppendPrestige(TweenSequence& sequence, const VehicleDefinition& definition, int prestigeReward,
+                                     float starSeconds) {
+  const auto flyStars = [this, &definition, prestigeReward, starSeconds] {
+    TextPerkInfo = StringLibrary::GetString(definition.ExtraInfoLocTag());
+    ParticleVacuum::Play(ParticleLibraryConsts::UI_PARTICLE_SYSTEM_STAR_VACUUM_ID, prestigeReward,
+                         StarStartPosition.Get(), StarEndPosition.Get(), starSeconds);
+  };
+  const auto fillBar = [this, prestigeReward] {
+    const auto& levels = PrestigeMap::PrestigeLevels();
+    const int top = std::min(PrestigeMap::MaxPrestigeLevel(), static_cast<int>(levels.size()) - 1);
+    const int points = PlayerState().PrestigePoints();
+    if (PlayerState().prevPrestigePoints == levels[top].points) return;
+    _mainScrollView.Prestige->Refresh(std::max(points - prestigeReward, 0), points);
+  };
+  const auto end = [this, prestigeReward] { EndReveal(prestigeReward); };
+  sequence.Call(this, flyStars).Interval(2.25f).Call(this, fillBar).Interval(2).Call(this, end);
 }
 
 void UIVehicleSelect::EndReveal(int prestigeReward) {

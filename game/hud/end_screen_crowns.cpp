@@ -251,12 +251,8 @@ void UIEndScreen::CoinRewardEffect(int reward, int oldCoins, Callback<> onComple
 }
 
 void UIEndScreen::StreamCoins(int count) {
-  ParticleInstance* stream = ParticleLibrary::OneShotInstantiate(
-      ParticleLibraryConsts::UI_PARTICLE_SYSTEM_COIN_VACUUM_ID, PositionCoinsStart.Get());
-  if (!stream) return;
-  auto& vacuum = *stream->Source()->Find<ParticleVacuum>();
-  vacuum.SetParticleCount(count);
-  vacuum.SetTargetPosition(PositionCoinsEnd.Get());
+  ParticleVacuum::Play(ParticleLibraryConsts::UI_PARTICLE_SYSTEM_COIN_VACUUM_ID, count, PositionCoinsStart.Get(),
+                       PositionCoinsEnd.Get());
 }
 
 void UIEndScreen::CountCoins(int from, Callback<> onComplete) {

@@ -91,12 +91,8 @@ void UIMainMenu::ShowCoinReward(int amount, int oldCoins, const Vector3& startPo
   TextCoinsEarned = amount;
   showHideText(true);
   auto fly = [this, amount, startPosition] {
-    ParticleInstance* coins =
-        ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::UI_PARTICLE_SYSTEM_COIN_VACUUM_ID, startPosition);
-    if (auto* vacuum = coins ? coins->Source()->FindDown<ParticleVacuum>() : nullptr) {
-      vacuum->SetParticleCount(amount);
-      vacuum->SetTargetPosition(CoinEndPosition.Get());
-    }
+    ParticleVacuum::Play(ParticleLibraryConsts::UI_PARTICLE_SYSTEM_COIN_VACUUM_ID, amount, startPosition,
+                         CoinEndPosition.Get());
     AudioManager::Instance()->UIFlourishSparkle();
   };
   auto count = [this, amount, oldCoins, showHideText] {

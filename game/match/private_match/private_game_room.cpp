@@ -49,8 +49,9 @@ void PrivateGameRoom::ResetRoom() {
 }
 
 void PrivateGameRoom::ResetCallbacks() {
-  for (Event<>* event : {&onSlotConfigUpdated, &onChatHistroyUpdated, &onStartSyncing, &onReadyToStartGame,
-                         &onStartGame, &onFinishGame}) {
+  for (Event<>* event :
+       {&onSlotConfigUpdated, &onChatHistroyUpdated, &onStartSyncing, &onReadyToStartGame, &onStartGame, &onFinishGame,
+        &onLobbyUpdated, &onReadyToContinueGame, &onPlayerReadyToReconnect}) {
     event->Clear();
   }
   for (Event<int>* event : {&onVehicleDestroy, &onVehicleRespawn}) event->Clear();

@@ -137,7 +137,7 @@ void PrivateGameRoom::AddToChat(const NetworkPlayer& sender, const std::string& 
   _chats.push_back({.nickName = BeginningOf(sender.NickName(), LongestLine),
                     .chatMessage = BeginningOf(message, LongestLine),
                     .userID = sender.UserId(),
-                    .generalBroadcast = generalBroadcast});
+                    .generalBroadcast = generalBroadcast && sender.IsLocal()});  // the room speaks through its master
   if (_chats.size() > MAX_CHAT_HISTORY) _chats.erase(_chats.begin());
   UpdateRoomCustomProperty(RoomKeys::Chat, ToText(ChatHistory{_chats}));
 }

@@ -42,7 +42,7 @@ TEST(Font, SurvivesDamagedFiles) {
   const std::string good = ReadFile("content/fonts/comfortaa-bold.ttf");
   auto lay = [](const std::string& bytes) {
     Font font;
-    return font.SetFile(bytes) ? font.Lay("Crown +10\nQ").letters.size() : 0;
+    return font.SetFile(std::make_shared<std::string_view>(bytes)) ? font.Lay("Crown +10\nQ").letters.size() : 0;
   };
   EXPECT_EQ(lay(good), 9u);
   // Letters larger than any texture: the "head" table tells how many units they have to the em.

@@ -3,8 +3,12 @@
 
 #include "engine/network/relay_client.h"
 #include "game/match/game_manager.h"
+#include "game/menu/private_match/ui_main_lobby.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_popup.h"
 #include "game/vehicles/car.h"
 #include "tests/game/match/private_party.h"
+#include "tests/support/seen_value.h"
 
 using State = PrivateGameRoom::RoomState;
 
@@ -128,21 +132,15 @@ TEST(PrivateMatch, ShowsTheLastLinesOfTheChat) {
 
 TEST(PrivateMatch, IsOverForAllWhenTheHostLeavesItsLobby) {
   PrivateParty party;
-  std::vector<std::string> told;
-  for (const char* name : {"anna", "ben"}) {
-    Friend& one = party.Join(name);
-    one.Do([&] {
-      one.Room().onLeaveRoom.Add(&one.Room(), [&told, &one](bool fromMatch) {
-        told.push_back(one.name + (fromMatch                  ? " left the match"
-                                   : one.Room().LeaveKeySet() ? ": the host has left"
-                                                              : ""));
-      });
-    });
-  }
-  party.Master().Do([&] { party.Master().Room().LeaveRoom(); });
-  EXPECT_TRUE(party.Until([&] { return told.size() == 2; }, 2));
-  std::sort(told.begin(), told.end());
-  EXPECT_EQ(told, (std::vector<std::string>{"anna: the host has left", "ben: the host has left"}));
+  Friend& anna = party.Join("anna");
+  Friend& ben = party.Join("ben");
+  SeenValue<std::string> annaReads(anna.Manager().UI()->Popup->TextDescription);
+  SeenValue<std::string> benReads(ben.Manager().UI()->Popup->TextDescription);
+  anna.Do([&] { anna.Lobby().OnBackPressed(); });  // and says yes, she wants to
+  EXPECT_TRUE(party.Until([&] { return !anna.Lobby().Visible() && !ben.Lobby().Visible(); }, 2));
+  EXPECT_EQ(annaReads.all.size(), 1u);
+  EXPECT_EQ(benReads.value, "The host has left.");
+  EXPECT_FALSE(ben.Manager().IsPrivateMatch());
 }
 
 TEST(PrivateMatch, GoesOnWhenItsMasterLeaves) {
