@@ -270,6 +270,15 @@ TEST_P(Relay, ServersDeskSaysWhoSomebodyIs) {
   EXPECT_EQ(anna.client.UserId(), id);
 }
 
+TEST_P(Relay, NobodyGetsAnIdThatTheDeskCannotConfirm) {
+  Players players(GetParam(), 100, [](auto&, auto&, auto&) -> Value { throw ValueError("the disk is full"); });
+  Player& thief = players.Add("thief");
+  thief.client.SetUserId("owner of 7");
+  thief.client.Connect("v1");
+  ASSERT_TRUE(players.Until([&] { return thief.client.IsConnected(); }));
+  EXPECT_TRUE(thief.client.UserId().starts_with("guest-")) << thief.client.UserId();
+}
+
 TEST_P(Relay, RandomJoinFillsTheFullestRoomFirst) {
   Players players(GetParam());
   players.AddTo("oldest", "anna");
