@@ -197,6 +197,7 @@ TEST(PrivateMatch, OneMemberCannotSpoilItForTheOthers) {
         view.Call(&GameManager::RPCPrivateRoomEvent, NetworkTargets::MasterClient, round % 2, never, -never, slot);
       }
       view.Call(&GameManager::RPCPrivateRoomChat, NetworkTargets::MasterClient, longText, true);
+      view.Call(&GameManager::RPCPrivateRoomEndMatchEarly, NetworkTargets::MasterClient);
     });
     party.Pass(0.1);
   }
