@@ -25,10 +25,10 @@ BINDABLE(UIShop, UIAbstractContext, CommonMachine, RareMachine, EpicMachine, Leg
          OnRarePressed, OnEpicPressed, OnLegendaryPressed, OnNextPressed, OnPreviousPressed, OnSelectionChanged,
          OnBackPressed, OnTutorialNextPressed, AnimationEvent, OnCameraAnimationEvent, OnGachaBallPressed, GachaAlpha,
          CommonGachaPrice, RareRiggedGachaPrice, EpicRiggedGachaPrice, LegendaryRiggedGachaPrice, SelectedIndex,
-         VisibleGachaButton, _VisibleRiggedGacha, VisiblePressKey, VisibleSkinReward, VisibleBallRarity, TextSkinReward,
-         TextBallRarity, TextDescriptionCommon, TextDescriptionRare, TextDescriptionEpic, TextDescriptionLegendary,
-         GachaCarouselEnabled, VisibleTutorialCommonButton, VisibleTutorialCommonMask, VisibleTutorialButton,
-         VisibleTutorialElements, VisibleTutorialWindow)
+         VisibleGachaButton, _VisibleRiggedGacha, VisiblePressKey, VisibleSkinReward, SkinReward, VisibleBallRarity,
+         TextSkinReward, TextBallRarity, TextDescriptionCommon, TextDescriptionRare, TextDescriptionEpic,
+         TextDescriptionLegendary, GachaCarouselEnabled, VisibleTutorialCommonButton, VisibleTutorialCommonMask,
+         VisibleTutorialButton, VisibleTutorialElements, VisibleTutorialWindow)
 
 namespace {
 
@@ -86,6 +86,7 @@ bool UIShop::IsEmpty(CarRarity rarity) const {
 }
 
 void UIShop::UpdateShopAvailability() {
+  _currentTutorialIndex = 0;  // a lesson that was left for a match begins anew
   for (const CarRarity rarity : {CarRarity::Common, CarRarity::Rare, CarRarity::Epic, CarRarity::Legendary}) {
     MachineOf(rarity).SetEnabled(!IsEmpty(rarity));
   }
@@ -171,6 +172,7 @@ void UIShop::DrawForGems(CarRarity rarity) {
 }
 
 void UIShop::Draw(CarRarity rarity, bool inIAPTutorial) {
+  if (rarity != _currentSelectedRarity) SetMachine(rarity, true);  // the camera looks at the middle
   RunGachaAnimation(MachineOf(rarity).RootGO.Get().Get(), rarity, inIAPTutorial);
 }
 
