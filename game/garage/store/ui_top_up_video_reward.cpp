@@ -100,10 +100,9 @@ void UITopUpVideoReward::OnVideoWatched() {
   PlayerPersistentState& state = PlayerState();
   const int reward = GameSettings::Instance()->VideoRewardAmount(), before = state.Coins();
   const AdaptableSectionSettings& settings = ParentBinding().AdaptableSectionSettings();
-  state.dynamicInterstitialCoolDownTime =
-      std::clamp(state.dynamicInterstitialCoolDownTime + settings.interstitialCoolDownAddStep,
-                 state.interstitialCoolDownTime,
-                 std::max(settings.maxShowInterstitialCoolDown, state.interstitialCoolDownTime));
+  state.dynamicInterstitialCoolDownTime = std::clamp(
+      state.dynamicInterstitialCoolDownTime + settings.interstitialCoolDownAddStep, state.interstitialCoolDownTime,
+      std::max(settings.maxShowInterstitialCoolDown, state.interstitialCoolDownTime));
   state.SetCoins(before + reward);
   PlayerPersistentState::Save();
   if (_inGame) {
