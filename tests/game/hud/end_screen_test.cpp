@@ -140,6 +140,8 @@ TEST_F(EndScreen, PaysAGiftOnce) {
       Screen().OnFreeGiftIconPressed();
     }
     Pass(6);
+    GameManager::Instance()->UI()->PressBackButton();  // declines a video for more
+    Pass(0.5);
     EXPECT_EQ(State().Coins(), after) << taps;
     EXPECT_EQ(counter.value, after) << taps;
     EXPECT_TRUE(offers.value) << taps;
@@ -211,6 +213,8 @@ TEST_F(EndScreenWithVideo, PaysForAVideoHoweverLongItIs) {
   EXPECT_FALSE(play.value);
   Pass(5);
   EXPECT_EQ(counter.value, 50);
+  EXPECT_FALSE(offers.value);  // another video is offered
+  GameManager::Instance()->UI()->PressBackButton();
   EXPECT_TRUE(offers.value && play.value);
   EXPECT_FALSE(button.value);
   EXPECT_EQ(ads->placements, std::vector<std::string>{"double"});
