@@ -3,6 +3,7 @@
 
 #include "engine/device/device.h"
 #include "game/core/utils.h"
+#include "game/garage/store/ui_top_up_video_reward.h"
 #include "game/hud/ui_game.h"
 #include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu.h"
@@ -35,6 +36,12 @@ class EndScreen : public AppTest {
         coins > 0 && State().CoinDoublerBought(), before, score, [this] { ++played; }, [] {});
   }
   static UIEndScreen& Screen() { return *GameManager::Instance()->UI()->Game->EndScreen; }
+
+  void CloseTopUpOffer() {
+    UIMainMenuBinding& root = *GameManager::Instance()->UI();
+    if (root.TopUpVideoReward->Visible()) root.PressBackButton();
+    EXPECT_FALSE(root.TopUpVideoReward->Visible());
+  }
 
   // A mission that this life has fulfilled, and that was paid then.
   void FulfilMission() {
@@ -142,9 +149,27 @@ TEST_F(EndScreen, PaysAGiftOnce) {
     Pass(6);
     EXPECT_EQ(State().Coins(), after) << taps;
     EXPECT_EQ(counter.value, after) << taps;
+    CloseTopUpOffer();
     EXPECT_TRUE(offers.value) << taps;
     EXPECT_FALSE(box.value || earned.value || offer.value) << taps;
   }
+}
+
+TEST_F(EndScreen, LeadsNewPlayersToTheirFirstDraw) {
+  SeenValue<bool> play(Screen().VisibleNavigation), gift(Screen().VisibleFreeGiftButton), draw(Screen().VisibleGacha);
+  State().adaptableSectionTutorialProgress = AdaptableSectionTutorialProgress::FirstMatchFinished;
+  Show(1);
+  Pass(10);
+  EXPECT_TRUE(gift.value && !draw.value && !play.value);
+  Screen().OnFreeGiftPressed();
+  Pass(1);
+  Screen().OnFreeGiftIconPressed();
+  Pass(6);
+  EXPECT_TRUE(!gift.value && draw.value && !play.value);
+  // Who has spent the coins elsewhere is not stuck.
+  State().SetCoins(20);
+  Pass(0.1);
+  EXPECT_TRUE(!draw.value && play.value);
 }
 
 // ---- Videos
@@ -211,6 +236,8 @@ TEST_F(EndScreenWithVideo, PaysForAVideoHoweverLongItIs) {
   EXPECT_FALSE(play.value);
   Pass(5);
   EXPECT_EQ(counter.value, 50);
+  EXPECT_FALSE(offers.value);
+  CloseTopUpOffer();
   EXPECT_TRUE(offers.value && play.value);
   EXPECT_FALSE(button.value);
   EXPECT_EQ(ads->placements, std::vector<std::string>{"double"});
