@@ -291,8 +291,7 @@ TEST(EndOfALife, LeadsOnWithoutTheLine) {
   App::Scope scope(anna);
   GameManager& manager = *GameManager::Instance();
   manager.DestroyPlayerCar();
-  rooms.Play(4);
-  ASSERT_TRUE(manager.UI()->Game->EndScreen->Visible());
+  ASSERT_TRUE(rooms.peers.Until([&] { return manager.UI()->Game->EndScreen->Visible(); }, 5));
   rooms.peers.LineOf(anna).Cut();
   EXPECT_TRUE(rooms.peers.Until([&] { return manager.CurrentPlayerCar() != nullptr; }, 30));
   EXPECT_FALSE(manager.UI()->Game->EndScreen->Visible());
