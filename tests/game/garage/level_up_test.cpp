@@ -129,3 +129,28 @@ TEST_F(LevelUp, GivesTheMenuBackAfterADraw) {
   EXPECT_EQ(pages.currentScreen, 0);
   EXPECT_TRUE(pages.CanScroll());
 }
+
+// The vehicle of a level can send the player on to the next draw, while more is still to be shown.
+TEST_F(LevelUp, LeadsOnToTheMachines) {
+  game.State().SetPrestigePoints(109);
+  pages.GoGacha();
+  game.Pass(1);
+  for (int draw = 0; draw < 2; ++draw) {
+    pages.Shop->OnCommonPressed();
+    game.Pass(4);
+    pages.Shop->OnGachaBallPressed();
+    game.Pass(8);
+    if (draw == 1) break;
+    ASSERT_GE(level.value, 26);
+    for (int i = 0; i < 4; ++i) Tap();
+    game.Pass(4);
+    ASSERT_TRUE(vehicle.value);
+    ui.OnGachaPressed();
+    game.Pass(1);
+    EXPECT_EQ(pages.currentScreen, 2);
+    EXPECT_TRUE(pages.CanScroll());
+    EXPECT_FALSE(taps.value);
+  }
+  EXPECT_EQ(game.State().Coins(), 800);
+  EXPECT_EQ(pages.currentScreen, 1);
+}
