@@ -10,6 +10,7 @@
 //   --seconds S           when the picture is taken, or the last one of a strip
 //   --every S [--from S]  a film strip: a frame every so many seconds, rows from left to right
 //   --press KEY:FROM-TO   holds a key down from one second to another: Left, Space, Enter (see input.h)
+//   --type TEXT:S         writes, where a field has been touched
 //   --touch X,Y:FROM-TO   holds a finger there; 0,0 is the picture's lower left corner, 1,1 its upper right
 //   --call PATH:S         calls what a button calls, MainScrollView.GoGacha:3, or shows a screen: Settings.Visible:3
 //   --look-at X,Y,Z       moves the main camera, keeping its angle
@@ -19,8 +20,8 @@
 //   --effect NAME         plays an effect of the particle library where the camera looks, at the strip's beginning;
 //                         several stand side by side
 //
-// --press, --touch, --call and --effect may be given several times. Ends with 1 when the log tells of anything wrong or
-// the picture is empty.
+// --press, --type, --touch, --call and --effect may be given several times. Ends with 1 when the log tells of anything
+// wrong or the picture is empty.
 #include <algorithm>
 #include <chrono>
 #include <cmath>
@@ -75,6 +76,7 @@ struct Request {
   float quality = 1, from = 0, every = 0, seconds = 0.5f;
   std::vector<Press> presses;
   std::vector<Call> calls;
+  std::vector<Call> texts;  // to be typed
   std::vector<std::string> effects, scenes;
 };
 
@@ -96,10 +98,10 @@ bool ReadTouch(const char* value, Request& request) {
   return true;
 }
 
-bool ReadCall(const std::string& value, Request& request) {
-  const size_t colon = value.find(':');
+bool ReadCall(const std::string& value, std::vector<Call>& calls) {
+  const size_t colon = value.rfind(':');
   if (colon == value.npos) return false;
-  request.calls.push_back({value.substr(0, colon), std::strtof(value.c_str() + colon + 1, nullptr)});
+  calls.push_back({value.substr(0, colon), std::strtof(value.c_str() + colon + 1, nullptr)});
   return true;
 }
 
@@ -111,7 +113,8 @@ bool ReadOption(const std::string& option, const char* value, Request& request) 
   }
   if (option == "--press") return ReadKey(value, request);
   if (option == "--touch") return ReadTouch(value, request);
-  if (option == "--call") return ReadCall(value, request);
+  if (option == "--call") return ReadCall(value, request.calls);
+  if (option == "--type") return ReadCall(value, request.texts);
   if (option == "--state") return !(request.state = value).empty();
   if (option == "--level") return !(request.level = value).empty();
   if (option == "--server") return !(request.server = value).empty();
@@ -181,8 +184,12 @@ void Hold(App& app, const Request& request) {
                      {press.point.x * screen.Width(), press.point.y * screen.Height()});
     }
   }
+  const auto isNow = [&](const Call& call) { return std::fabs(now - call.moment) <= FrameSeconds / 2; };
   for (const Call& call : request.calls) {
-    if (std::fabs(now - call.moment) <= FrameSeconds / 2) CallByPath(app, call.path);
+    if (isNow(call)) CallByPath(app, call.path);
+  }
+  for (const Call& text : request.texts) {
+    if (isNow(text)) input.Type(text.path);
   }
 }
 
@@ -260,7 +267,7 @@ int main(int count, char** words) {
     std::fputs(
         "picture FILE.png [--size WxH] [--seconds S] [--every S] [--from S] [--press KEY:FROM-TO]\n"
         "        [--touch X,Y:FROM-TO] [--look-at X,Y,Z] [--height METRES] [--effect NAME]\n"
-        "        [--call PATH:S] [--server HOST[:PORT]] SCENE... | --level NAME | --state RECORD\n",
+        "        [--type TEXT:S] [--call PATH:S] [--server HOST[:PORT]] SCENE... | --level NAME | --state RECORD\n",
         stderr);
     return 2;
   }

@@ -50,6 +50,7 @@ void RelayClient::BeginFrame() {
   _clock.Advance(now - std::exchange(_lastFrame, now));
   if (_link) Serve();
   WatchTimes();
+  ServeMeasurements();
   Deliver();
   WriteStates();
   AskTime();
@@ -262,11 +263,15 @@ bool RelayClient::IsReady() {
 }
 bool RelayClient::Offline() const { return _offline != nullptr; }
 
+std::unique_ptr<RelayLink> RelayClient::MakeLink(const std::string& address) const {
+  return _connector ? _connector() : MakeUdpLink(address);
+}
+
 bool RelayClient::Connect(const std::string& version) {
   if (GetState() != State::Disconnected) return false;
   // Else it would take the first one's place in a room.
   if (_app.Part<Preferences>().IsOfSecondGame() && !_userId.starts_with(Guest)) _userId = Guest;
-  _link = _connector ? _connector() : MakeUdpLink(Address());
+  _link = MakeLink(Address());
   _version = version;
   _local->_userId = _userId;
   _state = State::Connecting;

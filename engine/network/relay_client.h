@@ -100,6 +100,10 @@ class RelayClient final {
   void Ask(const std::string& subject, const Value& question, Callback<const Value&> answer);
 
   CloudRegionCode RegionCode();  // the best region of the preferences, else the preferred one of the settings
+  void ChooseRegion(CloudRegionCode region);  // kept on the device; from the next connection on
+  // How long the way to a region's relay is, in ms; -1 when none answers. By a connection of its own: the one that runs
+  // goes on.
+  void MeasureRegion(CloudRegionCode region, Callback<int> answer);
   void UseChinaServer(bool on);
   RelaySettings& Settings();
   void SetServer(std::string address);  // "host[:port]" in place of the region's; empty: the region's again
@@ -167,6 +171,7 @@ class RelayClient final {
   void CompleteConnection();
   void WatchTimes();
   void AskTime();
+  void ServeMeasurements();
   void LoseLink(DisconnectCause cause);
   void End(std::optional<DisconnectCause> cause);
   void DropLink();
@@ -179,6 +184,7 @@ class RelayClient final {
   void Tell(const std::function<void(RelayListener&)>& call);  // all listeners
   uint32_t Milliseconds() const;
   std::string Address();
+  std::unique_ptr<RelayLink> MakeLink(const std::string& address) const;
 
   // Rooms and players: relay_client_room.cpp.
   bool AskForRoom(const ByteWriter& message, ToRelay request);
@@ -251,6 +257,13 @@ class RelayClient final {
   NetworkClock _clock;
   double _lastFrame = 0;                         // real time of this frame's beginning
   double _unscaledBefore = 0, _unscaledNow = 0;  // of the last frame and of this one
+
+  struct Measurement {
+    std::unique_ptr<RelayLink> link;
+    double since = 0;  // on the link's clock
+    Callback<int> answer;
+  };
+  std::vector<Measurement> _measurements;
 
   // They count, to notice that a callback has changed them.
   int _connection = 0, _session = 0;

@@ -5,6 +5,7 @@
 #include "engine/content/assets.h"
 #include "engine/device/preferences.h"
 #include "engine/network/relay_client.h"
+#include "engine/network/relay_link.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 
@@ -41,7 +42,34 @@ CloudRegionCode RelayClient::RegionCode() {
   const auto region = static_cast<CloudRegionCode>(best);
   return region == CloudRegionCode::none ? Settings().preferredRegion : region;
 }
+void RelayClient::ChooseRegion(CloudRegionCode region) {
+  _app.Part<Preferences>().SetInt(BestRegionKey, static_cast<int>(region));
+  _app.Part<Preferences>().Flush();
+}
 std::string RelayClient::Address() {
   if (!_server.empty()) return _server;
   return Settings().AddressOf(_china ? CloudRegionCode::cn : RegionCode());
+}
+
+// ---- Which one is near
+
+void RelayClient::MeasureRegion(CloudRegionCode region, Callback<int> answer) {
+  std::unique_ptr<RelayLink> link = MakeLink(_server.empty() ? Settings().AddressOf(region) : _server);
+  const double now = link->Now();
+  _measurements.push_back({std::move(link), now, std::move(answer)});
+}
+
+void RelayClient::ServeMeasurements() {
+  std::vector<std::pair<Callback<int>, int>> answers;
+  std::erase_if(_measurements, [&](Measurement& one) {
+    one.link->Serve();
+    one.link->Flush();
+    const double passed = one.link->Now() - one.since;
+    const RelayLink::Status status = one.link->GetStatus();
+    const bool isLost = status == RelayLink::Status::Closed || passed > RelayLink::Patience;
+    if (status == RelayLink::Status::Connecting && !isLost) return false;
+    answers.emplace_back(std::move(one.answer), isLost ? -1 : static_cast<int>(passed * 1000));
+    return true;
+  });
+  for (auto& [answer, milliseconds] : answers) answer(milliseconds);
 }

@@ -70,6 +70,16 @@ RichText RichText::Read(std::string_view marked) {
   return rich;
 }
 
+std::string RichText::Literal(std::string_view text) {
+  constexpr const char* Unseen = "\u2060";  // joins words, and makes a mark unknown
+  std::string literal;
+  for (const char letter : text) {
+    literal += letter;
+    if (letter == '<') literal += Unseen;
+  }
+  return literal;
+}
+
 const TextStyle& RichText::StyleAt(size_t byte) const {
   auto after =
       std::upper_bound(spans.begin(), spans.end(), byte, [](size_t at, const Span& span) { return at < span.first; });

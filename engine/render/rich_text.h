@@ -21,6 +21,7 @@ struct RichText {
   };
 
   static RichText Read(std::string_view marked);
+  static std::string Literal(std::string_view text);  // within a marked text: no marks are read in it
   const TextStyle& StyleAt(size_t byte) const;
 
   std::string text;         // without the marks

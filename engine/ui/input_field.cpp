@@ -73,7 +73,7 @@ void InputField::OnFrame() {
         break;
       case Key::Enter:
       case Key::Escape:
-        return EndEdit();
+        return EndEdit(stroke.key == Key::Enter);
       default:
         break;
     }
@@ -94,8 +94,9 @@ void InputField::Write(const std::string& text) {
   }
 }
 
-void InputField::EndEdit() {
+void InputField::EndEdit(bool byEnter) {
   if (!std::exchange(_isEditing, false)) return;
+  _wasEntered = byEnter;
   GetApp().Part<Input>().SetTyping(false);
   Show();
   OnEndEdit(_text);

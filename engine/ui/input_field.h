@@ -17,7 +17,8 @@ class InputField : public Component, public ClickHandler {
 
   const std::string& Text() const { return _text; }
   void SetText(std::string text);
-  Event<std::string> OnEndEdit;  // by the enter key, or by turning to something else
+  Event<std::string> OnEndEdit;                    // by the enter key, or by turning to something else
+  bool WasEntered() const { return _wasEntered; }  // by the enter key, the last time
 
   void OnClick(const Pointer&) override;
   void OnEnable() override { Show(); }
@@ -26,13 +27,13 @@ class InputField : public Component, public ClickHandler {
 
  private:
   void Write(const std::string& text);
-  void EndEdit();
+  void EndEdit(bool byEnter = false);
   void Show();
 
   std::string _text;
   size_t _caretAt = 0;  // byte before which is written
   int _limit = 30;      // characters
-  bool _isEditing = false;
+  bool _isEditing = false, _wasEntered = false;
   Ref<Label> _label;
   Ref<SceneObject> _placeholder;  // seen while nothing is written
   Ref<RectTransform> _caret;      // a child of the label

@@ -128,6 +128,7 @@ void UIShop::TellPrize(const VehicleDefinition& won, const VehicleSkin* skin) {
                                               : skinClass == SkinClass::Premium ? "skin_unlock_premium"
                                                                                 : "skin_unlock_standard");
   }
+  SkinReward = skin->SkinTexture();
   const std::string name = skin->SkinTexture() ? skin->SkinTexture()->Name() : "";
   AnalyticsTrackerNew::Instance().AddSkinUnlock(skinClass, name, true, false);
 }
@@ -150,6 +151,7 @@ void UIShop::AnimationEvent(std::string evt) {
 
 void UIShop::ShowSkin() {
   VisibleSkinReward = true;
+  AudioManager::Instance()->PlaySound("UIGachaSkinReveal");
   _animationContext->SetAnimationSpeed(0);
   Utils::RunDelayedAction(this,
                           Callback<>(this,

@@ -163,6 +163,7 @@ void UIVehicleSelect::ShowRandom() {
   ColorRarity = Colour::White;
   TextLevel = 0;
   TextPerkInfo = StringLibrary::GetString("select_random_car");
+  VisibleLight = true;
   for (Pushed<bool>* hidden :
        {&VisibleLocked, &VisibleOutrightVehiclePurchase, &VisibleSelectButton, &VisiblePrestige, &VisibleHidden,
         &VisibleAdvancedVehicle, &VisibleSkinSelectorButton, &VisibleOutrightVehicleUpgrade, &VisibleLevel,
@@ -300,6 +301,7 @@ void UIVehicleSelect::OnPlayPressed() {
 
 void UIVehicleSelect::RestoreUIState() {
   _isRevealing = false;
+  ParentBinding().GemReward->ShowHeldBack();
   VisibleCarousel = true;
   PreviewVisible = false;
   VehiclePreview->Visible = false;

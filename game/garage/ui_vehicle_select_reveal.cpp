@@ -36,8 +36,10 @@ int PrestigeRewardOf(const VehicleResult& result) {
   return RarityDefinitions::GetVehiclePrestigeReward(result.definition->rarity, LevelOf(result));
 }
 
-// Of the levels that so many points have just brought.
-int GemsOfLevels(int points, int gainedPoints) {
+// What is the player's already, and is shown to him in the course of the reveal.
+int GemsToCome(const VehicleResult& result, int points) {
+  if (result.needReturnMoney) return RarityDefinitions::GetGachaReturnGem(result.definition->rarity);
+  const int gainedPoints = PrestigeRewardOf(result);
   int gems = 0;
   for (int level = PrestigeMap::GetLevel(points - gainedPoints); level < PrestigeMap::GetLevel(points); ++level) {
     gems += PrestigeMap::PrestigeLevels()[level].gems;
@@ -53,8 +55,7 @@ void UIVehicleSelect::PrepareView(const VehicleResult& result, bool backToGacha)
   if (!result.definition) return;
   const VehicleDefinition& definition = *result.definition;
   _isRevealing = true;
-  const int points = PlayerState().PrestigePoints();
-  ParentBinding().GemReward->HoldBack(result.needReturnMoney ? 0 : GemsOfLevels(points, PrestigeRewardOf(result)));
+  ParentBinding().GemReward->HoldBack(GemsToCome(result, PlayerState().PrestigePoints()));
   RefreshVehicleList(PlayerState().selectedVehicle);
   UnlockVehicle(definition.name);
   SetActiveCar(definition.name);

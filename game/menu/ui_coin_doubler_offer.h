@@ -1,10 +1,31 @@
-// Offers to double all coins of a week.
+// Offers to double all coins of a week, or tells how long they are still doubled.
 #pragma once
+
+#include <string>
 
 #include "game/menu/ui_abstract_context.h"
 
 class UICoinDoublerOffer : public UIAbstractContext {
  public:
   using UIAbstractContext::UIAbstractContext;
-  void OnReceivedBillingProducts() {}
+  const ContextMembers& Members() const override;
+
+  void OnReceivedBillingProducts() { RefreshPrice(); }
+  void RefreshPrice();
+  void PurchaseCoinDoubler();
+  void Close() { SetVisible(false); }
+  static std::string TextTimeLeft();  // of the doubler that runs
+
+ protected:
+  void OnVisibilityChanged(bool visible) override;
+  Callback<> BackAction() override { return {this, &UICoinDoublerOffer::BackButtonClose}; }
+
+ private:
+  void RefreshUI();
+  void BackButtonClose();
+  void OnFinished();
+  void TakeBack(int startTime, int endTime);
+
+  Pushed<std::string> FormattedPrice, CoinDoublerExpiredTime;
+  Pushed<bool> VisibleCoinDoublerActive;
 };

@@ -189,6 +189,7 @@ class UIMainMenu : public UIAbstractContext {
   BannerType _currentBannerType = BannerType::None;
   Pushed<int> _VisibleTutorialWindow;
   int _visibleTutorialWindow = 0;
+  Picture _newCarPicture;
   int _updateAdapatableSectionTaskID = -1;
   std::vector<int> _historyQueuedMission;  // that the player has been shown
   int _popupCoolDown = 0;                  // visits without a prompt

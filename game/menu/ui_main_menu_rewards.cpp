@@ -50,17 +50,17 @@ Routine UIMainMenu::RunSnapShotRoutine(std::string vehicleName) {
   FreeGiftBanner->SetVisible(false);
   ShowVehicle(vehicleName);
   co_await EndOfFrame();
+  const Ref<Texture> image = NewCarImage.Get();
+  if (const auto* target = dynamic_cast<const RenderTexture*>(image.Get())) {
+    _newCarPicture = App::Current().Part<Graphics>().Read(*target);  // now: what it was drawn on is soon gone
+  }
   _mainScrollView.CameraSnapShotEnabled = false;
   FreeGiftBanner->SetVisible(hadGift);
   RefreshSelectVehicle();
 }
 
 void UIMainMenu::OnSharePressed() {
-  App& app = App::Current();
-  const Ref<Texture> image = NewCarImage.Get();
-  const auto* target = dynamic_cast<const RenderTexture*>(image.Get());
-  if (!target) return;
-  Picture picture = app.Part<Graphics>().Read(*target);
+  Picture picture = _newCarPicture;
   if (const Ref<Texture> logo = ParentBinding().LogoTexture()) {
     picture.Draw(logo->Pixels(), picture.width - logo->Width(), 0);
   }

@@ -103,6 +103,7 @@ void UIBindDropDown::OnChanged(int index) { _changed(index, _dropDown->Options()
 void UIEndEditBinding::Describe(Description& d) {
   UIBaseBinding::Describe(d);
   d.Field("_inputField", &UIEndEditBinding::_inputField).Field("_clearOnSubmit", &UIEndEditBinding::_clearOnSubmit);
+  d.Field("_onlyByEnter", &UIEndEditBinding::_onlyByEnter);
 }
 
 void UIEndEditBinding::Bind(const OfferedMethod& method) {
@@ -113,6 +114,7 @@ void UIEndEditBinding::Bind(const OfferedMethod& method) {
 }
 
 void UIEndEditBinding::OnEndEdit(std::string text) {
+  if (_onlyByEnter && !_inputField->WasEntered()) return _ended("");
   _ended(std::move(text));
   if (_clearOnSubmit) _inputField->SetText("");
 }

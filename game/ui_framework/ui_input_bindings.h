@@ -65,7 +65,8 @@ class UIBindDropDown : public UIBaseBinding {
   Callback<int, std::string> _changed;
 };
 
-// Tells a text when the player has finished writing it.
+// Tells a text when the player has finished writing it. Where that takes the enter key, other ends of writing tell an
+// empty one, and what stands in the field stays there.
 class UIEndEditBinding : public UIBaseBinding {
  public:
   static void Describe(Description& d);
@@ -74,6 +75,6 @@ class UIEndEditBinding : public UIBaseBinding {
  private:
   void OnEndEdit(std::string text);
   Ref<InputField> _inputField;
-  bool _clearOnSubmit = false;
+  bool _clearOnSubmit = false, _onlyByEnter = false;
   Callback<std::string> _ended;
 };

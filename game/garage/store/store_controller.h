@@ -1,17 +1,20 @@
 // The one place where purchases are made: from the press to the gems and the word of thanks.
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "engine/object/event.h"
 
+class PlayerPersistentState;
 class UIMainMenuBinding;
 struct GemPack;
+struct IBillingProduct;
 
 class StoreController : public Referable {
  public:
   explicit StoreController(UIMainMenuBinding& binding) : _parentBinding(binding) {}
-  void RequestBillingProducts() {}
+  void RequestBillingProducts();  // unless they are known
 
   struct Answers {
     Callback<bool> onFinishPurchase;   // whether the store has sold it
@@ -20,13 +23,21 @@ class StoreController : public Referable {
   };
   // timeRemaining: minutes for which the offer still stands, 0 without such a limit. forceConfirm: also a pack without
   // gems is acknowledged.
-  void PurchaseGemPack(GemPack& /*pack*/, int /*timeRemaining*/, Answers /*answers*/, bool /*forceConfirm*/) {}
+  void PurchaseGemPack(GemPack& gemPack, int timeRemaining, Answers answers, bool forceConfirm);
 
  private:
-  [[maybe_unused]] UIMainMenuBinding& _parentBinding;
+  struct Purchase;
+  void OnReceivedBillingProducts();
+  void OnTransaction(const std::shared_ptr<Purchase>& purchase, bool success);
+  void Grant(const std::shared_ptr<Purchase>& purchase);
+  void OnVerified(const std::shared_ptr<Purchase>& purchase, bool verified);
+  void ShowError();
+  void Block(bool isBusy);
+  static void AddIAPAnalytics(const GemPack& gemPack, int timeRemaining);
+  UIMainMenuBinding& _parentBinding;
 };
 
-// Hears of what a store grants by itself.
+// Hears of what a store grants by itself; ours does not.
 class StoreListener : public Referable {
  public:
   StoreListener(Callback<const GemPack&> onGemsRewarded, Callback<std::string> onCarUnlocked)
@@ -38,3 +49,10 @@ class StoreListener : public Referable {
   Callback<const GemPack&> _onGemsRewarded;
   Callback<std::string> _onCarUnlocked;
 };
+
+namespace ShopUtils {
+// "Buy" while the store has not told it.
+std::string GetLocalisedPrice(const std::shared_ptr<const IBillingProduct>& billingProduct);
+// The store's product of a pack, which the pack then keeps; none while it is not known.
+const std::shared_ptr<const IBillingProduct>& ProductOf(GemPack& gemPack);
+}  // namespace ShopUtils

@@ -1,10 +1,25 @@
 // A gem pack that is on sale for some minutes.
 #pragma once
 
-#include "game/menu/ui_abstract_context.h"
+#include "engine/render/texture.h"
+#include "game/garage/store/ui_timed_offer.h"
 
-class UIGemPackOffer : public UIAbstractContext {
+struct GemPack;
+
+class UIGemPackOffer : public UITimedOffer {
  public:
-  using UIAbstractContext::UIAbstractContext;
-  void OnReceivedBillingProducts() {}
+  using UITimedOffer::UITimedOffer;
+  const ContextMembers& Members() const override;
+  void OnReceivedBillingProducts() override;
+  void PurchaseGemPack();
+
+  Pushed<std::string> ReferenceFormattedPrice;  // what it cost before, struck through
+  Pushed<int> GemsPrice;
+  Pushed<Ref<Texture>> Sprite;
+
+ protected:
+  double SecondsLeft() const override { return SecondsOfLimitedOffer(); }
+
+ private:
+  GemPack* OfferedPack() const;  // none once the store no longer has it
 };

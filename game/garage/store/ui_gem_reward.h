@@ -9,7 +9,7 @@ class UIGemReward : public UIAbstractContext {
  public:
   static constexpr const char* GEM_ANIMATION_TWEEN_ID = "GAT";
 
-  using UIAbstractContext::UIAbstractContext;
+  explicit UIGemReward(UIMainMenuBinding& parentBinding);
   const ContextMembers& Members() const override;
 
   void UpdateNumGems(int startNumGems, int endNumGems) {
@@ -17,9 +17,10 @@ class UIGemReward : public UIAbstractContext {
   }
   void UpdateNumGems(int startNumGems, int endNumGems, int numParticles);
   void StopAnimation();  // the counter shows the balance
-  // A level's gems are the player's as soon as he has reached it, but he is to see them come: until then the counter
-  // leaves them out. Whatever is counted up to is no longer held back.
+  // What a reveal brings is the player's from the first, but he is to see it come: until then the counter leaves it
+  // out. Whatever is counted up to is no longer held back.
   void HoldBack(int numGems) { _heldBack = numGems; }
+  void ShowHeldBack();  // the reveal was left before its end
   int ShownBalance() const;
   void ShowParticleEffect(int numGemParticles);
   static float GetTweenDuration(int numGems);  // seconds

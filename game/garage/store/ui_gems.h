@@ -1,10 +1,49 @@
 // The gem shop.
 #pragma once
 
+#include <memory>
+#include <string>
+
+#include "engine/render/texture.h"
+#include "engine/time/routine.h"
 #include "game/menu/ui_abstract_context.h"
+#include "game/ui_framework/context_list.h"
+
+struct GemPack;
+
+class UIGemsPack : public UIContext {
+ public:
+  explicit UIGemsPack(Callback<> onPressed) : _onPressed(std::move(onPressed)) {}
+  const ContextMembers& Members() const override;
+  void OnPressed() { _onPressed(); }
+
+  Pushed<int> Gems;
+  Pushed<std::string> FormattedPrice, TextDescription;
+  Pushed<Ref<Texture>> Sprite;
+  Pushed<bool> VisiblePopular, VisibleBestValue;
+
+ private:
+  Callback<> _onPressed;
+};
 
 class UIGems : public UIAbstractContext {
  public:
   using UIAbstractContext::UIAbstractContext;
-  void OnReceivedBillingProducts() {}
+  const ContextMembers& Members() const override;
+  void OnReceivedBillingProducts();
+  void OnClosePressed() { SetVisible(false); }
+
+ protected:
+  void OnVisibilityChanged(bool visible) override;
+  Callback<> BackAction() override { return {this, &UIGems::OnClosePressed}; }
+
+ private:
+  void RefreshGemPacks();
+  void LogOpening() const;
+  void Buy(GemPack& pack);
+  Routine WatchNetwork();
+
+  ContextList<UIGemsPack> ListIAPGems;
+  Pushed<bool> VisibleLoading;
+  int _networkWatch = -1;  // a frame task
 };

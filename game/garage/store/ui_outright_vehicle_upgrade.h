@@ -1,5 +1,7 @@
-// A vehicle's next level for gems, where the store sells them outright.
+// A vehicle's next level for gems, where the store sells them outright; or the prize draw instead.
 #pragma once
+
+#include <string>
 
 #include "game/menu/ui_abstract_context.h"
 
@@ -8,5 +10,19 @@ struct VehicleDefinition;
 class UIOutrightVehicleUpgrade : public UIAbstractContext {
  public:
   using UIAbstractContext::UIAbstractContext;
-  void Show(const VehicleDefinition& /*vehicle*/) {}
+  const ContextMembers& Members() const override;
+  void Show(const VehicleDefinition& vehicle);
+  void Close() { SetVisible(false); }
+  void OnButtonTryYourLuckPressed();
+  void OnButtonUpgradePressed();
+
+  Pushed<std::string> CarName;
+  Pushed<int> OutrightVehicleUpgradePrice;
+  Pushed<int> VisibleGachaIcon;  // by its rarity
+
+ protected:
+  Callback<> BackAction() override { return {this, &UIOutrightVehicleUpgrade::Close}; }
+
+ private:
+  const VehicleDefinition* _vehicleDefinition = nullptr;
 };

@@ -1,11 +1,27 @@
 // The one-time pack for new players: as a card, which can be closed, or as a banner.
 #pragma once
 
-#include "game/menu/ui_abstract_context.h"
+#include "game/garage/store/ui_timed_offer.h"
+#include "game/menu/ui_delayed_close_button.h"
 
-class UIStartPackOffer : public UIAbstractContext {
+class UIStartPackOffer : public UITimedOffer {
  public:
-  using UIAbstractContext::UIAbstractContext;
-  UIStartPackOffer(UIMainMenuBinding& binding, bool /*hasCloseButton*/) : UIAbstractContext(binding) {}
-  void OnReceivedBillingProducts() {}
+  UIStartPackOffer(UIMainMenuBinding& binding, bool hasCloseButton)
+      : UITimedOffer(binding),
+        CloseButton(binding, *this, UIDelayedCloseButton::DEFAULT_DELAY_TIME),
+        _hasCloseButton(hasCloseButton) {}
+  const ContextMembers& Members() const override;
+  void OnReceivedBillingProducts() override;
+  void PurchaseStartPack();
+
+  UIDelayedCloseButton CloseButton;
+  Pushed<int> GemsPrice;
+
+ protected:
+  void OnVisibilityChanged(bool visible) override;
+  double SecondsLeft() const override;
+  std::string TextOf(int secondsLeft) const override;
+
+ private:
+  const bool _hasCloseButton;
 };

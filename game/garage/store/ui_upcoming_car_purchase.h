@@ -1,11 +1,46 @@
-// Two vehicles that can be had before all others.
+// Two vehicles that can be had before all others: for gems, or as the reward of a private match.
 #pragma once
+
+#include <string>
 
 #include "game/menu/ui_abstract_context.h"
 #include "game/menu/ui_delayed_close_button.h"
 
+struct VehicleDefinition;
+
+// One of them.
+class UIPurchaseVehicle : public UIContext {
+ public:
+  const ContextMembers& Members() const override;
+  void SetVehicle(const VehicleDefinition* vehicle);  // none: the card is hidden
+  const VehicleDefinition* Vehicle() const { return _vehicle; }
+  Event<const VehicleDefinition*> OnPurchase, OnAward;
+  void Purchase() { OnPurchase(_vehicle); }
+  void Award() { OnAward(_vehicle); }
+
+  Pushed<bool> Visible;
+  Pushed<std::string> VehicleModel, VehicleName, VehicleExtraInfo, VehicleRarity;
+  Pushed<int> GemPrice;
+  Pushed<bool> VisibleAward;  // it is the reward
+  Pushed<bool> VisibleClaim;  // which the player has earned
+
+ private:
+  const VehicleDefinition* _vehicle = nullptr;
+};
+
 class UIUpcomingCarPurchase : public UIAbstractContext {
  public:
-  using UIAbstractContext::UIAbstractContext;
+  explicit UIUpcomingCarPurchase(UIMainMenuBinding& parentBinding);
+  const ContextMembers& Members() const override;
+  UIPurchaseVehicle Vehicle1, Vehicle2;
   UIDelayedCloseButton CloseButton{ParentBinding(), *this, UIDelayedCloseButton::DEFAULT_DELAY_TIME};
+
+ protected:
+  void OnVisibilityChanged(bool visible) override;
+
+ private:
+  const VehicleDefinition* Missing(const std::string& name) const;  // none: the player has it
+  void OnPurchase(const VehicleDefinition* vehicle);
+  void OnAwardVehicle(const VehicleDefinition* vehicle);
+  void OnPurchaseComplete(bool success);
 };

@@ -1,11 +1,32 @@
-// A vehicle that is on sale for some minutes.
+// A vehicle, or one more copy of it, that is on sale for some minutes.
 #pragma once
 
-#include "game/menu/ui_abstract_context.h"
+#include "engine/math/vector.h"
+#include "game/garage/store/ui_timed_offer.h"
+#include "game/profile/player_persistent_state.h"
 
-class UIVehicleOffer : public UIAbstractContext {
+struct GemPack;
+
+class UIVehicleOffer : public UITimedOffer {
  public:
-  using UIAbstractContext::UIAbstractContext;
-  void OnReceivedBillingProducts() {}
-  void RefreshContents() {}
+  using UITimedOffer::UITimedOffer;
+  const ContextMembers& Members() const override;
+  void RefreshContents() { OnReceivedBillingProducts(); }
+  void OnReceivedBillingProducts() override;
+  void PurchaseVehicle();
+
+  Pushed<std::string> VehicleName, VehicleModel, TextTitle;
+  Pushed<int> PrestigePoint;  // that it brings
+  Pushed<bool> VisibleLegendary;
+  Pushed<Vector3> VehicleScale;
+
+ protected:
+  double SecondsLeft() const override { return SecondsOfLimitedOffer(); }
+
+ private:
+  GemPack* OfferedPack() const;
+  void Add();
+  void TakeBack(const std::string& vehicle);
+  void Reveal();
+  PlayerPersistentState::AddOwnedVehicleResult _added;  // kept until the player sees it
 };

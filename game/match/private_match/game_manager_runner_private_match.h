@@ -9,8 +9,6 @@ class GameManagerRunnerPrivateMatch final : public GameManagerRunner {
  public:
   using GameManagerRunner::GameManagerRunner;
 
-  bool privateMatchRewardAcquired = false;  // by this match
-
   void InitialiseGame() override;
   void StartGame() override;
   void OnEnd() override;

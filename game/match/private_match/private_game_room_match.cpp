@@ -123,7 +123,9 @@ void PrivateGameRoom::RequestEndMatchEarly() {
 }
 
 void PrivateGameRoom::EndMatchEarly(const NetworkPlayer& sender) {
-  if (IsInGame() && GetSlotConfigIndex(sender.UserId()) != -1) UpdateRoomCustomProperty(RoomKeys::End, Client().Time());
+  if (!Client().IsMaster() || !IsInGame() || GetSlotConfigIndex(sender.UserId()) == -1) return;
+  FetchPlayerCustomProperty();
+  if (IsGoalReached()) UpdateRoomCustomProperty(RoomKeys::End, Client().Time());
 }
 
 // ---- Chat.
@@ -137,7 +139,7 @@ void PrivateGameRoom::AddToChat(const NetworkPlayer& sender, const std::string& 
   _chats.push_back({.nickName = BeginningOf(sender.NickName(), LongestLine),
                     .chatMessage = BeginningOf(message, LongestLine),
                     .userID = sender.UserId(),
-                    .generalBroadcast = generalBroadcast});
+                    .generalBroadcast = generalBroadcast && sender.IsLocal()});  // the room speaks through its master
   if (_chats.size() > MAX_CHAT_HISTORY) _chats.erase(_chats.begin());
   UpdateRoomCustomProperty(RoomKeys::Chat, ToText(ChatHistory{_chats}));
 }

@@ -1,9 +1,28 @@
 // Joins a private match by its code.
 #pragma once
 
-#include "game/menu/ui_abstract_context.h"
+#include <string>
 
-class UIPrivateMatchJoin : public UIAbstractContext {
+#include "game/menu/private_match/ui_private_match_context.h"
+#include "game/ui_framework/context_values.h"
+
+class UIPrivateMatchJoin : public UIPrivateMatchContext {
  public:
-  using UIAbstractContext::UIAbstractContext;
+  using UIPrivateMatchContext::UIPrivateMatchContext;
+  const ContextMembers& Members() const override;
+
+  void OnJoinPressed();
+  void SetEmptyCode();  // writes how all codes of this region begin
+  void OnClosePressed() { SetVisible(false); }
+  ContextSetterGetter<std::string> InputCode{""};
+
+ protected:
+  Callback<> BackAction() override { return {this, &UIPrivateMatchJoin::OnClosePressed}; }
+
+ private:
+  void Join(const std::string& code);
+  void ShowFailToJoinPopup(const std::string& errorKey);
+  Routine WaitForMasterClientConnect(std::string code);
+  void OnJoinFinished(bool success, int errorCode);
+  int _waitForMasterClient = -1;  // a frame task
 };

@@ -197,6 +197,12 @@ TEST_F(Garage, LeavesTheGemsOfANewLevelToItsReveal) {
   Pass(5);
   pages.SyncGems();
   EXPECT_EQ(counter.value, 100 + rich->gems);
+
+  root.GemReward->HoldBack(3);
+  pages.SyncGems();
+  EXPECT_EQ(counter.value, 97 + rich->gems);
+  garage.OnHomePressed();  // before he has seen them
+  EXPECT_EQ(counter.value, 100 + rich->gems);
 }
 
 TEST_F(Garage, SellsWhatNoDrawGives) {

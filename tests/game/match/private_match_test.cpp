@@ -3,6 +3,7 @@
 
 #include "engine/network/relay_client.h"
 #include "game/match/game_manager.h"
+#include "game/menu/private_match/ui_main_lobby.h"
 #include "game/vehicles/car.h"
 #include "tests/game/match/private_party.h"
 
@@ -128,21 +129,13 @@ TEST(PrivateMatch, ShowsTheLastLinesOfTheChat) {
 
 TEST(PrivateMatch, IsOverForAllWhenTheHostLeavesItsLobby) {
   PrivateParty party;
-  std::vector<std::string> told;
-  for (const char* name : {"anna", "ben"}) {
-    Friend& one = party.Join(name);
-    one.Do([&] {
-      one.Room().onLeaveRoom.Add(&one.Room(), [&told, &one](bool fromMatch) {
-        told.push_back(one.name + (fromMatch                  ? " left the match"
-                                   : one.Room().LeaveKeySet() ? ": the host has left"
-                                                              : ""));
-      });
-    });
-  }
-  party.Master().Do([&] { party.Master().Room().LeaveRoom(); });
-  EXPECT_TRUE(party.Until([&] { return told.size() == 2; }, 2));
-  std::sort(told.begin(), told.end());
-  EXPECT_EQ(told, (std::vector<std::string>{"anna: the host has left", "ben: the host has left"}));
+  Friend& anna = party.Join("anna");
+  Friend& ben = party.Join("ben");
+  anna.Do([&] { anna.Lobby().OnBackPressed(); });  // and says yes, she wants to
+  EXPECT_TRUE(party.Until([&] { return !anna.Lobby().Visible() && !ben.Lobby().Visible(); }, 2));
+  EXPECT_EQ(anna.Seen().message.all.size(), 1u);
+  EXPECT_EQ(ben.Seen().message.value, "The host has left.");
+  EXPECT_FALSE(ben.Manager().IsPrivateMatch());
 }
 
 TEST(PrivateMatch, GoesOnWhenItsMasterLeaves) {
@@ -204,6 +197,7 @@ TEST(PrivateMatch, OneMemberCannotSpoilItForTheOthers) {
         view.Call(&GameManager::RPCPrivateRoomEvent, NetworkTargets::MasterClient, round % 2, never, -never, slot);
       }
       view.Call(&GameManager::RPCPrivateRoomChat, NetworkTargets::MasterClient, longText, true);
+      view.Call(&GameManager::RPCPrivateRoomEndMatchEarly, NetworkTargets::MasterClient);
     });
     party.Pass(0.1);
   }

@@ -1,5 +1,5 @@
 // Friends who play private matches, each with a whole game and a line of their own. The party presses the buttons of
-// their screens, and brings back who has lost the room:
+// their screens: whoever is at home joins by the code, or creates the match where there is none:
 //
 //   PrivateParty party({.seed = 7});
 //   Friend& anna = party.Join("anna");  // creates the room
@@ -16,9 +16,21 @@
 #include "game/match/private_match/private_game_room.h"
 #include "tests/support/content_folder.h"
 #include "tests/support/peers.h"
+#include "tests/support/seen_value.h"
 
 class GameManager;
 class RelayClient;
+class UIMainLobby;
+class UIMainMenu;
+class UIMainMenuBinding;
+
+// What a friend has before his eyes.
+struct SeenScreens {
+  explicit SeenScreens(UIMainMenuBinding& root);
+  SeenValue<std::string> message;  // the last one
+  SeenValue<bool> fade, joining, reconnecting, endButton;
+  bool IsCovered() const { return fade.value || joining.value || reconnecting.value; }
+};
 
 class Friend {
  public:
@@ -31,6 +43,10 @@ class Friend {
   GameManager& Manager() const;
   PrivateGameRoom& Room() const;  // throws when he has left for good
   RelayClient& Client() const;
+  UIMainMenu& Home() const;
+  UIMainLobby& Lobby() const;
+  UIMainMenuBinding& Root() const;
+  const SeenScreens& Seen() const { return *_seen; }
   const SlotConfig& Slot(const std::string& driver) const;  // of a player or a bot
   Car* CarOf(const std::string& driver) const;              // as he sees it
   int ScoreOf(const std::string& driver) const;
@@ -43,7 +59,9 @@ class Friend {
 
  private:
   friend class PrivateParty;
+  std::unique_ptr<SeenScreens> _seen;
   int _tries = 0;  // to get into the room
+  double _nextTry = 0;
 };
 
 class PrivateParty {
@@ -76,8 +94,10 @@ class PrivateParty {
  private:
   void UseScreens(Friend& one);
   void Enter(Friend& one);
+  void Create(Friend& one);
 
   Options _options;
+  std::string _code;  // of the match that was created last
   ContentFolder _content;
 
  public:

@@ -1,0 +1,138 @@
+#include "game/garage/store/store_controller.h"
+
+#include "game/core/string_library.h"
+#include "game/core/utils.h"
+#include "game/effects/audio_manager.h"
+#include "game/garage/store/ui_gem_reward.h"
+#include "game/menu/ui_main_menu.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_main_scroll_view.h"
+#include "game/menu/ui_popup.h"
+#include "game/profile/analytics_tracker_new.h"
+#include "game/profile/cloud_saving.h"
+#include "game/profile/iap_monetisation.h"
+#include "game/profile/iap_settings.h"
+#include "game/profile/player_persistent_state.h"
+
+struct StoreController::Purchase {
+  GemPack* gemPack;
+  int timeRemaining;
+  Answers answers;
+  bool forceConfirm;
+  int gems, originalGems;
+};
+
+void StoreController::RequestBillingProducts() {
+  IIAPMonetisation& store = IAPMonetisation::Instance();
+  if (store.HasBillingProduct()) return;
+  store.RequestAvailableBillingProduct({this, &StoreController::OnReceivedBillingProducts});
+}
+
+void StoreController::OnReceivedBillingProducts() { _parentBinding.OnReceivedBillingProducts(); }
+
+void StoreController::Block(bool isBusy) {
+  _parentBinding.VisibleBlocker = isBusy;
+  _parentBinding.VisibleJoining = isBusy;
+}
+
+void StoreController::ShowError() {
+  _parentBinding.Popup->TextDescription = StringLibrary::GetString("error_purchase_iap");
+  _parentBinding.Popup->Show();
+}
+
+void StoreController::PurchaseGemPack(GemPack& gemPack, int timeRemaining, Answers answers, bool forceConfirm) {
+  const int gems = _parentBinding.PlayerState().Gems();
+  const auto purchase = std::make_shared<Purchase>(
+      Purchase{&gemPack, timeRemaining, std::move(answers), forceConfirm, gemPack.gem, gems});
+  const auto& product = ShopUtils::ProductOf(gemPack);
+  if (!product) {
+    ShowError();
+    return purchase->answers.onFinishPurchase(false);
+  }
+  Block(true);
+  AnalyticsTrackerNew::Instance().AddGemInitiatePurchase(product->ProductIdentifier);
+  UIPopup& popup = *_parentBinding.Popup;
+  popup.TextDescription = StringLibrary::GetString("processing_purchase");
+  popup.Display();
+  popup.VisibleLoader = true;
+  // Handlers of their own: a receipt may be checked when the next purchase is long on its way.
+  const Callback<bool> finished(this, [this, purchase](bool success) { OnTransaction(purchase, success); });
+  const Callback<bool> verified(this, [this, purchase](bool isRight) { OnVerified(purchase, isRight); });
+  if (!IAPMonetisation::Instance().PurchaseProduct(product, finished, verified)) OnTransaction(purchase, false);
+}
+
+void StoreController::OnTransaction(const std::shared_ptr<Purchase>& purchase, bool success) {
+  success ? Grant(purchase) : ShowError();
+  purchase->answers.onFinishPurchase(success);
+  if (purchase->gems < 1 && !purchase->forceConfirm) purchase->answers.onConfirmPurchase(success);
+  Block(false);
+}
+
+// The gems are safe before anything is shown.
+void StoreController::Grant(const std::shared_ptr<Purchase>& purchase) {
+  PlayerPersistentState& state = _parentBinding.PlayerState();
+  const int gems = purchase->gems;
+  state.SetGems(state.Gems() + gems);
+  state.SetPayerType(PayerType::PayerA);
+  PlayerPersistentState::Save();
+  CloudSaving::Instance().SaveData();
+  AudioManager::Instance()->UIPurchase();
+  const auto acknowledge = [this, purchase](bool) {
+    const int balance = _parentBinding.PlayerState().Gems();
+    if (purchase->gems > 0) {
+      _parentBinding.GemReward->UpdateNumGems(balance - purchase->gems, balance, purchase->gemPack->gemParticle);
+    }
+    purchase->answers.onConfirmPurchase(true);
+  };
+  UIPopup& popup = *_parentBinding.Popup;
+  popup.TextDescription =
+      gems > 0 ? StringLibrary::FormatString("add_gems", gems) : StringLibrary::GetString("purchase_done");
+  if (gems > 0 || purchase->forceConfirm) {
+    popup.Show({this, acknowledge});
+  } else {
+    popup.Show();
+  }
+  _parentBinding.MainScrollView->MainMenu->TutorialCoolDown = IAPSettings::Instance()->TutorialCoolDownRounds();
+  AddIAPAnalytics(*purchase->gemPack, purchase->timeRemaining);
+}
+
+void StoreController::OnVerified(const std::shared_ptr<Purchase>& purchase, bool verified) {
+  if (!verified) {
+    PlayerPersistentState& state = _parentBinding.PlayerState();
+    state.SetGems(purchase->originalGems);
+    PlayerPersistentState::Save();
+    _parentBinding.GemReward->StopAnimation();
+    _parentBinding.MainScrollView->Gems = state.Gems();
+    CloudSaving::Instance().SaveData();
+    ShowError();
+  }
+  purchase->answers.onVerifyPurchase(verified);
+}
+
+void StoreController::AddIAPAnalytics(const GemPack& gemPack, int timeRemaining) {
+  AnalyticsTrackerNew& analytics = AnalyticsTrackerNew::Instance();
+  const IBillingProduct& product = *gemPack.billingProduct;
+  const std::string& id = product.ProductIdentifier;
+  if (gemPack.type == GemPackType::Normal) analytics.AddGemPurchased(id);
+  if (gemPack.type == GemPackType::GemOffer) analytics.AddPackOfferPurchase(id, std::to_string(timeRemaining));
+  if (gemPack.type == GemPackType::StartPack) analytics.AddStartPackOfferPurchase(std::to_string(timeRemaining));
+  analytics.AddPurchasedIAPFacebook(id, product.LocalizedPrice);
+  analytics.AddPurchasedIAPAttribution(id, product.CurrencyCode,
+                                       Utils::StrippingLocalisedPrice(product.LocalizedPrice));
+}
+
+const std::shared_ptr<const IBillingProduct>& ShopUtils::ProductOf(GemPack& gemPack) {
+  if (!gemPack.billingProduct) {
+    gemPack.billingProduct = IAPMonetisation::Instance().GetBillingProduct(gemPack.IAPProductID());
+  }
+  return gemPack.billingProduct;
+}
+
+std::string ShopUtils::GetLocalisedPrice(const std::shared_ptr<const IBillingProduct>& billingProduct) {
+  if (!billingProduct) return StringLibrary::GetString("buy");
+  constexpr std::string_view Euro = "€", Bold = "<b>€</b>";
+  std::string price = billingProduct->LocalizedPrice;
+  for (size_t at = 0; (at = price.find(Euro, at)) != price.npos; at += Bold.size())
+    price.replace(at, Euro.size(), Bold);
+  return price;
+}

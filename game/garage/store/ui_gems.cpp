@@ -1,0 +1,79 @@
+#include "game/garage/store/ui_gems.h"
+
+#include "engine/device/device.h"
+#include "game/core/frame_task_runner.h"
+#include "game/core/string_library.h"
+#include "game/garage/store/store_controller.h"
+#include "game/garage/store/ui_vehicle_offer.h"
+#include "game/garage/ui_shop.h"
+#include "game/menu/ui_main_menu.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_main_scroll_view.h"
+#include "game/profile/analytics_tracker_new.h"
+#include "game/profile/iap_monetisation.h"
+#include "game/profile/iap_settings.h"
+#include "game/ui_framework/context_members.h"
+
+BINDABLE(UIGemsPack, UIContext, Gems, FormattedPrice, TextDescription, Sprite, VisiblePopular, VisibleBestValue,
+         OnPressed)
+BINDABLE(UIGems, UIAbstractContext, ListIAPGems, VisibleLoading, OnClosePressed)
+
+void UIGems::OnVisibilityChanged(bool visible) {
+  FrameTaskRunner::DestroyRunner(std::exchange(_networkWatch, -1), true);
+  if (!visible) return;
+  ParentBinding().StoreController().RequestBillingProducts();
+  RefreshGemPacks();
+  LogOpening();
+  _networkWatch = FrameTaskRunner::RunOnce(WatchNetwork(), this);
+}
+
+void UIGems::LogOpening() const {
+  using enum GemsShopOpenLocation;
+  const UIMainScrollView& pages = *ParentBinding().MainScrollView;
+  GemsShopOpenLocation from = MainMenu;
+  if (pages.currentScreen == 0 && pages.MainMenu->VehicleOffer->Visible()) from = VehicleOffer;
+  if (pages.currentScreen == 2) {
+    const CarRarity rarity = pages.Shop->CurrentSelectedRarity();
+    if (rarity == CarRarity::Rare) from = PrizeMachineRare;
+    if (rarity == CarRarity::Epic) from = PrizeMachineEpic;
+    if (rarity == CarRarity::Legendary) from = PrizeMachineLegendary;
+  }
+  AnalyticsTrackerNew::Instance().AddGemsShopOpen(from);
+}
+
+// Whoever opens the shop without a network has it filled when there is one.
+Routine UIGems::WatchNetwork() {
+  const auto isReachable = [] { return App::Current().Part<Device>().GetReachability() != Reachability::None; };
+  for (bool wasReachable = isReachable();; co_await Seconds(1)) {
+    if (!wasReachable && isReachable()) ParentBinding().StoreController().RequestBillingProducts();
+    wasReachable = isReachable();
+  }
+}
+
+void UIGems::RefreshGemPacks() {
+  constexpr int Popular = 2, BestValue = 4;  // places in the row
+  ListIAPGems.Clear();
+  for (GemPack& pack : IAPSettings::Instance()->GemPacks()) {
+    const int place = ListIAPGems.Count();
+    UIGemsPack& row = ListIAPGems.Add(std::make_shared<UIGemsPack>(Callback<>(this, [this, &pack] { Buy(pack); })));
+    row.Gems = pack.gem;
+    row.Sprite = pack.sprite;
+    row.FormattedPrice = ShopUtils::GetLocalisedPrice(ShopUtils::ProductOf(pack));
+    row.TextDescription = StringLibrary::GetString(pack.nameLocTag);
+    row.VisibleBestValue = place == BestValue;
+    row.VisiblePopular = place == Popular;
+  }
+}
+
+void UIGems::Buy(GemPack& pack) {
+  VisibleLoading = true;
+  const Callback<bool> finished(this, [this](bool) { VisibleLoading = false; });
+  ParentBinding().StoreController().PurchaseGemPack(pack, 0, {finished, {}, {}}, false);
+}
+
+void UIGems::OnReceivedBillingProducts() {
+  for (GemPack& pack : IAPSettings::Instance()->GemPacks()) {
+    pack.billingProduct = IAPMonetisation::Instance().GetBillingProduct(pack.IAPProductID());
+  }
+  if (Visible()) RefreshGemPacks();
+}

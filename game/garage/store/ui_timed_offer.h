@@ -1,0 +1,29 @@
+// Base of what is on sale for a while: it counts the time down as long as it is shown, and goes when that is over.
+#pragma once
+
+#include <string>
+
+#include "engine/time/routine.h"
+#include "game/menu/ui_abstract_context.h"
+
+class UITimedOffer : public UIAbstractContext {
+ public:
+  explicit UITimedOffer(UIMainMenuBinding& parentBinding);
+  const ContextMembers& Members() const override;
+  virtual void OnReceivedBillingProducts() = 0;  // what it is, and its price
+
+  Pushed<std::string> FormattedPrice, TimeLeft;
+
+ protected:
+  void OnVisibilityChanged(bool visible) override;
+  virtual double SecondsLeft() const = 0;
+  virtual std::string TextOf(int secondsLeft) const;  // minutes and seconds
+  int MinutesLeft() const { return static_cast<int>(SecondsLeft() / 60); }
+  // Of the offers that last some minutes, by the device's own clock.
+  double SecondsOfLimitedOffer() const;
+
+ private:
+  Routine CountDown();
+  void Stop();
+  int _countdown = -1;  // a frame task
+};

@@ -1,0 +1,54 @@
+#include "game/menu/ui_coin_doubler_indicator.h"
+
+#include "game/core/frame_task_runner.h"
+#include "game/menu/ui_coin_doubler_offer.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_main_scroll_view.h"
+#include "game/profile/player_persistent_state.h"
+#include "game/ui_framework/context_members.h"
+
+BINDABLE(UICoinDoublerIndicator, UIAbstractContext, VisibleCoinDoublerPrompt, VisibleCoinDoublerActive,
+         VisibleCoinDoublerExpired, CoinDoublerExpiredTime, ShowCoinDoublerOffer)
+
+UICoinDoublerIndicator::UICoinDoublerIndicator(UIMainMenuBinding& parentBinding) : UIAbstractContext(parentBinding) {
+  parentBinding.onDisable.Add(this, &UICoinDoublerIndicator::KillUpdater);
+}
+
+void UICoinDoublerIndicator::ShowCoinDoublerOffer() {
+  ParentBinding().MainScrollView->CoinDoublerOffer->SetVisible(true);
+}
+
+void UICoinDoublerIndicator::Refresh() {
+  KillUpdater();
+  _updateTimeTaskID = FrameTaskRunner::RunOnce(KeepUpToDate(), this);
+}
+
+Routine UICoinDoublerIndicator::KeepUpToDate() {
+  for (;; co_await Seconds(1)) UpdateVisibility();
+}
+
+void UICoinDoublerIndicator::KillUpdater() {
+  FrameTaskRunner::DestroyRunner(std::exchange(_updateTimeTaskID, -1), true);
+}
+
+void UICoinDoublerIndicator::Reset() {
+  KillUpdater();
+  VisibleCoinDoublerPrompt = false;
+  VisibleCoinDoublerActive = false;
+  VisibleCoinDoublerExpired = false;
+}
+
+bool UICoinDoublerIndicator::NeedShowBubble() const { return ParentBinding().MainScrollView->currentScreen == 0; }
+
+void UICoinDoublerIndicator::UpdateVisibility() {
+  const bool isActive = PlayerState().CoinDoublerBought();
+  if (isActive) CoinDoublerExpiredTime = UICoinDoublerOffer::TextTimeLeft();
+  VisibleCoinDoublerPrompt = !isActive && !PlayerState().IsInCoinDoublerCoolDown();
+  UpdateCoinDoublerBubbleVisibility();
+}
+
+void UICoinDoublerIndicator::UpdateCoinDoublerBubbleVisibility() {
+  const bool isActive = PlayerState().CoinDoublerBought();
+  VisibleCoinDoublerActive = isActive && NeedShowBubble();
+  VisibleCoinDoublerExpired = !isActive && PlayerState().IsInCoinDoublerCoolDown() && NeedShowBubble();
+}

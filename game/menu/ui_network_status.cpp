@@ -1,0 +1,194 @@
+#include "game/menu/ui_network_status.h"
+
+#include <algorithm>
+
+#include "engine/device/device.h"
+#include "engine/network/relay_client.h"
+#include "engine/object/app.h"
+#include "game/core/frame_task_runner.h"
+#include "game/core/game_settings.h"
+#include "game/core/string_library.h"
+#include "game/match/connection_monitor.h"
+#include "game/match/game_manager.h"
+#include "game/match/network_settings.h"
+#include "game/menu/ui_main_menu.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_main_scroll_view.h"
+#include "game/menu/ui_popup.h"
+#include "game/profile/analytics_tracker_new.h"
+#include "game/ui_framework/context_members.h"
+
+BINDABLE(UINetworkStatus::RegionOption, UIContext, TextRegion, ColorStatus, Enabled, _VisibleSelected, OnPressed)
+BINDABLE(UINetworkStatus, UIAbstractContext, VisibleStatus, VisibleRegionSelector, VisiblePopup, TextStatus,
+         TextSubStatus, TextRegion, TextWarning, ColorStatus, VisibleOfflineButton, VisibleRegionButton,
+         VisibleHelpButton, VisibleLoader, VisibleFixed, ListRegions, OnBackPressed, OnRegionSelectPressed,
+         OnClosePopup, OnPressedGoOffline, OnPressedHelp)
+
+namespace {
+
+enum Quality { Good, Fair, Bad, Unmeasured };
+
+Quality QualityOf(int ping) {
+  if (ping < 0) return Unmeasured;
+  const std::vector<int>& limits = NetworkSettings::Instance()->ConnectionQualityPreGame();
+  return static_cast<Quality>(std::upper_bound(limits.begin(), limits.end(), ping) - limits.begin());
+}
+
+const Colour& ColourOf(Quality quality) { return NetworkSettings::Instance()->QualityColors().at(quality); }
+
+}  // namespace
+
+RelayClient& UINetworkStatus::Client() { return App::Current().Part<RelayClient>(); }
+
+// ---- Pages
+
+void UINetworkStatus::Show(Page page) {
+  _page = page;
+  VisibleStatus = page == Page::Status;
+  VisibleRegionSelector = page == Page::Regions;
+  VisiblePopup = page == Page::Failure;
+}
+
+void UINetworkStatus::OnVisibilityChanged(bool visible) {
+  FrameTaskRunner::ClearGroup(CONNECTION_CHECKER_SIMPLE_GROUP);
+  if (!visible) return;
+  if (!std::exchange(_hasInit, true)) Init();
+  if (Client().Offline()) ParentBinding().ToggleSinglePlayerMode(false);
+  TextRegion = NetworkSettings::GetHumanReadableRegion(Client().RegionCode());
+  VisibleHelpButton = !GameSettings::Instance()->helpURL().empty();
+  Show(Page::Status);
+  FrameTaskRunner::RunOnce(UpdateStatus(), this, CONNECTION_CHECKER_SIMPLE_GROUP);
+}
+
+void UINetworkStatus::Init() {
+  ParentBinding().GameManager->connectionFailEvent.Add(this, &UINetworkStatus::OnConnectionFail);
+  std::vector<CloudRegionCode> regions;
+  for (const RelaySettings::Server& server : Client().Settings().servers) regions.push_back(server.region);
+  std::ranges::sort(regions);
+  for (const CloudRegionCode region : regions) {
+    ListRegions.Add(std::make_shared<RegionOption>(*this, region)).SetVisibleSelected(region == Client().RegionCode());
+  }
+}
+
+void UINetworkStatus::OnBackPressed() {
+  if (_page == Page::Regions) return Show(Page::Status);
+  ParentBinding().MainScrollView->MainMenu->StartNetworkStateScanner();
+  GoBack();
+}
+
+void UINetworkStatus::OnClosePopup() { OnBackPressed(); }
+
+void UINetworkStatus::OnPressedHelp() {
+  App::Current().Part<Device>().OpenAddress(GameSettings::Instance()->helpURL());
+}
+
+void UINetworkStatus::OnPressedGoOffline() {
+  GameManager& manager = *ParentBinding().GameManager;
+  AnalyticsTrackerNew::Instance().AddManualOffline(static_cast<int>(manager.ConnectionMonitor()->GetAveragePing(4)));
+  manager.AutoReconnect = false;
+  ParentBinding().ToggleSinglePlayerMode(true);
+  Show(Page::Status);
+  OnBackPressed();
+}
+
+// ---- The state of the line. The home page connects again whenever it is lost.
+
+Routine UINetworkStatus::UpdateStatus() {
+  for (;; co_await Seconds(0.25)) UpdateStats();
+}
+
+void UINetworkStatus::UpdateStats() {
+  const bool isOnline = Client().IsConnected() && !Client().Offline();
+  VisibleOfflineButton = isOnline;
+  VisibleRegionButton = isOnline;
+  if (!isOnline) {
+    TextStatus = StringLibrary::GetString("ns_connection");
+    TextSubStatus = "";
+    ColorStatus = Colour{0, 0, 0, 1};
+    return;
+  }
+  static constexpr std::pair<const char*, const char*> Texts[] = {{"ns_connection_good", ""},
+                                                                  {"ns_connection_ok", "ns_connection_ok_ss"},
+                                                                  {"ns_connection_bad", "ns_connection_bad_ss"}};
+  const Quality quality = QualityOf(Client().Ping());
+  const auto& [status, advice] = Texts[quality];
+  TextStatus = StringLibrary::GetString(status);
+  TextSubStatus = *advice ? StringLibrary::GetString(advice) : "";
+  ColorStatus = ColourOf(quality);
+}
+
+void UINetworkStatus::OnConnectionFail() {
+  if (!Visible()) return;
+  const DisconnectCause cause = ParentBinding().GameManager->LastFailedConnectCause();
+  const bool isNoServersFault = cause == DisconnectCause::SocketError || cause == DisconnectCause::NoWayToServer ||
+                                cause == DisconnectCause::ReceiveError;
+  TextWarning = StringLibrary::GetString(isNoServersFault ? "connection_no_internet" : "connection_server_error");
+  Show(Page::Failure);
+}
+
+// ---- Regions
+
+void UINetworkStatus::OnRegionSelectPressed() {
+  Show(Page::Regions);
+  const bool isFixed = !Client().ChosenServer().empty();
+  VisibleFixed = isFixed;
+  VisibleLoader = _pingsLeft > 0;
+  if (_pingsLeft == 0 && !isFixed) MeasureRegions();
+}
+
+void UINetworkStatus::MeasureRegions() {
+  _pingsLeft = ListRegions.Count();
+  VisibleLoader = true;
+  for (const auto& option : ListRegions) {
+    option->TextRegion = NetworkSettings::GetHumanReadableRegion(option->region);
+    option->Enabled = false;
+    option->ShowQuality(-1);
+  }
+  for (const auto& option : ListRegions) {
+    const CloudRegionCode region = option->region;
+    Client().MeasureRegion(region, {this, [this, region](int ping) { UpdatePing(region, ping); }});
+  }
+}
+
+void UINetworkStatus::UpdatePing(CloudRegionCode region, int ping) {
+  for (const auto& option : ListRegions) {
+    if (option->region == region) option->ShowQuality(ping);
+  }
+  if (--_pingsLeft > 0) return;
+  VisibleLoader = false;
+  for (const auto& option : ListRegions) option->Enabled = option->canSelect;
+}
+
+void UINetworkStatus::RegionOption::ShowQuality(int ping) {
+  const Quality quality = QualityOf(ping);
+  ColorStatus = ColourOf(quality);
+  canSelect = quality == Good || quality == Fair;
+}
+
+void UINetworkStatus::RegionOption::OnPressed() {
+  if (!_visibleSelected && canSelect) _status.Connect(*this);
+}
+
+// Mainland China has servers of its own, where one meets nobody else.
+void UINetworkStatus::Connect(RegionOption& option) {
+  const bool wasChina = Client().RegionCode() == CloudRegionCode::cn, isChina = option.region == CloudRegionCode::cn;
+  if (wasChina == isChina) return DoConnect(option, isChina);
+  UIPopup& popup = *ParentBinding().Popup;
+  popup.TextDescription = StringLibrary::GetString("china_connect_warning");
+  popup.Confirm({&option, [this, &option, isChina](bool changes) {
+                   if (changes) DoConnect(option, isChina);
+                 }});
+}
+
+void UINetworkStatus::DoConnect(RegionOption& option, bool china) {
+  GameManager& manager = *ParentBinding().GameManager;
+  manager.AutoReconnect = true;
+  manager.SetNumberOfForceToSwitchToSinglePlayer(0);
+  for (const auto& other : ListRegions) other->SetVisibleSelected(other.get() == &option);
+  TextRegion = NetworkSettings::GetHumanReadableRegion(option.region);
+  Client().UseChinaServer(china);
+  Client().ChooseRegion(option.region);
+  Client().Disconnect();
+  ParentBinding().MainScrollView->MainMenu->StartNetworkStateScanner();
+  Show(Page::Status);
+}
