@@ -74,7 +74,7 @@ struct ClipPlayer::Playing {
 
 void ClipPlayer::Describe(Description& d) {
   d.Field("clips", &ClipPlayer::_clips).Field("defaultClip", &ClipPlayer::_defaultClip);
-  d.Field("playsByItself", &ClipPlayer::_playsByItself);
+  d.Field("playsByItself", &ClipPlayer::_playsByItself).Field("fromAnyMoment", &ClipPlayer::_fromAnyMoment);
 }
 REGISTER_TYPE(ClipPlayer)
 
@@ -131,7 +131,11 @@ bool ClipPlayer::IsPlaying() const {
   return std::any_of(_states.begin(), _states.end(), [](const ClipState& state) { return state._isEnabled; });
 }
 
-void ClipPlayer::Play() { Play(DefaultState()); }
+void ClipPlayer::Play() {
+  ClipState* state = DefaultState();
+  Play(state);
+  if (state && _fromAnyMoment) state->SetNormalisedTime(GetApp().decoration.Range(0.0f, 1.0f));
+}
 
 void ClipPlayer::Play(std::string_view name) { Play(State(name)); }
 

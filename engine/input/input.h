@@ -15,7 +15,25 @@
 class App;
 class Screen;
 
-enum class Key { A, D, Left, Right, Space, LeftShift, Escape, Up, Down, Enter, Backspace, Delete, Home, End, S, Count };
+enum class Key {
+  A,
+  D,
+  Left,
+  Right,
+  Space,
+  LeftShift,
+  Escape,
+  Up,
+  Down,
+  Enter,
+  Backspace,
+  Delete,
+  Home,
+  End,
+  S,
+  P,
+  Count
+};
 const EnumMembers& MembersOf(Key);
 
 enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };

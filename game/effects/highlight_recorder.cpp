@@ -9,6 +9,7 @@
 #include "game/core/string_library.h"
 #include "game/effects/highlight_capture.h"
 #include "game/profile/analytics_tracker_new.h"
+#include "game/profile/services/share_sheet.h"
 
 REGISTER_TYPE(HighlightRecorder)
 
@@ -122,7 +123,7 @@ void HighlightRecorder::OnSaved(bool isGood) {
 }
 
 void HighlightRecorder::Share(const std::string& file) {
-  GetApp().Part<Device>().Share(StringLibrary::GetString("share_message"), file, {this, &HighlightRecorder::OnShared});
+  ShareSheet::Show(StringLibrary::GetString("share_message"), file, {this, &HighlightRecorder::OnShared});
 }
 
 void HighlightRecorder::OnShared(bool isGood) {

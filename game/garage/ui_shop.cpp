@@ -25,10 +25,10 @@ BINDABLE(UIShop, UIAbstractContext, CommonMachine, RareMachine, EpicMachine, Leg
          OnRarePressed, OnEpicPressed, OnLegendaryPressed, OnNextPressed, OnPreviousPressed, OnSelectionChanged,
          OnBackPressed, OnTutorialNextPressed, AnimationEvent, OnCameraAnimationEvent, OnGachaBallPressed, GachaAlpha,
          CommonGachaPrice, RareRiggedGachaPrice, EpicRiggedGachaPrice, LegendaryRiggedGachaPrice, SelectedIndex,
-         VisibleGachaButton, _VisibleRiggedGacha, VisiblePressKey, VisibleSkinReward, VisibleBallRarity, TextSkinReward,
-         TextBallRarity, TextDescriptionCommon, TextDescriptionRare, TextDescriptionEpic, TextDescriptionLegendary,
-         GachaCarouselEnabled, VisibleTutorialCommonButton, VisibleTutorialCommonMask, VisibleTutorialButton,
-         VisibleTutorialElements, VisibleTutorialWindow)
+         VisibleGachaButton, _VisibleRiggedGacha, VisiblePressKey, VisibleSkinReward, SkinReward, VisibleBallRarity,
+         TextSkinReward, TextBallRarity, TextDescriptionCommon, TextDescriptionRare, TextDescriptionEpic,
+         TextDescriptionLegendary, GachaCarouselEnabled, VisibleTutorialCommonButton, VisibleTutorialCommonMask,
+         VisibleTutorialButton, VisibleTutorialElements, VisibleTutorialWindow)
 
 namespace {
 
@@ -57,7 +57,9 @@ void GachaMachine::SetEnabled(bool enabled) {
   Saturation = enabled ? 1.0f : 0.0f;
   const Ref<SceneObject> animated = AnimationGO.Get();
   ClipPlayer* clips = animated ? animated->Find<ClipPlayer>() : nullptr;
-  if (clips) enabled ? clips->Play() : clips->Stop();
+  if (!clips) return;
+  clips->SetPlaysByItself(enabled);
+  enabled ? clips->Play() : clips->Stop();
 }
 
 GachaMachine& UIShop::MachineOf(CarRarity rarity) const {
@@ -86,6 +88,7 @@ bool UIShop::IsEmpty(CarRarity rarity) const {
 }
 
 void UIShop::UpdateShopAvailability() {
+  _currentTutorialIndex = 0;  // a lesson that was left for a match begins anew
   for (const CarRarity rarity : {CarRarity::Common, CarRarity::Rare, CarRarity::Epic, CarRarity::Legendary}) {
     MachineOf(rarity).SetEnabled(!IsEmpty(rarity));
   }
@@ -171,6 +174,7 @@ void UIShop::DrawForGems(CarRarity rarity) {
 }
 
 void UIShop::Draw(CarRarity rarity, bool inIAPTutorial) {
+  if (rarity != _currentSelectedRarity) SetMachine(rarity, true);  // the camera looks at the middle
   RunGachaAnimation(MachineOf(rarity).RootGO.Get().Get(), rarity, inIAPTutorial);
 }
 

@@ -12,6 +12,7 @@
 #include "game/menu/ui_abstract_context.h"
 
 class SceneObject;
+class Texture;
 class VehicleSkin;
 struct VehicleDefinition;
 
@@ -70,6 +71,7 @@ class UIShop : public UIAbstractContext {
   Pushed<std::string> TextBallRarity;
   Pushed<bool> VisibleSkinReward;
   Pushed<std::string> TextSkinReward;
+  Pushed<Ref<Texture>> SkinReward;
   Pushed<std::string> TextDescriptionCommon, TextDescriptionRare, TextDescriptionEpic, TextDescriptionLegendary;
   Pushed<bool> GachaCarouselEnabled;
   // Of the lesson that leads to the first draw, and of the one that shows what gems buy.

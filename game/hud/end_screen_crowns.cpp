@@ -37,6 +37,7 @@ void UIEndScreen::RunEndSequence(bool doubleCoins, int prevCoinsEarned, int scor
   CrownFillAmount = 0.0f;
   CrownPosition = Vector3::Zero;
   _endAnimationContext = nullptr;
+  VisibleScore = score < 1;
   if (score < 1) {
     VisibleCoinCounter = true;
     return onComplete();
@@ -112,6 +113,7 @@ void UIEndScreen::SkipEndScreen(const Context& context) {
 void UIEndScreen::ShowBestScore(const EndAnimationContext& context) {
   const int best = std::max(context.score, PlayerState().topScore);
   ParentBinding().GameManager->MoveScoreToFinalPosition(!context.gotNewTopScore, best);
+  VisibleScore = true;
 }
 
 void UIEndScreen::ShowTotal(int coins) {

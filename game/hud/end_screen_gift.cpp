@@ -20,6 +20,11 @@ void UIEndScreen::OnFreeGiftPressed() {
   _giftParticleInstance = ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::UI_FREE_GIFT_ID,
                                                               GiftSpawnPosition.Get(), Longest, {}, false);
   VisibleFreeGift = true;
+  const auto land = [] {
+    if (auto audio = AudioManager::Instance()) audio->PlaySound("EnvBumpCardboard");
+  };
+  if (auto audio = AudioManager::Instance()) audio->UIWhoosh();
+  Utils::RunDelayedAction(this, Callback<>(this, land), 0.3f);
   const auto hop = [this] {
     if (PlayRandomAnimations* habits = GiftPart<PlayRandomAnimations>()) habits->Play();
   };

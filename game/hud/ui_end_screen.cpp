@@ -16,17 +16,18 @@
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_members.h"
 
-BINDABLE(UIEndScreen, UIAbstractContext, PositionScoreStart, PositionScoreFinal, CrownFillAmount, CrownPosition,
-         VisibleMainBar, VisibleCrown, VisibleSkipEndScreen, ListMarkers, CoinCollectEndPosition, DoubleCoinsPosition,
-         PositionCoinsStart, PositionCoinsEnd, TextHUDCoins, VisibleCoinCounter, TextTotalCoinsCollected,
-         VisibleTotalCoinsCollected, VisibleCoinDoubler, MissionList, VisibleMission, VisibleAdaptableSection,
-         VisibleNavigation, VisibleHighlight, VisibleTutorialBanner, VisibleTutorialArrow, VisibleFreeGiftButton,
-         VisibleFreeGiftCountDown, TextGiftTimer, VisibleGacha, VisibleCoinsLeft, TextCoinsLeft, FillCoinsLeft,
-         VisibleVideoAdButton, DoubleRewardVideo, TextVideoReward, GiftSpawnPosition, VisibleFreeGift, HighlightTexture,
-         HighlightSize, HighlightPosition, HighlightRotation, HighlightAnchor, VisibleHighlightControl,
-         VisibleShareButton, VisibleShareReward, _VisibleGIFLoading, ConvertProgress, ConvertPercent, LoadingBarColor,
-         OnPressedSkipEndScreen, OnPlayPressed, OnGachaPressed, OnPressedMissions, OnFreeGiftPressed,
-         OnFreeGiftIconPressed, OnVideoPressed, OnGIFPressed, OnHighlightMaximise, OnHighlightMinimise, OnSharePressed)
+BINDABLE(UIEndScreen, UIAbstractContext, PositionScoreStart, PositionScoreFinal, VisibleScore, CrownFillAmount,
+         CrownPosition, VisibleMainBar, VisibleCrown, VisibleSkipEndScreen, ListMarkers, CoinCollectEndPosition,
+         DoubleCoinsPosition, PositionCoinsStart, PositionCoinsEnd, TextHUDCoins, VisibleCoinCounter,
+         TextTotalCoinsCollected, VisibleTotalCoinsCollected, VisibleCoinDoubler, MissionList, VisibleMission,
+         VisibleAdaptableSection, VisibleNavigation, VisibleHighlight, VisibleTutorialBanner, VisibleTutorialArrow,
+         VisibleFreeGiftButton, VisibleFreeGiftCountDown, TextGiftTimer, VisibleGacha, VisibleCoinsLeft, TextCoinsLeft,
+         FillCoinsLeft, VisibleVideoAdButton, DoubleRewardVideo, TextVideoReward, GiftSpawnPosition, VisibleFreeGift,
+         HighlightTexture, HighlightSize, HighlightPosition, HighlightRotation, HighlightAnchor,
+         VisibleHighlightControl, VisibleShareButton, VisibleShareReward, _VisibleGIFLoading, ConvertProgress,
+         ConvertPercent, LoadingBarColor, OnPressedSkipEndScreen, OnPlayPressed, OnGachaPressed, OnPressedMissions,
+         OnFreeGiftPressed, OnFreeGiftIconPressed, OnVideoPressed, OnGIFPressed, OnHighlightMaximise,
+         OnHighlightMinimise, OnSharePressed)
 
 UIEndScreen::UIEndScreen(UIMainMenuBinding& binding) : UIAbstractContext(binding) {}
 UIEndScreen::~UIEndScreen() = default;
@@ -92,7 +93,10 @@ void UIEndScreen::Arrange(Moment moment) {
       _parts = {.waysOn = before.waysOn, .clip = before.clip};
       break;
   }
-  if (IsBeginner()) _parts.clip = false;
+  if (IsBeginner()) {
+    _parts.clip = false;
+    _parts.waysOn &= !_visibleFreeGiftButton && !_visibleGachaButton;  // else these are the way on
+  }
   VisibleAdaptableSection = _parts.offers;
   VisibleNavigation = _parts.waysOn;
   VisibleHighlight = _parts.clip && HasHighlight();

@@ -56,6 +56,7 @@ class UIEndScreen : public UIAbstractContext {
 
   // ---- Crowns and coins.
   ReadBack<Vector3> PositionScoreStart, PositionScoreFinal;  // where the number of crowns flies to, first and last
+  Pushed<bool> VisibleScore;                                 // it is at the last one
   Pushed<TweenBind<float>> CrownFillAmount;
   Pushed<TweenBind<Vector3>> CrownPosition;
   Pushed<TweenBind<bool>> VisibleMainBar;

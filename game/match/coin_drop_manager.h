@@ -10,6 +10,7 @@
 #include "game/match/coin_drop.h"
 #include "game/vehicles/ai/bot_scannable.h"
 
+class Car;
 class Description;
 
 class CoinDropManager : public Component {
@@ -41,8 +42,10 @@ class CoinDropManager : public Component {
  private:
   void Make(const char* templateName, int count, const Vector3& position, uint8_t weight);
   bool IsFull() const;
+  bool IsOfWreck(const Vector3& position, int score, const NetworkMessageInfo& info);
 
   GridArea<IBotScannable*> _gridAreaCoin{10, Box{Vector3::Zero, {100, 100, 100}}};
   std::vector<CoinDrop*> activeCoinDrops;
   std::vector<Ref<CoinDrop>> _taken;  // hidden here, and the master's word is still to come
+  std::vector<Ref<Car>> _emptied;     // what others have already dropped the crowns of
 };

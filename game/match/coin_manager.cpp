@@ -89,9 +89,9 @@ void CoinManager::Collect(CoinSpawner& spawner, Car& car) {
 }
 
 void CoinManager::Collected(int spawnerIndex, const NetworkMessageInfo& info) {
-  if (!HasPlace(spawnerIndex)) return;
+  if (!Counts(spawnerIndex, info)) return;
   UpdateState(spawnerIndex, false, true);
-  // Two cars may have asked for it, or it stood there from a former master: there is one in its place already.
+  // It may have stood there from a former master: there is one in its place already.
   const bool wasActive =
       std::find(_activeSpawners.begin(), _activeSpawners.end(), spawnerIndex) != _activeSpawners.end();
   if (_respawn && wasActive) SpawnNewCoin();  // elsewhere

@@ -13,7 +13,10 @@ void CoinSpawner::Describe(Description& d) {
       .Field("_hitParticleMap", &CoinSpawner::_hitParticleMap);
 }
 
-void CoinSpawner::OnCreate() { _collider = GetObject().Find<Collider>(); }
+void CoinSpawner::OnCreate() {
+  _collider = GetObject().Find<Collider>();
+  Show(false);  // until the room tells of a crown here; there are matches without any
+}
 
 void CoinSpawner::Init(int index, GameManager& gameManager) {
   _index = index;

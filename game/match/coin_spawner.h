@@ -40,5 +40,5 @@ class CoinSpawner : public Component, public IBotScannable {
   Ref<Collider> _collider;
   Ref<GameManager> _gameManager;
   int _index = 0;
-  bool _visible = true;
+  bool _visible = false;
 };

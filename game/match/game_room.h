@@ -56,6 +56,9 @@ class GameRoom : public BaseRoom {
   static bool IsLevelLoaded(const std::string& levelName);
 
  protected:
+  // Of the properties that every match has: who wears the crown, where crowns and boxes stand. One write by anybody
+  // else would empty the arena for good.
+  static constexpr const char* MastersKeys[] = {"cr", "cA", "cB", "pA", "pB"};
   static int CodeOf(const Value::Array& codeAndMsg);
   // By the master: what the player drove goes on as a bot, or goes when it was already dead.
   void SwitchLeftPlayerVehicleToAI(const NetworkPlayer& otherPlayer);

@@ -72,7 +72,8 @@ bool IOStyleRoom::CreateRoom() {
   options.mostPlayers = static_cast<uint8_t>(config ? config->playerCount : _gameManager.MaxPlayers());
   options.properties = Table{{"map", RoomName()}, {"newplayer", isNew}};
   options.listedKeys = {"map", "newplayer"};
-  options.mastersKeys = {"map", "newplayer", "ct", "cr"};  // else one member could send newcomers to another arena
+  options.mastersKeys = {"map", "newplayer", "ct"};  // else one member could send newcomers to another arena
+  options.mastersKeys.insert(options.mastersKeys.end(), std::begin(MastersKeys), std::end(MastersKeys));
   const std::string time = std::to_string(Client().Time());
   return Client().Create((isNew ? "IN_" : "") + time + "-" + RoomName(), options);
 }

@@ -19,7 +19,7 @@ class AbstractNetworkedSceneObjectManager {
   void OnJoinedRoom(const Table& properties);  // whose master is somebody else
   void ApplyStateChange(const Table& changed);
   // Now and then: a change of this peer's may have come to nothing, and no later one has told it so.
-  void RepeatChanges() {
+  virtual void RepeatChanges() {
     if (_flags.HasChanges()) PushNewState();
   }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/match/game_manager.h"
 #include "game/vehicles/car.h"
 
 Car* PickupClaims::Settle(int place, const NetworkMessageInfo& info) {
@@ -10,6 +11,15 @@ Car* PickupClaims::Settle(int place, const NetworkMessageInfo& info) {
   const Ref<Car> car = claim->car;
   _claims.erase(claim);
   return info.sender->IsLocal() ? car.Get() : nullptr;
+}
+
+bool PickupClaims::IsInReach(const Vector3& place, const NetworkMessageInfo& info) {
+  constexpr float Reach = 40;  // metres: a car may be well ahead of its copy here
+  if (info.sender->IsLocal()) return true;
+  const auto& cars = GameManager::Instance()->ActiveCars();
+  return std::any_of(cars.begin(), cars.end(), [&](const Car* car) {
+    return car->IsOf(*info.sender) && Distance(car->GetTransform().Position(), place) < Reach;
+  });
 }
 
 bool PickupClaims::Include(int place) const {

@@ -1,6 +1,6 @@
 // What the managers of crowns and of power-up boxes share. A level has places where such a thing may lie, each with a
 // flag that the master keeps in two of the room's properties. Of two cars at one place, the first whose claim the relay
-// passes on gets the thing.
+// passes on gets the thing, if it stood there by then.
 #pragma once
 
 #include <vector>
@@ -18,6 +18,8 @@ class PickupClaims {
   void Add(Car& car, int place) { _claims.push_back({car, place}); }
   // Somebody's claim has come back from the relay: the car here that gets the thing, if it is one of this peer.
   Car* Settle(int place, const NetworkMessageInfo& info);
+  // Whether one of the sender's cars can have been there, as far as this peer can see.
+  static bool IsInReach(const Vector3& place, const NetworkMessageInfo& info);
   bool Include(int place) const;
   std::vector<int> Forget();  // the places
 
@@ -47,6 +49,14 @@ class PickupManager : public SceneObjectManager<Spawner> {
     if (IsMaster()) return _flags.Write();
     _flags.ForgetAdditions();  // from the time when this peer was the master
   }
+  void RepeatChanges() override {
+    Base::RepeatChanges();
+    _unconfirmed = !IsMaster() && _flags.HasChanges() ? _unconfirmed + 1 : 0;
+    if (_unconfirmed <= MostUnconfirmed) return;
+    _unconfirmed = 0;
+    _flags.ForgetChanges();  // the master has not let that claim count
+    this->Show();
+  }
   // Every peer hears in the same order what is taken; only the master brings things back.
   void UpdateState(int index, bool state, bool pushState) override {
     if (!state || IsMaster()) Base::UpdateState(index, state, pushState);
@@ -63,10 +73,26 @@ class PickupManager : public SceneObjectManager<Spawner> {
     return false;
   }
 
+  // A claim that has come back from the relay. One for a thing that was taken, or is still to come, gets nothing.
+  bool Counts(int index, const NetworkMessageInfo& info) {
+    if (!HasPlace(index)) return false;
+    Spawner& spawner = *_things[index];
+    if (_flags.Stands(index) && PickupClaims::IsInReach(spawner.GetTransform().Position(), info)) return true;
+    if (info.sender->IsLocal()) {
+      _claims.Settle(index, info);
+      spawner.Restore();
+    }
+    return false;
+  }
+
   // Hidden here until the relay answers; what the room tells meanwhile may be older.
   bool IsClaimed(const Spawner& spawner) const { return _flags[spawner.Index()] && _claims.Include(spawner.Index()); }
 
   using Base::_flags;
   using Base::_things;
   PickupClaims _claims;
+
+ private:
+  static constexpr int MostUnconfirmed = 8;  // looks, one each second
+  int _unconfirmed = 0;
 };

@@ -18,6 +18,11 @@ void RoomFlags::ForgetAdditions() {
   _changed = _flags ^ _told;
 }
 
+void RoomFlags::ForgetChanges() {
+  _flags = _told;
+  _changed = 0;
+}
+
 Table RoomFlags::ToTable(uint64_t flags) const {
   Table table;
   for (size_t i = 0; i < _keys.size(); ++i) table.Set(_keys[i], static_cast<int>(flags >> (32 * i)));

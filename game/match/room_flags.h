@@ -15,6 +15,8 @@ class RoomFlags {
   int Count() const { return 32 * static_cast<int>(_keys.size()); }
 
   bool operator[](int index) const { return _flags >> index & 1; }  // with this peer's own changes
+  // In the order in which the relay tells all peers: it is set, and this peer has not taken it away since.
+  bool Stands(int index) const { return (_told & _flags) >> index & 1; }
   void Set(int index, bool flag);
   void Clear();
   bool AreInRoom() const;                            // else its first master has left too early
@@ -23,6 +25,7 @@ class RoomFlags {
   void WriteAll() const;           // whatever the room holds: for its beginning
   bool Follow(const Table& room);  // false: the table does not tell of them
   void ForgetAdditions();
+  void ForgetChanges();
   void Forget() { _flags = _told = _changed = 0; }
 
  private:

@@ -14,6 +14,8 @@
 #include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/powerups/powerup_stats_modifier.h"
+#include "game/powerups/weapons/projectile_library.h"
+#include "game/powerups/weapons/projectile_manager.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
 
@@ -217,6 +219,9 @@ void BasePowerup::End() {
 
 void BasePowerup::ReturnToPool() {
   OnWillDestroy(DamageContext::None);
+  if (const auto* weapon = dynamic_cast<IArmed*>(this); weapon && _owner) {
+    ProjectileManager::NoteLastShots(*_owner, *weapon);
+  }
   if (_owner && _owner->CurrentPowerup() == this) _owner->SetCurrentPowerup(nullptr);
   GetObject().SetActive(false);
   Destroy(GetObject());

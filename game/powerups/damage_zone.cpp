@@ -24,7 +24,13 @@ void DamageZone::Describe(Description& d) {
       .Field("_particlePositions", &DamageZone::_particlePositions);
 }
 
+void DamageZone::Run() {
+  Owner()->RegisterRpcCallback({this, &DamageZone::RpcCallback});
+  TogglePowerup::Run();
+}
+
 void DamageZone::OnEnded() {
+  Owner()->UnRegisterRpcCallback({this, &DamageZone::RpcCallback});
   ShowInactive(false);
   _trackers.Clear();
   TogglePowerup::OnEnded();
@@ -49,7 +55,15 @@ void DamageZone::OnTriggerBegin(Collider& other) {
 
 void DamageZone::OnCollision(bool, const Vector3& relativeVelocity) {
   if (!IsBurning() || _disabledDurationIfHit <= 0) return;
-  if (Length(relativeVelocity) >= _disableCollisionRelativeVelocityThreashold) _inactive = Start(BeOff());
+  if (Length(relativeVelocity) < _disableCollisionRelativeVelocityThreashold) return;
+  _inactive = Start(BeOff());
+  if (!LocalControl()) return;
+  CarNetworkView()->Call(&Car::RPCNetworkedCallback, NetworkTargets::Others, Table{{0, DAMAGE_ZONE_RPC_ID}});
+}
+
+void DamageZone::RpcCallback(const Table& table, Car&) {
+  const Value* id = table.Find(0);
+  if (id && *id == Value(DAMAGE_ZONE_RPC_ID) && IsBurning()) _inactive = Start(BeOff());
 }
 
 Routine DamageZone::BeOff() {

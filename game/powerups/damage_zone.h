@@ -10,6 +10,7 @@ class DamageZoneNeutralizerBase;
 
 class DamageZone final : public TogglePowerup {
  public:
+  static constexpr int DAMAGE_ZONE_RPC_ID = 2;  // among what cars are told of by tables
   static void Describe(Description& d);
 
   int Damage = 25;
@@ -22,9 +23,11 @@ class DamageZone final : public TogglePowerup {
   void OnTriggerEnd(Collider& other) override { _trackers.Leave(other); }
 
  protected:
+  void Run() override;
   void OnEnded() override;
 
  private:
+  void RpcCallback(const Table& table, Car& car);  // its own peer has seen it go off
   Routine BeOff();
   Routine PutOut(float seconds);
   void TriggerParticleEffects(int particleId, float duration);

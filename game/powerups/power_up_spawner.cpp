@@ -55,10 +55,9 @@ void PowerUpSpawner::CollectPowerup(bool state, bool synchronise) {
   if (wasVisible) Vanish(synchronise);
 }
 
-// Who is close to the relay sees it return first, and may take it before the room tells of that.
+// A claim hides it while the room tells that it is back.
 void PowerUpSpawner::Settle() {
-  const bool isOtherClaim = Waited() < _respawnRate / 2;  // for the same box, by somebody who came too late
-  if (!_visible && !isOtherClaim) Vanish(false);
+  if (!_visible) Vanish(false);
 }
 
 void PowerUpSpawner::Vanish(bool synchronise) {

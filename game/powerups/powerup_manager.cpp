@@ -31,7 +31,7 @@ void PowerupManager::Collect(PowerUpSpawner& spawner, Car& car, PowerupType powe
 }
 
 void PowerupManager::Collected(PowerupType powerupType, int spawnerIndex, const NetworkMessageInfo& info) {
-  if (!HasPlace(spawnerIndex)) return;
+  if (!Counts(spawnerIndex, info)) return;
   UpdateState(spawnerIndex, false, true);
   _things[spawnerIndex]->Settle();
   Car* car = _claims.Settle(spawnerIndex, info);

@@ -7,11 +7,12 @@
 class Table;
 struct NetworkMessageInfo;
 
-class TogglePowerup : public TimedPowerup {
+class TogglePowerup : public TimedPowerup, public IArmed {
  public:
   static constexpr uint8_t PROJECTILE_RPC = 15;
   static void Describe(Description& d);
 
+  bool Fires(uint8_t projectileIndex) const override { return _cancelProjectile.Is(projectileIndex); }
   void Init(Car& owner, int weaponLevel, Type powerupType, int modifierConfiguration) override;
   // On every peer: what somebody has left behind.
   static void CreateProjectile(const Table& shot, const NetworkMessageInfo& info);

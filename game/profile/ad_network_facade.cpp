@@ -17,7 +17,7 @@ class DefaultAdNetworkFacade : public IAdNetworkFacade, public Referable {
   bool Inited() const override { return _inited; }
   bool DebugShowInterstitial() const override { return _debugShowInterstitial; }
   void SetDebugShowInterstitial(bool show) override { _debugShowInterstitial = show; }
-  bool RewardVideoAvailable() const override { return Network().IsRewardedVideoAvailable(); }
+  bool RewardVideoAvailable() const override { return _inited && Network().IsRewardedVideoAvailable(); }
   bool IntersitialReady() const override { return Network().IsInterstitialReady(); }
 
   void Init(const std::string& androidAppKey, const std::string&) override {

@@ -95,8 +95,8 @@ class CloudSavingGameService : public CloudSaving {
     store.SetLong("TimeTillNextGift", state.timeTillNextGiftSerialised);
     store.SetLong("LastGiftCollectTime", state.lastGiftCollectTimeEpochSeconds);
     store.SetLong(SyncIndexKey, std::max(Utils::GetEpochSeconds(Utils::CurrentUtcTime()), GetInt(SyncIndexKey) + 1));
-    store.SetLong("CoinDoublerStartTime", state.coinDoublerStartTime);
-    store.SetLong("CoinDoublerEndTime", state.coinDoublerEndTime);
+    store.SetLong("CoinDoublerStartTime", state.coinDoublerStartTime + state.coinDoublerMoved);
+    store.SetLong("CoinDoublerEndTime", state.coinDoublerEndTime + state.coinDoublerMoved);
     store.SetBool("IapTutorialFinished", state.iapTutorialFinished);
     store.SetLong("PayerType", static_cast<int>(state.payerType));
     store.SetBool("FacebookPrizeClaimed", state.claimedFacebookConnectPrize);
@@ -185,6 +185,7 @@ void CloudSaving::UpdatePlayerPersistentState(const SavedData& saved) {
   state.lastGiftCollectTimeEpochSeconds = saved.lastGiftCollectTimeEpochSeconds;
   state.coinDoublerStartTime = saved.coinDoublerStartTime;
   state.coinDoublerEndTime = saved.coinDoublerEndTime;
+  state.coinDoublerMoved = 0;
   state.iapTutorialFinished = saved.iapTutorialFinished;
   state.claimedFacebookConnectPrize = saved.facebookPrizeClaimed;
   SetMember(state.payerType, saved.payerType);

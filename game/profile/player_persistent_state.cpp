@@ -141,6 +141,7 @@ void PlayerPersistentState::Describe(Description& d) {
       .Field("showedChinaPrompt", &S::showedChinaPrompt)
       .Field("coinDoublerStartTime", &S::coinDoublerStartTime)
       .Field("coinDoublerEndTime", &S::coinDoublerEndTime)
+      .Field("coinDoublerMoved", &S::coinDoublerMoved)
       .Field("coinDoublerPurchases", &S::coinDoublerPurchases)
       .Field("privateMatchOfferShown", &S::privateMatchOfferShown)
       .Field("levelSelectOpened", &S::levelSelectOpened)

@@ -228,6 +228,7 @@ class PlayerPersistentState : public Referable {
   bool showedChinaPrompt = false;
   int coinDoublerStartTime = 0;
   int coinDoublerEndTime = 0;
+  int coinDoublerMoved = 0;  // seconds back, since it was to begin only in the future: see ForgetWrongClock
   int coinDoublerPurchases = 0;
   bool privateMatchOfferShown = false;
   bool levelSelectOpened = false;

@@ -43,10 +43,14 @@ void PlayerPersistentState::ForgetWrongClock() {
   const double longest = 60 * *std::max_element(waits.begin(), waits.end());
   timeTillNextGiftSerialised =
       std::min(timeTillNextGiftSerialised, Utils::GetEpochSeconds(Utils::CurrentUtcTime() + longest));
-  const int now = Utils::GetEpochSeconds(Utils::CurrentTime());
-  if (coinDoublerStartTime <= now) return;
-  coinDoublerEndTime = Utils::GetEpochSeconds(0.0 + now + coinDoublerEndTime - coinDoublerStartTime);
-  coinDoublerStartTime = now;
+  // The clock at the purchase may have been ahead, so it begins now. Or the present one is behind: then it begins anew
+  // once that is right again.
+  const double now = Utils::CurrentTime(), bought = 0.0 + coinDoublerStartTime + coinDoublerMoved;
+  const double begin = now >= bought ? bought : std::min<double>(now, coinDoublerStartTime);
+  if (begin == coinDoublerStartTime) return;
+  coinDoublerEndTime = Utils::GetEpochSeconds(begin + coinDoublerEndTime - coinDoublerStartTime);
+  coinDoublerStartTime = Utils::GetEpochSeconds(begin);
+  coinDoublerMoved = Utils::GetEpochSeconds(bought - coinDoublerStartTime);
 }
 
 int PlayerPersistentState::GiftSecondsLeft() const {
@@ -69,6 +73,7 @@ void PlayerPersistentState::SetCoinDoublerTime() {
   const double now = Utils::CurrentTime();
   coinDoublerStartTime = Utils::GetEpochSeconds(now);
   coinDoublerEndTime = Utils::GetEpochSeconds(now + 3600.0 * IAPSettings::Instance()->CoinDoublerLastHours());
+  coinDoublerMoved = 0;
 }
 
 bool PlayerPersistentState::CoinDoublerBought() const {

@@ -126,9 +126,13 @@ void CarStream::Apply(int64_t word, uint8_t modifierConfiguration) {
 
   const auto held = static_cast<PowerupType>(Unpack(word, HeldAt, TypeBits));
   const auto queued = static_cast<PowerupType>(Unpack(word, QueuedAt, TypeBits));
-  if (held != _car.CurrentPowerUpType()) _car.ReplacePowerup(held, modifierConfiguration);
-  if (queued != _car.QueuedPowerUpType()) _car.QueuePowerup(queued);
   const auto state = static_cast<PowerupState>(Unpack(word, PowerupStateAt, PowerupStateBits));
+  // Another one of the same kind: the word of the end of the last one has been lost.
+  const bool isNext = held != PowerupType::None && state == PowerupState::Ready && _toldPowerupState != state &&
+                      _car.CurrentPowerupState() != state;
+  _toldPowerupState = state;
+  if (held != _car.CurrentPowerUpType() || isNext) _car.ReplacePowerup(held, modifierConfiguration);
+  if (queued != _car.QueuedPowerUpType()) _car.QueuePowerup(queued);
   if (_car.HasPowerup() && state != _car.CurrentPowerupState()) _car.CurrentPowerup()->UpdateState(state);
 }
 

@@ -15,7 +15,10 @@
 #include "engine/ui/rect_transform.h"
 #include "game/core/space_utils.h"
 #include "game/effects/camera_tracker.h"
+#include "game/hud/ui_game.h"
+#include "game/hud/ui_pause_menu.h"
 #include "game/match/game_manager.h"
+#include "game/menu/ui_main_menu_binding.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/player_car.h"
 #include "game/vehicles/vehicle_settings.h"
@@ -105,6 +108,7 @@ void TapToSteerTest::ReadTouches() {
     _activeTouchID = touches[0].finger;
     ShowThumbStick(touches[0].position);
     _playerCar->onSteered();
+    if (UIMainMenuBinding* screens = _playerCar->Vehicle().GameManager()->UI()) screens->Game->PauseMenu->Close();
   }
 }
 

@@ -171,9 +171,20 @@ Routine PrestigeLevelUpUIView::AnimateVehicle() {
   OnTriggerShowGems();
 }
 
+void PrestigeLevelUpUIView::ShowGems() {
+  Clear();
+  Begin(AnimatingState::Gems, AnimateGems());
+}
+
+Routine PrestigeLevelUpUIView::AnimateGems() {
+  OnTriggerShowGems();
+  co_await Seconds(PrizeWait);
+  End();
+}
+
 void PrestigeLevelUpUIView::SkipCurrentAnimation() {
   const AnimatingState skipped = _animationState;
-  if (skipped == AnimatingState::NotAnimating) return;
+  if (skipped == AnimatingState::NotAnimating || skipped == AnimatingState::Gems) return;
   Clear();
   if (skipped == AnimatingState::Intro) {
     _context.LevelUpVisible = true;

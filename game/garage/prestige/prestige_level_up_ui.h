@@ -44,6 +44,7 @@ class PrestigeLevelUpUIView : public Referable {
   void ShowPowerup(const LeveledPowerup& powerup, int powerupLevel);
   void ShowVehicle(const VehicleDefinition& vehicle);
   void ShowSkin();
+  void ShowGems();              // of a level that has brought nothing else
   void SkipCurrentAnimation();  // to its last picture
   void OnReturnToMainMenu();
   bool CanAdvance() const { return _coroutineId == NO_COROUTINE_ID; }  // nothing moves
@@ -53,7 +54,7 @@ class PrestigeLevelUpUIView : public Referable {
 
  private:
   static constexpr int NO_COROUTINE_ID = -1;
-  enum class AnimatingState { NotAnimating, Intro, Powerup, Skin, Vehicle };
+  enum class AnimatingState { NotAnimating, Intro, Powerup, Skin, Vehicle, Gems };
 
   void Clear();
   void Begin(AnimatingState state, Routine animation);
@@ -62,6 +63,7 @@ class PrestigeLevelUpUIView : public Referable {
   Routine AnimatePowerup();
   Routine AnimateSkin();
   Routine AnimateVehicle();
+  Routine AnimateGems();
 
   bool CanClick() const;
   void OnScreenPressed();

@@ -99,7 +99,7 @@ void PrivateGameRoom::BeginJoining(const std::string& roomCode, const std::strin
   _currentPlayerSkinID = skinID;
   _inJoiningRoom = true;
   // Whoever enters, however early, finds a room whose state is told.
-  const RoomOptions options{
+  RoomOptions options{
       .mostPlayers = PRIVATE_ROOM_MAX_PLAYER,
       .properties = Table{{RoomKeys::Map, SelectedMap},
                           {RoomKeys::CrownGoal, SelectedCrowns},
@@ -114,7 +114,8 @@ void PrivateGameRoom::BeginJoining(const std::string& roomCode, const std::strin
       .mastersKeys = {RoomKeys::Map, RoomKeys::CrownGoal, RoomKeys::KillGoal, RoomKeys::TimeLimit, RoomKeys::Mode,
                       RoomKeys::Code, RoomKeys::HostName, RoomKeys::State, RoomKeys::Slots, RoomKeys::Scores,
                       RoomKeys::Chat, RoomKeys::Events, RoomKeys::AllLeave, RoomKeys::Start, RoomKeys::End,
-                      RoomKeys::GamesPlayed, RoomKeys::CanInteract, "cr"}};
+                      RoomKeys::GamesPlayed, RoomKeys::CanInteract}};
+  options.mastersKeys.insert(options.mastersKeys.end(), std::begin(MastersKeys), std::end(MastersKeys));
   if (!(create ? Client().Create(roomCode, options) : Client().Join(roomCode))) FinishJoining(false, -1);
 }
 

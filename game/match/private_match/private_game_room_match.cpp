@@ -123,7 +123,9 @@ void PrivateGameRoom::RequestEndMatchEarly() {
 }
 
 void PrivateGameRoom::EndMatchEarly(const NetworkPlayer& sender) {
-  if (IsInGame() && GetSlotConfigIndex(sender.UserId()) != -1) UpdateRoomCustomProperty(RoomKeys::End, Client().Time());
+  if (!Client().IsMaster() || !IsInGame() || GetSlotConfigIndex(sender.UserId()) == -1) return;
+  FetchPlayerCustomProperty();
+  if (IsGoalReached()) UpdateRoomCustomProperty(RoomKeys::End, Client().Time());
 }
 
 // ---- Chat.

@@ -158,7 +158,8 @@ bool PrivateGameRoom::AddPoint(const SlotConfig& slot, int value, PointType poin
 
 bool PrivateGameRoom::IsGoalReached() const {
   return std::any_of(_slots.begin(), _slots.end(), [&](const SlotConfig& slot) {
-    return slot.IsLocalControl() && (IsCrownMode() ? slot.Score() : slot.Kills()) >= MatchLimit();
+    const bool isKnown = slot.IsLocalControl() || Client().IsMaster();  // who hears all scores first
+    return slot.taken && isKnown && (IsCrownMode() ? slot.Score() : slot.Kills()) >= MatchLimit();
   });
 }
 

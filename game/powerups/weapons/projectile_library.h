@@ -40,9 +40,17 @@ class ProjectileMap {
 
   bool IsSet() const { return !_name.empty(); }
   uint8_t Index() const;  // throws when the library lacks it
+  bool Is(uint8_t index) const { return ProjectileLibrary::Instance()->IndexOf(_name) == index; }
 
  private:
   std::string _name;
+};
+
+// What can fire: part of a car, on every peer.
+class IArmed {
+ public:
+  virtual ~IArmed() = default;
+  virtual bool Fires(uint8_t projectileIndex) const = 0;
 };
 
 namespace ProjectilePool {

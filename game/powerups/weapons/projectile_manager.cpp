@@ -1,6 +1,6 @@
 #include "game/powerups/weapons/projectile_manager.h"
 
-#include <map>
+#include <algorithm>
 
 #include "engine/network/network_room.h"
 #include "engine/network/relay_client.h"
@@ -20,10 +20,7 @@ REGISTER_TYPE(ProjectileManager)
 namespace {
 
 constexpr uint8_t WeaponHandler = 2;
-
-const std::map<uint8_t, ProjectileManager::Handler> Handlers{
-    {TogglePowerup::PROJECTILE_RPC, &TogglePowerup::CreateProjectile},
-    {Shield::SHIELD_FORCE_RPC, &Shield::CreatePushForce}};
+constexpr double LongestDelay = 5;  // seconds, of what a shot was told with
 
 }  // namespace
 
@@ -69,17 +66,66 @@ void ProjectileManager::RPCPersistent(const ProjectileMap& projectile, const Vec
   GetObject().Find<NetworkView>()->Call(&ProjectileManager::RunRPCPersistent, NetworkTargets::MasterClient, shot);
 }
 
+// ---- Who may.
+
+bool ProjectileManager::MayFire(int ownerViewID, uint8_t projectileIndex, const Vector3& origin,
+                                const NetworkMessageInfo& info) const {
+  constexpr float Reach = 40;  // metres: a car may be well ahead of its copy here
+  if (info.sender->IsLocal()) return true;
+  const Car* car = GameManager::Instance()->FindCar(ownerViewID);
+  if (car && !car->IsOf(*info.sender)) return false;
+  if (car && Distance(car->GetTransform().Position(), origin) < Reach) {
+    for (const IArmed* one : car->GetObject().FindAllDown<IArmed>(SceneObject::Search::All)) {
+      if (one->Fires(projectileIndex)) return true;
+    }
+  }
+  return std::any_of(_lastShots.begin(), _lastShots.end(), [&](const LastShots& last) {
+    return last.owner == ownerViewID && last.projectileIndex == projectileIndex &&
+           GetApp().clock.RealNow() - last.time < LongestDelay && Distance(last.place, origin) < Reach;
+  });
+}
+
+void ProjectileManager::NoteLastShots(const Car& car, const IArmed& weapon) {
+  const auto manager = Instance();
+  if (!manager || car.LocalControl()) return;
+  const double now = manager->GetApp().clock.RealNow();
+  std::erase_if(manager->_lastShots, [now](const LastShots& last) { return now - last.time > LongestDelay; });
+  for (int i = 0; i < std::ssize(ProjectileLibrary::Instance()->ProjectileDefinitions()); ++i) {
+    const auto index = static_cast<uint8_t>(i);
+    if (weapon.Fires(index)) manager->_lastShots.push_back({car.ViewID(), index, car.GetTransform().Position(), now});
+  }
+}
+
 // ---- Doing as told.
 
 void ProjectileManager::RunRPC(uint8_t handler, const Table& shot, const NetworkMessageInfo& info) {
-  const auto own = Handlers.find(handler);
-  (own != Handlers.end() ? own->second : &CreateDefaultWeapon)(shot, info);
+  if (handler == Shield::SHIELD_FORCE_RPC) return Shield::CreatePushForce(shot, info);
+  const bool isLeft = handler == TogglePowerup::PROJECTILE_RPC;
+  Start(Make(isLeft ? &TogglePowerup::CreateProjectile : &CreateDefaultWeapon,
+             isLeft ? Shot::KEY_TOGGLE_OWNER : Shot::KEY_OWNER, shot, info.sender, info.sendTime));
+}
+
+void ProjectileManager::RunRPCPersistent(const Table& shot, const NetworkMessageInfo& info) {
+  Start(Make(&CreatePersistentWeapon, Shot::KEY_ROOM_OWNER, shot, info.sender, info.sendTime));
+}
+
+// What a car holds is told more slowly than its shots.
+Routine ProjectileManager::Make(Handler make, uint8_t ownerKey, Table shot, Ref<NetworkPlayer> sender, double time) {
+  constexpr double LongestWait = 0.5;
+  const NetworkMessageInfo info{sender, GetObject().Find<NetworkView>(), time};
+  const double begin = GetApp().clock.RealNow();
+  while (!MayFire(shot.Get<int>(ownerKey), shot.Get<uint8_t>(Shot::KEY_PROJECTILE), shot.Get<Vector3>(Shot::KEY_ORIGIN),
+                  info)) {
+    if (GetApp().clock.RealNow() - begin > LongestWait) co_return;
+    co_await NextFrame();
+    if (!MatchGoesOn()) co_return;
+  }
+  make(shot, info);
 }
 
 void ProjectileManager::CreateDefaultWeapon(const Table& shot, const NetworkMessageInfo& info) {
   const int owner = shot.Get<int>(Shot::KEY_OWNER);
   const Car* car = GameManager::Instance()->FindCar(owner);  // none: it has just ended
-  if (car && !car->IsOf(*info.sender)) return;
   const auto index = shot.Get<uint8_t>(Shot::KEY_PROJECTILE);
   AbstractSpawnableWeapon& weapon =
       ProjectilePool::FetchProjectileFromPool(index, shot.Get<Vector3>(Shot::KEY_ORIGIN), Quaternion::Identity);
@@ -90,8 +136,8 @@ void ProjectileManager::CreateDefaultWeapon(const Table& shot, const NetworkMess
   weapon.Begin(shot);
 }
 
-void ProjectileManager::RunRPCPersistent(const Table& shot) {
-  auto& client = GetApp().Part<RelayClient>();
+void ProjectileManager::CreatePersistentWeapon(const Table& shot, const NetworkMessageInfo&) {
+  auto& client = App::Current().Part<RelayClient>();
   if (!client.IsMaster()) return;  // the role has moved meanwhile
   const ProjectileDefinition& definition = (*ProjectileLibrary::Instance())[shot.Get<uint8_t>(Shot::KEY_PROJECTILE)];
   const auto position = shot.Get<Vector3>(Shot::KEY_ORIGIN);

@@ -3,11 +3,13 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "engine/network/network_view.h"
 
 class Car;
 class Description;
+class IArmed;
 class ProjectileMap;
 
 class ProjectileManager : public Component {
@@ -29,8 +31,23 @@ class ProjectileManager : public Component {
                      Table shot);
 
   void RunRPC(uint8_t handler, const Table& shot, const NetworkMessageInfo& info);
-  void RunRPCPersistent(const Table& shot);
+  void RunRPCPersistent(const Table& shot, const NetworkMessageInfo& info);
+
+  // That car is about to lose it; the word of its last shots may still be on its way.
+  static void NoteLastShots(const Car& car, const IArmed& weapon);
 
  private:
+  struct LastShots {
+    int owner;
+    uint8_t projectileIndex;
+    Vector3 place;
+    double time;
+  };
+  // Shots begin at a car of their sender, which holds that weapon or has just held it.
+  bool MayFire(int ownerViewID, uint8_t projectileIndex, const Vector3& origin, const NetworkMessageInfo& info) const;
+  Routine Make(Handler make, uint8_t ownerKey, Table shot, Ref<NetworkPlayer> sender, double time);
   static void CreateDefaultWeapon(const Table& shot, const NetworkMessageInfo& info);
+  static void CreatePersistentWeapon(const Table& shot, const NetworkMessageInfo& info);
+
+  std::vector<LastShots> _lastShots;
 };

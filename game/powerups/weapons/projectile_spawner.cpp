@@ -50,6 +50,7 @@ void ProjectileSpawner::OnFrame() {
 
 void ProjectileSpawner::OnDisable() {
   if (!ProjectileManager::MatchGoesOn()) return;
+  ProjectileManager::NoteLastShots(*_vehicle, *this);
   for (int i = 0; i < _numSpawnOnDeath; ++i) SpawnProjectile();
   SetSpecialAudioPlaying(false);
 }

@@ -11,11 +11,13 @@
 
 class Car;
 
-class ProjectileSpawner : public Component {
+class ProjectileSpawner : public Component, public IArmed {
  public:
   static void Describe(Description& d);
 
   float Progress() const { return _progress; }  // 0 to 1, from one launch to the next
+
+  bool Fires(uint8_t projectileIndex) const override { return _projectileMap.Is(projectileIndex); }
 
   void OnEnable() override;
   void OnFrame() override;

@@ -7,7 +7,7 @@
 #include "game/powerups/powerup_stats_modifier.h"
 #include "game/powerups/weapons/projectile_library.h"
 
-class WeaponSpawner : public BasePowerup {
+class WeaponSpawner : public BasePowerup, public IArmed {
  public:
   static void Describe(Description& d);
 
@@ -17,6 +17,7 @@ class WeaponSpawner : public BasePowerup {
   // In place of its own guides; set by a component beside it.
   std::function<std::vector<Ref<Transform>>(int volley)> overwriteSpawnGuides;
 
+  bool Fires(uint8_t projectileIndex) const override { return Projectile.Is(projectileIndex); }
   void OnWillDestroy(DamageContext context) override;
 
  protected:

@@ -2,13 +2,13 @@
 // other. Logging in means to be told of them. There are no photographs: each player has a pattern of his own.
 #include <charconv>
 
-#include "engine/device/device.h"
 #include "engine/device/preferences.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "game/profile/services/analytics_services.h"
 #include "game/profile/services/server_answer.h"
 #include "game/profile/services/service_settings.h"
+#include "game/profile/services/share_sheet.h"
 #include "game/profile/services/social_client.h"
 
 namespace {
@@ -74,8 +74,8 @@ class ServerCircle : public ISocialClient, public Referable {
   }
 
   void InviteToApp(const std::string& appLink, Callback<const Answer&> done) override {
-    App::Current().Part<Device>().Share(
-        appLink, "", {this, [done](bool isShared) { done({.error = isShared ? "" : "nobody was invited"}); }});
+    ShareSheet::Show(appLink, "",
+                     {this, [done](bool isShared) { done({.error = isShared ? "" : "nobody was invited"}); }});
   }
 
   void LogAppEvent(const std::string& name, std::optional<float>, const Table& parameters) override {

@@ -1,5 +1,6 @@
 #include "game/profile/services/service_card.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/content/assets.h"
@@ -16,10 +17,11 @@ void ServiceCard::Describe(Description&) {}
 
 bool ServiceCard::Show(const std::string& title, const std::string& text, int seconds, Callback<> onClosed) {
   App& app = App::Current();
-  auto* canvas = app.Objects().FindFirst<Canvas>();
+  const std::vector<Canvas*> canvases = app.Objects().FindAll<Canvas>();
   const auto look = app.Part<Assets>().Load<Template>("screens/service-card");
-  if (!canvas || !look) return false;
-  ServiceCard& card = *Instantiate(*look, &canvas->GetObject()).Find<ServiceCard>();
+  if (canvases.empty() || !look) return false;
+  Canvas& top = **std::ranges::max_element(canvases, {}, &Canvas::order);
+  ServiceCard& card = *Instantiate(*look, &top.GetObject()).Find<ServiceCard>();
   card.TextTitle = title;
   card.TextBody = text;
   card._end = app.clock.RealNow() + seconds;

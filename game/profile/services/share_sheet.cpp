@@ -10,10 +10,11 @@
 
 void ShareSheet::Show(const std::string& text, const std::string& file, Callback<bool> onDone) {
   Referable* asker = onDone.Target();
-  auto tellWhere = [asker, file, onDone](bool isGood) {
+  auto tellWhere = [asker, text, file, onDone](bool isGood) {
     const Callback<> closed(asker, [onDone] { onDone(true); });
-    const std::string where = StringLibrary::FormatString("picture_saved_where", file);
-    if (!isGood || !ServiceCard::Show(StringLibrary::GetString("picture_saved"), where, 0, closed)) onDone(isGood);
+    const std::string told = file.empty() ? text : StringLibrary::FormatString("picture_saved_where", file);
+    const std::string title = StringLibrary::GetString(file.empty() ? "share" : "picture_saved");
+    if (!isGood || !ServiceCard::Show(title, told, 0, closed)) onDone(isGood);
   };
   App::Current().Part<Device>().Share(text, file, {asker, tellWhere});
 }

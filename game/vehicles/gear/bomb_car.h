@@ -8,10 +8,11 @@
 class Car;
 class Description;
 
-class BombCar final : public Component {
+class BombCar final : public Component, public IArmed {
  public:
   static void Describe(Description& d);
 
+  bool Fires(uint8_t projectileIndex) const override { return _bombProjectileMap.Is(projectileIndex); }
   void OnStart() override;
   void OnDestroy() override;
 

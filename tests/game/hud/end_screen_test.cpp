@@ -1,11 +1,20 @@
 // After a life: what the player sees of his crowns, coins and missions, and how he goes on.
 #include "game/hud/ui_end_screen.h"
 
+#include "engine/device/device.h"
+#include "game/core/utils.h"
+#include "game/garage/store/ui_top_up_video_reward.h"
 #include "game/hud/ui_game.h"
 #include "game/match/game_manager.h"
+#include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_main_scroll_view.h"
+#include "game/menu/ui_mission_element.h"
+#include "game/menu/ui_popup.h"
+#include "game/profile/ad_network_facade.h"
 #include "game/profile/mission_runner.h"
 #include "game/profile/player_persistent_state.h"
+#include "tests/game/match/open_rooms.h"
 #include "tests/support/app_test.h"
 #include "tests/support/seen_value.h"
 
@@ -28,6 +37,12 @@ class EndScreen : public AppTest {
         coins > 0 && State().CoinDoublerBought(), before, score, [this] { ++played; }, [] {});
   }
   static UIEndScreen& Screen() { return *GameManager::Instance()->UI()->Game->EndScreen; }
+
+  void CloseTopUpOffer() {
+    UIMainMenuBinding& root = *GameManager::Instance()->UI();
+    if (root.TopUpVideoReward->Visible()) root.PressBackButton();
+    EXPECT_FALSE(root.TopUpVideoReward->Visible());
+  }
 
   // A mission that this life has fulfilled, and that was paid then.
   void FulfilMission() {
@@ -59,4 +74,225 @@ TEST_F(EndScreen, CountsToWhatThePlayerHas) {
     EXPECT_EQ(total.value, coins);
     EXPECT_TRUE(play.value) << score << " crowns";
   }
+}
+
+TEST_F(EndScreen, CountsToTheSameWhereverItIsSkipped) {
+  SeenValue<int> counter(Screen().TextHUDCoins);
+  SeenValue<bool> skip(Screen().VisibleSkipEndScreen), play(Screen().VisibleNavigation);
+  for (const bool doubled : {false, true}) {
+    if (doubled) State().SetCoinDoublerTime();
+    for (const double moment : {0.6, 3.0, 5.5, 7.5}) {  // in the first bar, in the second, as the total appears
+      Show(17);
+      Pass(moment);
+      ASSERT_TRUE(skip.value) << moment;
+      Screen().OnPressedSkipEndScreen();
+      EXPECT_FALSE(skip.value);
+      Pass(6);
+      EXPECT_EQ(counter.value, State().Coins()) << moment;
+      EXPECT_EQ(Screen().ListMarkers.Count(), 0);
+      EXPECT_TRUE(play.value) << moment;
+    }
+  }
+}
+
+TEST_F(EndScreen, OnlyShowsWhatMissionsHavePaid) {
+  SeenValue<int> counter(Screen().TextHUDCoins);
+  SeenValue<bool> card(Screen().VisibleMission), play(Screen().VisibleNavigation);
+  State().SetCoins(100);
+  FulfilMission();
+  FulfilMission();
+  const int coins = State().Coins();
+  Show(0);
+  EXPECT_EQ(counter.value, 100);
+  Pass(4);
+  EXPECT_TRUE(card.value);
+  EXPECT_EQ(Screen().MissionList.Count(), 2);
+  EXPECT_FALSE(play.value);
+  Screen().OnPressedMissions();
+  Screen().OnPressedMissions();
+  EXPECT_FALSE(card.value);
+  Pass(4);
+  EXPECT_EQ(counter.value, coins);
+  EXPECT_EQ(State().Coins(), coins);
+  EXPECT_TRUE(play.value);
+}
+
+TEST_F(EndScreen, LeavesOnlyOnce) {
+  Show(0);
+  Pass(3);
+  Screen().OnPlayPressed();
+  Screen().OnPlayPressed();
+  Screen().OnGachaPressed();
+  EXPECT_EQ(played, 1);
+  EXPECT_FALSE(GameManager::Instance()->UI()->MainScrollView->MainMenu->LastRoundGachaUsed);
+}
+
+TEST_F(EndScreen, PaysAGiftOnce) {
+  SeenValue<int> counter(Screen().TextHUDCoins);
+  SeenValue<bool> offers(Screen().VisibleAdaptableSection), box(Screen().VisibleFreeGift),
+      offer(Screen().VisibleFreeGiftButton), earned(GameManager::Instance()->UI()->Game->VisibleCoinsEarned);
+  for (const int taps : {1, 2, 5}) {
+    State().timeTillNextGiftSerialised = 0;
+    Show(0);
+    Pass(3);
+    ASSERT_TRUE(offer.value);
+    const int before = State().Coins();
+    Screen().OnFreeGiftPressed();
+    EXPECT_FALSE(offers.value);
+    Pass(1);
+    Screen().OnFreeGiftIconPressed();
+    const int after = State().Coins();
+    EXPECT_GT(after, before);
+    for (int tap = 1; tap < taps; ++tap) {
+      Pass(0.2);
+      Screen().OnFreeGiftIconPressed();
+    }
+    Pass(6);
+    EXPECT_EQ(State().Coins(), after) << taps;
+    EXPECT_EQ(counter.value, after) << taps;
+    CloseTopUpOffer();
+    EXPECT_TRUE(offers.value) << taps;
+    EXPECT_FALSE(box.value || earned.value || offer.value) << taps;
+  }
+}
+
+TEST_F(EndScreen, LeadsNewPlayersToTheirFirstDraw) {
+  SeenValue<bool> play(Screen().VisibleNavigation), gift(Screen().VisibleFreeGiftButton), draw(Screen().VisibleGacha);
+  State().adaptableSectionTutorialProgress = AdaptableSectionTutorialProgress::FirstMatchFinished;
+  Show(1);
+  Pass(10);
+  EXPECT_TRUE(gift.value && !draw.value && !play.value);
+  Screen().OnFreeGiftPressed();
+  Pass(1);
+  Screen().OnFreeGiftIconPressed();
+  Pass(6);
+  EXPECT_TRUE(!gift.value && draw.value && !play.value);
+  // Who has spent the coins elsewhere is not stuck.
+  State().SetCoins(20);
+  Pass(0.1);
+  EXPECT_TRUE(!draw.value && play.value);
+}
+
+// ---- Videos
+
+namespace {
+
+class Ads : public IAdNetworkFacade, public Referable {
+ public:
+  bool Inited() const override { return true; }
+  bool DebugShowInterstitial() const override { return false; }
+  void SetDebugShowInterstitial(bool) override {}
+  bool RewardVideoAvailable() const override { return hasVideo; }
+  bool IntersitialReady() const override { return hasInterstitial; }
+  void Init(const std::string&, const std::string&) override {}
+  void OnApplicationPause(bool) override {}
+  void ShowRewardedVideo(Callback<> onReward, Callback<> onFailed, Callback<> onOpened,
+                         const std::string& placement) override {
+    reward = onReward;
+    failed = onFailed;
+    opened = onOpened;
+    placements.push_back(placement);
+  }
+  void ShowInterstitial() override { ++interstitials; }
+  void LoadInterstitial() override {}
+  bool hasVideo = true, hasInterstitial = true;
+  Callback<> reward, failed, opened;
+  std::vector<std::string> placements;
+  int interstitials = 0;
+};
+
+class EndScreenWithVideo : public EndScreen {
+ protected:
+  EndScreenWithVideo() {
+    auto own = std::make_unique<Ads>();
+    ads = own.get();
+    AdNetworkFacade::Use(std::move(own));
+    State().timeTillNextGiftSerialised = Utils::GetEpochSeconds(Utils::CurrentUtcTime()) + 3600;
+  }
+  void ShowOffers() {
+    Show(0);
+    Pass(3);
+  }
+  Ads* ads;
+  SeenValue<bool> offers{Screen().VisibleAdaptableSection}, play{Screen().VisibleNavigation},
+      button{Screen().VisibleVideoAdButton};
+};
+
+}  // namespace
+
+TEST_F(EndScreenWithVideo, PaysForAVideoHoweverLongItIs) {
+  SeenValue<int> counter(Screen().TextHUDCoins), worth(Screen().TextVideoReward);
+  State().doubleRewardVideoCooldownChance = 0;
+  ShowOffers();
+  ASSERT_TRUE(button.value);
+  EXPECT_EQ(worth.value, 50);
+  Screen().OnVideoPressed();
+  Screen().OnVideoPressed();
+  EXPECT_FALSE(offers.value);
+  ads->opened();
+  Pass(30);
+  EXPECT_EQ(State().Coins(), 0);
+  ads->reward();
+  EXPECT_EQ(State().Coins(), 50);
+  EXPECT_FALSE(play.value);
+  Pass(5);
+  EXPECT_EQ(counter.value, 50);
+  EXPECT_FALSE(offers.value);
+  CloseTopUpOffer();
+  EXPECT_TRUE(offers.value && play.value);
+  EXPECT_FALSE(button.value);
+  EXPECT_EQ(ads->placements, std::vector<std::string>{"double"});
+}
+
+TEST_F(EndScreenWithVideo, HasAWayOnWhateverBecomesOfTheVideo) {
+  UIPopup& popup = *GameManager::Instance()->UI()->Popup;
+  const std::vector<std::function<void()>> troubles{[&] { ads->failed(); }, [&] { Pass(5.5); },  // silence
+                                                    [&] { app.Part<Device>().SetReachability(Reachability::None); },
+                                                    [&] { ads->hasVideo = false; },
+                                                    [&] {
+                                                      ads->hasVideo = false;
+                                                      app.Part<Device>().SetReachability(Reachability::CarrierData);
+                                                    }};
+  for (size_t i = 0; i < troubles.size(); ++i) {
+    app.Part<Device>().SetReachability(Reachability::LocalNetwork);
+    ads->hasVideo = true;
+    Show(0);
+    while (!button.value || !offers.value) Step();
+    if (i >= 2) troubles[i]();  // before he presses: in the first second, when Play is not there yet
+    Screen().OnVideoPressed();
+    if (i < 2) troubles[i]();
+    if (i == 4) {
+      Pass(20);
+      EXPECT_TRUE(popup.Visible());  // it waits for one
+      GameManager::Instance()->UI()->PressBackButton();
+    }
+    Pass(2);
+    EXPECT_TRUE(play.value) << i;
+    EXPECT_EQ(State().Coins(), 0);
+    popup.SetVisible(false);
+  }
+}
+
+TEST_F(EndScreenWithVideo, ShowsAnAdvertisementNowAndThen) {
+  State().interstitialCoolDown = 300;
+  for (const int vehicles : {2, 3}) {
+    State().ownedVehicles.resize(vehicles);
+    ShowOffers();
+    Screen().OnPlayPressed();
+  }
+  EXPECT_EQ(ads->interstitials, 1);
+  EXPECT_EQ(State().interstitialCoolDown, 0);
+}
+
+TEST(EndOfALife, LeadsOnWithoutTheLine) {
+  OpenRooms rooms({.players = 2, .trouble = false});
+  rooms.Play(6);
+  App& anna = *rooms.peers.All()[0];
+  App::Scope scope(anna);
+  GameManager& manager = *GameManager::Instance();
+  manager.DestroyPlayerCar();
+  ASSERT_TRUE(rooms.peers.Until([&] { return manager.UI()->Game->EndScreen->Visible(); }, 5));
+  rooms.peers.LineOf(anna).Cut();
+  EXPECT_TRUE(rooms.peers.Until([&] { return manager.CurrentPlayerCar() != nullptr; }, 30));
+  EXPECT_FALSE(manager.UI()->Game->EndScreen->Visible());
 }

@@ -122,6 +122,30 @@ TEST_F(Carried, FireBurnsItsSidesAndCanBePutOut) {
   EXPECT_FALSE(car.HasPowerup());
 }
 
+TEST(FireOfOthers, GoesOutForAllWhenItsCarIsRammed) {
+  Peers peers({.line = {.delay = 0.05}});
+  App& anna = peers.AddTo("arena");
+  App& ben = peers.AddTo("arena");
+  for (App* app : {&anna, &ben}) MakeArena(*app);
+  Car& car = SpawnCar(anna, "chuck", {}, 0, VehicleController::Tester, 30);  // whose level has fire
+  Drive(car, [](Car& own) { own.SetKillForwardForce(true); });
+  Car& victim = Standing(ben, {0, 0, 6});
+  peers.Pass(4);
+  victim.SetHealth(400);
+  Give(car, PowerupType::ShockShield);
+  peers.Pass(0.2);
+  peers.In(anna, [&] { car.PowerUp(); });
+  peers.Pass(1);
+  EXPECT_LT(victim.Health(), 400);
+  peers.In(anna, [&] { car.CurrentPowerup()->OnCollision(true, {0, 0, 20}); });
+  peers.Pass(0.15);
+  const int health = victim.Health();
+  peers.Pass(0.7);
+  EXPECT_EQ(victim.Health(), health);
+  peers.Pass(0.7);
+  EXPECT_LT(victim.Health(), health);
+}
+
 TEST_F(Carried, SuperBoostGivesBackWhatItChanges) {
   const float mass = car.RigidBody().Mass(), speed = car.MaxVelocity();
   Fire(car, PowerupType::BoostSuperHero);

@@ -82,6 +82,19 @@ TEST_F(Gifts, AreNotPutOffForYearsByAClockThatWasWrong) {
   PlayerPersistentState::Update();
   EXPECT_EQ(state.GiftSecondsLeft(), 360 * Minute);
   EXPECT_EQ(state.CoinDoublerTimeLeft(), 168 * Hour);
+  app.Step(Hour);
+  PlayerPersistentState::Update();
+  EXPECT_EQ(state.CoinDoublerTimeLeft(), 167 * Hour);
+}
+
+TEST_F(Gifts, OutlastAClockThatWasBehindForOneStart) {
+  state.SetCoinDoublerTime();
+  for (const int shift : {1000 * Day, -1000 * Day}) {  // to the clock it is all the same whether it or the times move
+    state.coinDoublerStartTime += shift;
+    state.coinDoublerEndTime += shift;
+    PlayerPersistentState::Update();
+    EXPECT_EQ(state.CoinDoublerTimeLeft(), 168 * Hour);
+  }
 }
 
 TEST_F(Gifts, RewardSharingOnceOnEachOfThePlayersDays) {
