@@ -93,7 +93,10 @@ void UIEndScreen::Arrange(Moment moment) {
       _parts = {.waysOn = before.waysOn, .clip = before.clip};
       break;
   }
-  if (IsBeginner()) _parts.clip = false;
+  if (IsBeginner()) {
+    _parts.clip = false;
+    _parts.waysOn &= !_visibleFreeGiftButton && !_visibleGachaButton;  // else these are the way on
+  }
   VisibleAdaptableSection = _parts.offers;
   VisibleNavigation = _parts.waysOn;
   VisibleHighlight = _parts.clip && HasHighlight();

@@ -212,6 +212,7 @@ Routine UIGamePrivateMatch::RunEndSequence() {
   for (auto* shown : {&VisibleRespawnCountDown, &VisibleCountDown, &VisibleTimeLeft, &VisibleTimeLeftLow}) {
     *shown = false;
   }
+  VisibleScoreIndicator = 2;
   ShowResult();
   AudioManager::Instance()->StopAllEngines();
   VisibleEndAnimation = true;

@@ -5,6 +5,7 @@
 #include "game/core/frame_task_runner.h"
 #include "game/hud/ui_game.h"
 #include "game/match/game_manager.h"
+#include "game/match/private_match/game_manager_runner_private_match.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_members.h"
@@ -70,5 +71,9 @@ Routine UIPauseMenu::HandOverAndDestroy() {
     const double end = app.clock.Now() + Longest;
     while (client.IsMaster() && app.clock.Now() <= end) co_await EndOfFrame();
   }
-  manager.DestroyPlayerCar();
+  if (manager.CurrentPlayerCar()) {
+    manager.DestroyPlayerCar();
+  } else if (auto* match = dynamic_cast<GameManagerRunnerPrivateMatch*>(&manager.SceneRunner())) {
+    match->LeaveToMainMenu(false);  // he waits for his next one
+  }
 }

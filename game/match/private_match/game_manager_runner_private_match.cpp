@@ -222,6 +222,7 @@ void GameManagerRunnerPrivateMatch::OnDisconnectInGame() {
 
 void GameManagerRunnerPrivateMatch::LeaveToMainMenu(bool forceDisconnected) {
   if (std::exchange(_leftGame, true)) return;
+  if (!forceDisconnected) manager.SelfDestroyVehicle = true;  // nobody has to tell him why he is at home
   UI().Game->PauseMenu->SetVisible(false);
   if (auto audio = AudioManager::Instance()) {
     audio->ShowMenu();

@@ -4,11 +4,8 @@
 #include "engine/network/relay_client.h"
 #include "game/match/game_manager.h"
 #include "game/menu/private_match/ui_main_lobby.h"
-#include "game/menu/ui_main_menu_binding.h"
-#include "game/menu/ui_popup.h"
 #include "game/vehicles/car.h"
 #include "tests/game/match/private_party.h"
-#include "tests/support/seen_value.h"
 
 using State = PrivateGameRoom::RoomState;
 
@@ -134,12 +131,10 @@ TEST(PrivateMatch, IsOverForAllWhenTheHostLeavesItsLobby) {
   PrivateParty party;
   Friend& anna = party.Join("anna");
   Friend& ben = party.Join("ben");
-  SeenValue<std::string> annaReads(anna.Manager().UI()->Popup->TextDescription);
-  SeenValue<std::string> benReads(ben.Manager().UI()->Popup->TextDescription);
   anna.Do([&] { anna.Lobby().OnBackPressed(); });  // and says yes, she wants to
   EXPECT_TRUE(party.Until([&] { return !anna.Lobby().Visible() && !ben.Lobby().Visible(); }, 2));
-  EXPECT_EQ(annaReads.all.size(), 1u);
-  EXPECT_EQ(benReads.value, "The host has left.");
+  EXPECT_EQ(anna.Seen().message.all.size(), 1u);
+  EXPECT_EQ(ben.Seen().message.value, "The host has left.");
   EXPECT_FALSE(ben.Manager().IsPrivateMatch());
 }
 

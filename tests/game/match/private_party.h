@@ -16,11 +16,21 @@
 #include "game/match/private_match/private_game_room.h"
 #include "tests/support/content_folder.h"
 #include "tests/support/peers.h"
+#include "tests/support/seen_value.h"
 
 class GameManager;
 class RelayClient;
 class UIMainLobby;
 class UIMainMenu;
+class UIMainMenuBinding;
+
+// What a friend has before his eyes.
+struct SeenScreens {
+  explicit SeenScreens(UIMainMenuBinding& root);
+  SeenValue<std::string> message;  // the last one
+  SeenValue<bool> fade, joining, reconnecting, endButton;
+  bool IsCovered() const { return fade.value || joining.value || reconnecting.value; }
+};
 
 class Friend {
  public:
@@ -35,6 +45,8 @@ class Friend {
   RelayClient& Client() const;
   UIMainMenu& Home() const;
   UIMainLobby& Lobby() const;
+  UIMainMenuBinding& Root() const;
+  const SeenScreens& Seen() const { return *_seen; }
   const SlotConfig& Slot(const std::string& driver) const;  // of a player or a bot
   Car* CarOf(const std::string& driver) const;              // as he sees it
   int ScoreOf(const std::string& driver) const;
@@ -47,6 +59,7 @@ class Friend {
 
  private:
   friend class PrivateParty;
+  std::unique_ptr<SeenScreens> _seen;
   int _tries = 0;  // to get into the room
   double _nextTry = 0;
 };

@@ -129,6 +129,7 @@ class Trouble {
       if (_party.Now() < state.troubledUntil + Settling || _party.Now() < _roomTroubledUntil) continue;
       const bool isIn = one->Client().Room() && one->Manager().IsPrivateMatch();
       Expect(isIn, one->name + " is not in the room", 15);
+      Expect(!one->Seen().IsCovered(), one->name + " sees nothing but a cover", 15);
       if (isIn) calm.push_back(one);
     }
     Friend* master = nullptr;
