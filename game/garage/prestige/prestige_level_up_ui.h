@@ -60,9 +60,9 @@ class PrestigeLevelUpUIView : public Referable {
   void Begin(AnimatingState state, Routine animation);
   void End();
   Routine AnimateIntro();
-  Routine AnimatePowerup();
-  Routine AnimateSkin();
-  Routine AnimateVehicle();
+  Routine AnimatePrize(AnimatingState prize);
+  void ShowPanel(AnimatingState prize, bool visible);
+  void ShowWords(AnimatingState prize, bool visible);
   Routine AnimateGems();
 
   bool CanClick() const;
