@@ -98,12 +98,13 @@ TEST(PrizeDraw, CanBeClosedAtAnyMoment) {
 // Each of these touches nothing.
 TEST(PrizeDraw, IsRefusedToWhoCannotPayOrWinAnything) {
   OpenMenu game(R"({ "completeTutorial": true, "coins": 99, "gems": 49, "prestigePoints": 147,
-      "adaptableSectionTutorialProgress": 2, "ownedVehicles": [{ "name": "chuck", "numberCollected": 1 },
+      "adaptableSectionTutorialProgress": 1, "ownedVehicles": [{ "name": "chuck", "numberCollected": 1 },
         { "name": "deep-diver", "numberCollected": 99 }, { "name": "ember", "numberCollected": 99 }] })");
   UIMainScrollView& pages = *game.root->MainScrollView;
   UIShop& shop = *pages.Shop;
   UIPopup& popup = *game.root->Popup;
   const Riches before = RichesOf(game.State());
+  pages.SetLockScrolling(true);  // the lesson of the first draw, which any press ends
   for (void (UIShop::*press)() : {&UIShop::OnCommonPressed, &UIShop::OnRarePressed, &UIShop::OnLegendaryPressed}) {
     (shop.*press)();
     EXPECT_TRUE(popup.Visible());
