@@ -150,6 +150,24 @@ TEST_P(Journey, LeadsThroughTheMenuIntoAMatchAndHome) {
   }
 }
 
+TEST_P(Journey, TakesANameThatOthersMaySee) {
+  PlayerPersistentState::Load().nickName = "Anna";
+  ASSERT_TRUE(Until([&] { return IsHome(); }, 10));
+  Pass(1);
+  const auto write = [&](const std::string& text) {
+    Tap("home/pages/page/first/name");
+    app.Part<Input>().Type(text);
+    Press(Key::Enter);
+  };
+  write(" B.");
+  Root().MainScrollView->MainMenu->UpdatePlayerNickName();  // as Play does
+  EXPECT_EQ(PlayerPersistentState::Load().nickName, "Anna B.");
+  write(" shit");
+  Press(Key::Space);
+  ASSERT_TRUE(Until([&] { return IsPlaying(); }, 20));
+  EXPECT_EQ(PlayerPersistentState::Load().nickName, "Anna B.");
+}
+
 // Whatever somebody presses, the back key leads home again, and a match has nothing of the menu over it.
 // MONKEY="7 60" plays with seed 7 for an hour.
 TEST_P(Journey, HasNoDeadEnd) {
