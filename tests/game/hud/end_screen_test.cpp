@@ -14,6 +14,7 @@
 #include "game/profile/ad_network_facade.h"
 #include "game/profile/mission_runner.h"
 #include "game/profile/player_persistent_state.h"
+#include "tests/game/match/open_rooms.h"
 #include "tests/support/app_test.h"
 #include "tests/support/seen_value.h"
 
@@ -281,4 +282,17 @@ TEST_F(EndScreenWithVideo, ShowsAnAdvertisementNowAndThen) {
   }
   EXPECT_EQ(ads->interstitials, 1);
   EXPECT_EQ(State().interstitialCoolDown, 0);
+}
+
+TEST(EndOfALife, LeadsOnWithoutTheLine) {
+  OpenRooms rooms({.players = 2, .trouble = false});
+  rooms.Play(6);
+  App& anna = *rooms.peers.All()[0];
+  App::Scope scope(anna);
+  GameManager& manager = *GameManager::Instance();
+  manager.DestroyPlayerCar();
+  ASSERT_TRUE(rooms.peers.Until([&] { return manager.UI()->Game->EndScreen->Visible(); }, 5));
+  rooms.peers.LineOf(anna).Cut();
+  EXPECT_TRUE(rooms.peers.Until([&] { return manager.CurrentPlayerCar() != nullptr; }, 30));
+  EXPECT_FALSE(manager.UI()->Game->EndScreen->Visible());
 }
