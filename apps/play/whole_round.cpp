@@ -32,14 +32,16 @@ bool WholeRound::HasCome(GameManager& manager) {
   const double now = _app.clock.RealNow();
   switch (_next) {
     case Stage::Home:
-    case Stage::HomeAgain: return ui.StateMachine().IsIn(MenuState::MainScrollView);
+    case Stage::HomeAgain:
+      return ui.StateMachine().IsIn(MenuState::MainScrollView);
     case Stage::Life:
       _lifeBegan = now;
       return manager.IsPlayerInGame() && static_cast<int>(_app.Part<RelayClient>().Players().size()) >= _people;
     case Stage::End:
       if (now > _lifeBegan + LifeSeconds) manager.DestroyPlayerCar();
       return ui.Game->EndScreen->Visible();
-    case Stage::Done: break;
+    case Stage::Done:
+      break;
   }
   return false;
 }
