@@ -4,9 +4,7 @@
 
 #include "engine/object/describe.h"
 
-void TextureSplatReader::Describe(Description& d) {
-  d.Field("_splatMap", &TextureSplatReader::_splatMap).Field("readResolution", &TextureSplatReader::readResolution);
-}
+void TextureSplatReader::Describe(Description& d) { FIELDS(d, TextureSplatReader, _splatMap, readResolution); }
 
 void TextureSplatReader::OnCreate() {
   if (!_splatMap || readResolution < 1) return;

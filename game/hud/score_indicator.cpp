@@ -33,17 +33,10 @@ constexpr float OwnSize = 1.25f;                // the player's own numbers, bes
 }  // namespace
 
 void ScoreIndicator::Describe(Description& d) {
-  using T = ScoreIndicator;
   ScreenIndicator::Describe(d);
-  d.Field("_scoreAnimationRoot", &T::_scoreAnimationRoot).Field("_scoreText", &T::_scoreText);
-  d.Field("_scoreIcon", &T::_scoreIcon).Field("_exclamation", &T::_exclamation).Field("_ownMark", &T::_ownMark);
-  d.Field("_hereMark", &T::_hereMark).Field("_skull", &T::_skull).Field("_threat", &T::_threat);
-  d.Field("_userNameText", &T::_userNameText).Field("_crown", &T::_crown).Field("_arrow", &T::_arrow);
-  d.Field("_lifeBar", &T::_lifeBar).Field("_own", &T::_own);
-  d.Field("_profilePhotoPivot", &T::_profilePhotoPivot);
-  d.Field("_profilePhoto", &T::_profilePhoto).Field("_photoAnimator", &T::_photoAnimator);
-  d.Field("_scoreAnimationStrength", &T::_scoreAnimationStrength);
-  d.Field("_scoreAnimationLength", &T::_scoreAnimationLength);
+  FIELDS(d, ScoreIndicator, _scoreAnimationRoot, _scoreText, _scoreIcon, _exclamation, _ownMark, _hereMark, _skull,
+         _threat, _userNameText, _crown, _arrow, _lifeBar, _own, _profilePhotoPivot, _profilePhoto, _photoAnimator,
+         _scoreAnimationStrength, _scoreAnimationLength);
 }
 
 void ScoreIndicator::OnCreate() {

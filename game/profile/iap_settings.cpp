@@ -16,13 +16,10 @@ const EnumMembers& MembersOf(GemPackType) {
 }
 
 void GemPack::Describe(Description& d) {
-  d.Field("gem", &GemPack::gem)
-      .Field("gemParticle", &GemPack::gemParticle)
-      .Field("IAPProductIDAndroid", &GemPack::_productID)
-      .Field("referenceIAPProduceIDAndroid", &GemPack::_referenceProductID)
-      .Field("nameLocTag", &GemPack::nameLocTag)
-      .Field("sprite", &GemPack::sprite)
-      .Field("type", &GemPack::type);
+  FIELDS(d, GemPack, gem, gemParticle);
+  d.Field("IAPProductIDAndroid", &GemPack::_productID)
+      .Field("referenceIAPProduceIDAndroid", &GemPack::_referenceProductID);
+  FIELDS(d, GemPack, nameLocTag, sprite, type);
 }
 
 void IAPSettings::Describe(Description& d) {
