@@ -24,13 +24,9 @@ void GemPack::Describe(Description& d) {
 
 void IAPSettings::Describe(Description& d) {
   using S = IAPSettings;
-  d.Settings<S>()
-      .Field("_gemPacks", &S::_gemPacks)
-      .Field("_gemPacksSpecial", &S::_gemPacksSpecial)
-      .Field("_startPack", &S::_startPack)
-      .Field("_coinDoublerOffer", &S::_coinDoublerOffer)
-      .Field("_limitTimeOfferLegendary", &S::_limitTimeOfferLegendary)
-      .Field("_limitTimeOfferEpic", &S::_limitTimeOfferEpic);
+  d.Settings<S>();
+  FIELDS(d, S, _gemPacks, _gemPacksSpecial, _startPack, _coinDoublerOffer, _limitTimeOfferLegendary,
+         _limitTimeOfferEpic);
 }
 
 // ---- Products

@@ -63,9 +63,8 @@ void MissionStats::SetValue(float value, bool takeMax) {
 }
 
 void Missions::Describe(Description& d) {
-  d.Settings<Missions>()
-      .Field("_iconMappings", &Missions::_iconMappings)
-      .Field("_defaultMissionIcon", &Missions::_defaultMissionIcon);
+  d.Settings<Missions>();
+  FIELDS(d, Missions, _iconMappings, _defaultMissionIcon);
 }
 
 void Missions::IconMapping::Describe(Description& d) {
