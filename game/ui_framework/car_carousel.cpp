@@ -7,9 +7,9 @@
 #include "engine/object/describe.h"
 #include "engine/render/camera.h"
 #include "engine/render/screen.h"
-#include "game/arena/uv_scroll.h"
 #include "game/core/string_extensions.h"
 #include "game/effects/audio_manager.h"
+#include "game/effects/uv_scroll.h"
 #include "game/ui_framework/ui_menu_background.h"
 
 REGISTER_TYPE(CarCarousel)

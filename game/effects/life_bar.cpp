@@ -1,4 +1,4 @@
-#include "game/hud/life_bar.h"
+#include "game/effects/life_bar.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/hud/screen_indicator.h"
+#include "game/effects/screen_indicator.h"
 
 #include <algorithm>
 #include <cmath>

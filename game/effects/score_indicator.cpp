@@ -1,4 +1,4 @@
-#include "game/hud/score_indicator.h"
+#include "game/effects/score_indicator.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,8 +15,8 @@
 #include "game/core/game_settings.h"
 #include "game/core/space_utils.h"
 #include "game/core/transform_animator.h"
-#include "game/hud/life_bar.h"
-#include "game/hud/steady_size.h"
+#include "game/effects/life_bar.h"
+#include "game/effects/steady_size.h"
 
 REGISTER_TYPE(ScoreIndicator)
 

@@ -1,4 +1,4 @@
-#include "game/arena/terrain_layer.h"
+#include "game/effects/terrain_layer.h"
 
 #include "engine/object/app.h"
 #include "engine/object/describe.h"

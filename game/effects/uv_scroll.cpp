@@ -1,4 +1,4 @@
-#include "game/arena/uv_scroll.h"
+#include "game/effects/uv_scroll.h"
 
 #include "engine/object/app.h"
 #include "engine/object/describe.h"

@@ -1,4 +1,4 @@
-#include "game/arena/texture_splat_reader.h"
+#include "game/effects/texture_splat_reader.h"
 
 #include <algorithm>
 
