@@ -16,6 +16,7 @@
 //   --look-at X,Y,Z       moves the main camera, keeping its angle
 //   --height METRES       how much it shows from bottom to top
 //   --quality 0           as weak devices show it
+//   --language German     in which the game speaks
 //   --server HOST[:PORT]  plays with whom it meets there, in real time
 //   --effect NAME         plays an effect of the particle library where the camera looks, at the strip's beginning;
 //                         several stand side by side
@@ -34,6 +35,7 @@
 
 #include "engine/content/scenes.h"
 #include "engine/device/device.h"
+#include "engine/device/texts.h"
 #include "engine/input/input.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
@@ -68,7 +70,7 @@ struct Call {
 };
 
 struct Request {
-  std::string file, level, state, server;
+  std::string file, level, state, server, language;
   int width = 1280, height = 720;
   bool moves = false;
   Vector3 lookAt;
@@ -118,6 +120,7 @@ bool ReadOption(const std::string& option, const char* value, Request& request) 
   if (option == "--state") return !(request.state = value).empty();
   if (option == "--level") return !(request.level = value).empty();
   if (option == "--server") return !(request.server = value).empty();
+  if (option == "--language") return !(request.language = value).empty();
   if (option == "--effect") return request.effects.emplace_back(value), true;
   float* number = option == "--height"    ? &request.metres
                   : option == "--seconds" ? &request.seconds
@@ -267,7 +270,8 @@ int main(int count, char** words) {
     std::fputs(
         "picture FILE.png [--size WxH] [--seconds S] [--every S] [--from S] [--press KEY:FROM-TO]\n"
         "        [--touch X,Y:FROM-TO] [--look-at X,Y,Z] [--height METRES] [--effect NAME]\n"
-        "        [--type TEXT:S] [--call PATH:S] [--server HOST[:PORT]] SCENE... | --level NAME | --state RECORD\n",
+        "        [--type TEXT:S] [--call PATH:S] [--server HOST[:PORT]] [--language NAME] SCENE... | --level NAME | "
+        "--state RECORD\n",
         stderr);
     return 2;
   }
@@ -285,6 +289,9 @@ int main(int count, char** words) {
   }
   if (!request.state.empty() && !FromText(request.state, PlayerPersistentState::Load())) {
     return std::fputs("picture: the saved state is no record\n", stderr), 2;
+  }
+  if (!request.language.empty() && !app.Part<Texts>().SetCurrentLanguage(request.language)) {
+    return std::fprintf(stderr, "picture: there is no language %s\n", request.language.c_str()), 2;
   }
   if (!request.level.empty()) {
     SceneLoader::scene = SceneLibrary::GetByName(request.level);
