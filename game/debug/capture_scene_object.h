@@ -5,6 +5,8 @@
 #include <string>
 
 #include "engine/content/template.h"
+#include "engine/math/box.h"
+#include "engine/object/component.h"
 #include "engine/render/render_texture.h"
 
 class Camera;

@@ -42,7 +42,8 @@ void DestructibleObjectAnalyser::DrawGrid() {
   const auto half = static_cast<float>(_worldSize / 2);
   for (int i = -_gridSlices; i < _gridSlices; ++i) {
     const auto way = static_cast<float>(i * _gridSize);
-    for (const auto& [along, across] : {std::pair(Vector3::Right, Vector3::Forward), {Vector3::Forward, Vector3::Right}}) {
+    for (const auto& [along, across] :
+         {std::pair(Vector3::Right, Vector3::Forward), {Vector3::Forward, Vector3::Right}}) {
       const Vector3 middle = GetTransform().Position() + across * way;
       graphics.DrawLine(middle - along * half, middle + along * half, Sparse);
     }

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "engine/math/vector.h"
 #include "engine/object/component.h"
 
 class Collider;

@@ -15,7 +15,7 @@ class ObjectSpawner : public Component {
 
   int Spawn();  // tells how many found a place; earlier ones stay
   void Clear();
-  void Break();  // what they consist of falls apart
+  void Break();            // what they consist of falls apart
   int GetRBCount() const;  // bodies in each, those of inactive parts too
   int GetSpawnCount() const { return static_cast<int>(_spawnedObjects.size()); }
   void SetSpawnSpread(float spread) { radiusScale = spread; }

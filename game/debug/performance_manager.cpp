@@ -38,6 +38,7 @@ void PerformanceManager::OnCreate() {
 
 void PerformanceManager::OnStart() {
   _graph = TextureGraph::CreateGraph(128, false, std::array{DrawingColour, FrameColour});
+  if (_graph) _graph->SetFixedMax(50);  // the first frames take longer, and would press all others down
   Start(KeepStatistics());
 }
 

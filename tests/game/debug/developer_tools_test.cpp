@@ -1,4 +1,6 @@
 #include <fstream>
+#include <numeric>
+#include <set>
 
 #include "engine/content/assets.h"
 #include "engine/content/scenes.h"
@@ -41,16 +43,17 @@ TEST_F(PerformanceScene, PilesComeFallApartAndGo) {
   EXPECT_EQ(Bodies(), 2 * once);
   Pass(6);
   EXPECT_TRUE(LastLine().ends_with("\t\tTotal RB:" + std::to_string(2 * once) + "\n")) << LastLine();
-  const auto height = [this] {
-    float highest = 0;
-    for (RigidBody* body : app.Objects().FindAll<RigidBody>()) highest = std::max(highest, body->Position().y);
-    return highest;
+  const auto heights = [this] {
+    std::multiset<float> found;
+    for (RigidBody* body : app.Objects().FindAll<RigidBody>()) found.insert(body->Position().y);
+    return found;
   };
-  const float whole = height();
+  const auto sum = [](const std::multiset<float>& all) { return std::accumulate(all.begin(), all.end(), 0.0f); };
+  const float whole = sum(heights());
   Bench().BreakAll();
   Pass(5);
-  EXPECT_LT(height(), whole);
-  for (RigidBody* body : app.Objects().FindAll<RigidBody>()) EXPECT_GT(body->Position().y, -0.5f);  // on the ground
+  EXPECT_LT(sum(heights()), 0.8f * whole);
+  EXPECT_GT(*heights().begin(), -0.5f);  // on the ground
   Bench().CleanObjects();
   Pass(6);
   EXPECT_EQ(Bodies(), 0u);
