@@ -48,7 +48,7 @@ struct Diary {
   std::vector<double> firstHours;  // seconds at which something was new there
   std::vector<int> newsOfDay = std::vector<int>(Days);
   std::vector<int> vehicles = std::vector<int>(Days), points = vehicles, levels = vehicles;  // at the end of each
-  std::map<std::string, double> coins;  // by what brought them
+  std::map<std::string, double> coins;                                                       // by what brought them
   double played = 0;
   int lastDraw = 0;  // day of it
 };
@@ -163,7 +163,8 @@ class Player : public Referable {
 
   void Add(CarRarity rarity) { State().UnlockNewCar(*_library, rarity, false, 0); }
 
-  // Coins at once. With gems he wishes for one thing after the other: the next skin, or a draw from one of the machines.
+  // Coins at once. With gems he wishes for one thing after the other: the next skin, or a draw from one of the
+  // machines.
   void Spend() {
     const int price = GameSettings::Instance()->GachaPrice();
     while (State().Coins() >= price && Draw(CarRarity::Common)) {
@@ -250,8 +251,10 @@ void Tell(const Habit& habit, const std::vector<Diary>& diaries) {
               Middle(days, 0.1), Middle(last));
   std::printf("  coins an hour:");
   for (auto& [source, amount] : coins) std::printf(" %s %.0f", source.c_str(), amount / hours);
-  const std::pair<const char*, std::vector<int> Diary::*> rows[] = {
-      {"vehicles", &Diary::vehicles}, {"points", &Diary::points}, {"level", &Diary::levels}, {"news", &Diary::newsOfDay}};
+  const std::pair<const char*, std::vector<int> Diary::*> rows[] = {{"vehicles", &Diary::vehicles},
+                                                                    {"points", &Diary::points},
+                                                                    {"level", &Diary::levels},
+                                                                    {"news", &Diary::newsOfDay}};
   for (auto& [title, row] : rows) {
     std::printf("\n  %-9s", title);
     for (int day = 0; day < Days; ++day) {
