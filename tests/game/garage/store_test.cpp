@@ -175,6 +175,22 @@ TEST_F(StoreWithTill, LooksAtAReceiptWhenTheNextPurchaseIsOnItsWay) {
   EXPECT_EQ(game.State().Gems(), 300 + packs[0].gem + packs[2].gem) << "what was paid since stays";
 }
 
+TEST_F(StoreWithTill, GrantsWhatAnEarlierRunHasPaidFor) {
+  root.StoreListener().RegisterCallbacks();
+  for (const Shelf& shelf : Shelves) {
+    const Purse before = PurseOf(game.State());
+    shelf.buy(root);
+    till->Sell(till->asked.size() - 1, false);
+    till->onIncompletePurchasesFinished({{till->asked.back()}, {"unknown"}});
+    const Purse after = PurseOf(game.State());
+    EXPECT_NE(after, before) << shelf.name;
+    root.Popup->OnYesPressed();
+    game.Pass(8);
+    EXPECT_EQ(gems.value, after.gems) << shelf.name;
+    root.MainScrollView->GoMainMenu();
+  }
+}
+
 // An offer is shown as long as it stands, and is gone once it was taken.
 TEST_F(StoreWithTill, KeepsAnOfferForItsMinutes) {
   SeenValue<std::string> left(home.GemPackOffer->TimeLeft), price(home.GemPackOffer->FormattedPrice);
