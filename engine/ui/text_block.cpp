@@ -15,6 +15,8 @@ char32_t CharacterAt(std::string_view text, size_t at, size_t& next) {
   return character;
 }
 
+constexpr std::u32string_view Opening = U"（「『【";
+
 bool IsOneOf(char32_t character, std::u32string_view signs) { return signs.find(character) != signs.npos; }
 bool IsHiragana(char32_t character) { return character >= 0x3040 && character < 0x30a0; }
 bool IsSign(char32_t character) {
@@ -26,7 +28,7 @@ bool IsLatin(char32_t character) { return (character | 0x20) >= 'a' && (characte
 // Chinese and Japanese have no spaces; a line may end after any sign but an opening one or a number, and before any but
 // a closing one. In Thai a vowel that is written before its consonant begins a syllable.
 bool MayBeginLine(char32_t character, char32_t before) {
-  constexpr std::u32string_view Opening = U"（「『【", Closing = U"ーっッゃゅょャュョ！），．：；？」』】";
+  constexpr std::u32string_view Closing = U"ーっッゃゅょャュョ！），．：；？」』】";
   if (character >= 0xe40 && character <= 0xe44) return true;
   if (IsOneOf(before, Opening) || IsDigit(before) || IsOneOf(character, Closing)) return false;
   return IsSign(character) || IsOneOf(character, Opening) ||
@@ -37,7 +39,8 @@ bool MayBeginLine(char32_t character, char32_t before) {
 // than that in which a word ends.
 bool BeginsPhrase(char32_t character, char32_t before) {
   constexpr std::u32string_view Stops = U"。、，！？：；…」）", Prefixes = U"おご";
-  return IsOneOf(before, Stops) || (IsHiragana(before) && !IsHiragana(character) && !IsOneOf(before, Prefixes));
+  return IsOneOf(before, Stops) || IsOneOf(character, Opening) ||
+         (IsHiragana(before) && !IsHiragana(character) && !IsOneOf(before, Prefixes));
 }
 
 // A stretch that stays together, measured at size 1.
