@@ -2,7 +2,9 @@
 #include <map>
 #include <set>
 
+#include "engine/device/preferences.h"
 #include "engine/network/relay_client.h"
+#include "engine/object/record_text.h"
 #include "engine/object/scene_object.h"
 #include "engine/physics/collider.h"
 #include "engine/ui/sprite.h"
@@ -134,6 +136,9 @@ TEST_F(MissionsTest, CountWhatThePlayersCarDoes) {
   EXPECT_EQ(display->complete, (std::vector<int>{149, 105, 102}));
   EXPECT_EQ(state.Coins(), drive.Reward() + crowns.Reward() + shots.Reward());
   EXPECT_TRUE(state.completeDailyMissionAchieved);
+  PlayerPersistentState saved;
+  ASSERT_TRUE(FromText(app.Part<Preferences>().GetText("PLAYER_STATE"), saved));
+  EXPECT_EQ(saved.Coins(), state.Coins()) << "the game may be killed in this life";
 
   EXPECT_EQ(untouched.stats.Data(), 3);
   Pass(4);  // until the car can be hurt
