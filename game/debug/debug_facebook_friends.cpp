@@ -9,10 +9,7 @@
 REGISTER_TYPE(DebugFacebookFriends)
 
 void DebugFacebookFriends::Describe(Description& d) {
-  d.Field("_box", &DebugFacebookFriends::_box)
-      .Field("_friends", &DebugFacebookFriends::_friends)
-      .Field("_relayFriends", &DebugFacebookFriends::_relayFriends)
-      .Field("_identities", &DebugFacebookFriends::_identities);
+  FIELDS(d, DebugFacebookFriends, _box, _friends, _relayFriends, _identities);
 }
 
 void DebugFacebookFriends::OnFrame() {

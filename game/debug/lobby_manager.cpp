@@ -65,9 +65,7 @@ std::string TextOf(bool flag) { return flag ? "True" : "False"; }
 
 }  // namespace
 
-void LobbyManager::Describe(Description& d) {
-  d.Field("serverID", &LobbyManager::serverID).Field("_currentRegion", &LobbyManager::_currentRegion);
-}
+void LobbyManager::Describe(Description& d) { FIELDS(d, LobbyManager, serverID, _currentRegion); }
 
 void LobbyManager::OnStart() {
   _givenServer = GetApp().Part<RelayClient>().ChosenServer();

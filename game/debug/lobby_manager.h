@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/network/relay_settings.h"
+#include "engine/object/value.h"
 #include "game/ui_framework/context.h"
 #include "game/ui_framework/context_list.h"
 

@@ -29,11 +29,7 @@ BINDABLE(MainMenu, UIBinding, TextVersion, ToggleAutoPlay, ToggleRandomLevels, V
          DropDownPowerupChanged, ToggleAutoPlayChanged, ToggleRandomLevelsChanged, ToggleDebugStats, OnPressedStart,
          OnPressedUnlockAll, OnPressClearProfile)
 
-void MainMenu::Describe(Description& d) {
-  d.Field("_vehicleLibrary", &MainMenu::_vehicleLibrary)
-      .Field("_dropDownLevel", &MainMenu::_dropDownLevel)
-      .Field("_dropDownPowerup", &MainMenu::_dropDownPowerup);
-}
+void MainMenu::Describe(Description& d) { FIELDS(d, MainMenu, _vehicleLibrary, _dropDownLevel, _dropDownPowerup); }
 
 void MainMenu::OnStart() {
   SocialNetworkFacade::Init();
@@ -112,7 +108,7 @@ Routine MainMenu::StartGame() {
   const std::string own = GetObject().GetScene()->name;
   const auto boot = scenes.LoadHeld("level loader");
   boot->Activate();
-  co_await Until([boot] { return boot->IsDone(); });
+  while (!boot->IsDone()) co_await NextFrame();
   scenes.Unload(own);
 }
 

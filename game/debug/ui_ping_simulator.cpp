@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/network/relay_client.h"
+#include "engine/object/app.h"
 #include "game/ui_framework/context_members.h"
 
 BINDABLE(UIPingSimulator, UIContext, Visible, CurrentPingText, ToggleSimulatePing, ToggleSimulatePingChanged,
@@ -19,6 +20,4 @@ void UIPingSimulator::SimulatedPingChanged(float milliseconds) {
   Simulate();
 }
 
-void UIPingSimulator::Simulate() const {
-  App::Current().Part<RelayClient>().SimulateLag(_isOn ? _lag / 1000.0 : 0);
-}
+void UIPingSimulator::Simulate() const { App::Current().Part<RelayClient>().SimulateLag(_isOn ? _lag / 1000.0 : 0); }

@@ -23,7 +23,7 @@ class IGameServicesFacade {
   // Ignored while logged out.
   virtual void UpdateHighScore(int score) = 0;
   virtual void SetAchievementProgress(const std::string& achievementID, double progress) = 0;  // in percent
-  virtual void ResetAchievements(Callback<bool> done) = 0;                                      // for developers
+  virtual void ResetAchievements(Callback<bool> done) = 0;                                     // for developers
 
   virtual void ShowLeaderboard() = 0;
   virtual void ShowAchievements() = 0;

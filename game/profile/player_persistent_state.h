@@ -21,7 +21,7 @@ class PlayerPersistentState : public Referable {
   static void Save();  // nothing when no state was loaded
   // Unsaved changes are lost, and references to it end: the next Load reads what the device keeps.
   static void Forget();
-  void PutInRange();   // after it was filled from outside
+  void PutInRange();  // after it was filled from outside
 
   const RoomConfigEntry* GetRoomConfigEntry(std::string_view mapName) const;              // none: the usual
   const PowerupCustomisationEntry* GetPowerupCustomisationEntry(PowerupType type) const;  // none: nothing chosen

@@ -300,7 +300,7 @@ TEST_F(Connection, CanBeMadeSlowerWhileItRuns) {
   EXPECT_EQ(anna.client.Others().at(0)->NickName(), "ben");
   players.Pass(10);
   EXPECT_EQ(anna.client.Others().at(0)->NickName(), "two");
-  EXPECT_NEAR(anna.client.Ping(), before + 240, 40)  << "a frame each way is lost besides";
+  EXPECT_NEAR(anna.client.Ping(), before + 240, 40) << "a frame each way is lost besides";
   anna.client.SimulateLag(0);
   players.Pass(10);
   EXPECT_NEAR(anna.client.Ping(), before, 5);
