@@ -59,7 +59,8 @@ class RelayClient final {
   State GetState();
   Detail GetDetail();
   bool IsConnected();  // to a relay, or offline
-  bool IsReady();      // connected, and no room is being entered or left
+  bool IsOnline() { return IsConnected() && !Offline(); }
+  bool IsReady();  // connected, and no room is being entered or left
 
   // Whether the attempt started: only when disconnected. OnConnectedToMaster or OnFailedToConnectToServer answers
   // within 5 s. Peers of different versions never meet.
