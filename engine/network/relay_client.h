@@ -149,6 +149,9 @@ class RelayClient final {
   void DestroyAllHere();              // every created object on this peer
   NetworkView* FindView(int id) const;
 
+  // As if the way to the relay took so many seconds longer, and the way back too. Offline nothing is slower.
+  void SimulateLag(double seconds);
+
   // How a connection is made, in place of UDP.
   using Connector = std::function<std::unique_ptr<RelayLink>()>;
   void SetConnector(Connector connector);
@@ -244,6 +247,7 @@ class RelayClient final {
   Detail _detail = Detail::PeerCreated;
   Owed _owed;
   Connector _connector;
+  double _lag = 0;  // simulated
   std::unique_ptr<RelayLink> _link;
   std::unique_ptr<OfflineRelay> _offline;
   std::deque<Bytes> _inbox;

@@ -86,7 +86,8 @@ TEST(TextData, StaysLegibleOnEveryScreen) {
     for (Label* label : views.FindAllDown<Label>(SceneObject::Search::All)) {
       std::string key;
       if (auto* fixed = label->GetObject().Find<UILocalisedText>()) key = FieldOf<std::string>(*fixed, "_locTag");
-      if (auto* bound = label->GetObject().Find<UIBindText>()) key = FieldOf<std::string>(*bound, "_formatLocTag");
+      if (auto* bound = label->GetObject().Find<UIBindText>(); bound && key.empty())
+        key = FieldOf<std::string>(*bound, "_formatLocTag");
       if (key.empty() || FieldOf<bool>(*label, "fits")) continue;
       ++texts;
       const TextRoom room{.size = label->Rectangle()->Size(),
