@@ -39,7 +39,8 @@ const std::string Field = R"([{ "name": "ground", "components": [
   { "name": "place 6", "tag": "playerspawn", "position": [150, 1, 0] }])";
 
 Files FilesOf(const PrivateParty::Options& options) {
-  Files files{{"Libraries/privatematch-settings.json", R"({ "type": "PrivateMatchSettings", "_matchTimes": [1] })"}};
+  Files files{{"Libraries/privatematch-settings.json", R"({ "type": "PrivateMatchSettings", "_matchTimes": [1],
+                             "_privateMatchRewardCar": "skyline" })"}};
   if (!options.realArena) files["scenes/castle/castle-gameplay.json"] = Field;
   return files;
 }
@@ -164,7 +165,7 @@ bool PrivateParty::Until(const std::function<bool()>& condition, double seconds)
     for (auto& one : _friends) {
       if (_now < one->busyUntil) continue;
       awake.push_back(&one->app);
-      one->Do([&] { UseScreens(*one); });
+      if (!one->isIdle) one->Do([&] { UseScreens(*one); });
     }
     peers.Step(awake);
   }

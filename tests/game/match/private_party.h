@@ -56,6 +56,7 @@ class Friend {
   App& app;
   const std::string name;
   double busyUntil = 0;  // his machine stands still
+  bool isIdle = false;   // presses nothing: the test does
 
  private:
   friend class PrivateParty;
