@@ -1,10 +1,10 @@
 // The game in its window:
 //
-//   play [--level NAME] [--server HOST[:PORT]] [--cloud FOLDER]
+//   play [--level NAME] [--server HOST[:PORT]] [--cloud FOLDER] [--scene NAME]
 //
 // --level begins with a match in that level whatever the player has done so far; --server meets others there instead of
 // on the region's relay; --cloud keeps a copy of the player's progress in a folder that several devices share, in later
-// runs too.
+// runs too. --scene opens one of the developers' scenes in place of the game, such as level-up-bench.
 #include <cstdio>
 #include <random>
 #include <string>
@@ -21,6 +21,13 @@
 
 namespace {
 
+std::string SceneOf(int count, char** arguments) {
+  for (int i = 1; i + 1 < count; i += 2) {
+    if (arguments[i] == std::string_view("--scene")) return arguments[i + 1];
+  }
+  return "level loader";
+}
+
 bool Apply(App& app, std::string_view option, const char* value) {
   if (option == "--server") {
     app.Part<RelayClient>().SetServer(value);
@@ -34,7 +41,7 @@ bool Apply(App& app, std::string_view option, const char* value) {
     SceneLoader::scene = SceneLibrary::GetByName(value);
     DeveloperSwitches::playPresses = 1;
   }
-  return option == "--level" && *SceneLoader::scene;
+  return option == "--scene" || (option == "--level" && *SceneLoader::scene);
 }
 
 }  // namespace
@@ -46,13 +53,15 @@ int main(int count, char** arguments) {
     return 1;
   }
   App app({.content = content,
-           .scene = "level loader",
+           .scene = SceneOf(count, arguments),
            .headless = false,
            .seed = std::random_device()(),
            .preferences = DataFolder("Quendarine", "Zembrathorn")});
   for (int i = 1; i < count; i += 2) {
     if (i + 1 < count && Apply(app, arguments[i], arguments[i + 1])) continue;
-    std::fprintf(stderr, "play: cannot make sense of %s\nplay [--level NAME] [--server HOST[:PORT]] [--cloud FOLDER]\n",
+    std::fprintf(stderr,
+                 "play: cannot make sense of %s\n"
+                 "play [--level NAME] [--server HOST[:PORT]] [--cloud FOLDER] [--scene NAME]\n",
                  arguments[i]);
     return 2;
   }

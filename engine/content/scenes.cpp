@@ -65,6 +65,7 @@ void Scenes::PlaceDue() {
   for (Loading& loading : due) {
     for (SceneObject* root : Read(loading).BuildScene(_app.Objects(), *loading.scene)) roots.push_back(root);
     loading.scene->isLoaded = true;
+    loading.scene->placedAt = _app.clock.FrameCount();
     loading.hold->_progress = 1;
   }
   if (!roots.empty()) _app.Objects().Awaken(roots);

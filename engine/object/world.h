@@ -18,6 +18,7 @@ struct Scene {
   std::string path;  // of its asset
   int number = 0;    // its place in the content's list of scenes
   bool isLoaded = false;
+  int placedAt = -1;         // number of the frame in which its objects came
   bool isUnloading = false;  // its objects get their last calls
   bool isGone = false;       // removed; its memory lives as long as that of its objects
   std::vector<SceneObject*> roots;

@@ -5,6 +5,7 @@
 #include <deque>
 
 #include "engine/object/app.h"
+#include "engine/object/world.h"
 #include "engine/render/atmosphere.h"
 #include "engine/render/camera.h"
 #include "engine/render/draw_list.h"
@@ -151,12 +152,19 @@ void Graphics::DrawLine(const Vector3& from, const Vector3& to, const Colour& co
 
 void Graphics::DrawFrame() {
   const bool hasTargets = std::any_of(_cameras.begin(), _cameras.end(), [](auto* one) { return bool(one->target); });
-  if ((_draws || hasTargets) && _screen.CanDraw()) {
+  const auto& scenes = _app.Objects().Scenes();
+  // To place a scene and to draw it first both take long: the former picture stays for one frame more.
+  const bool hasNewScene = std::any_of(scenes.begin(), scenes.end(),
+                                       [&](const auto& scene) { return scene->placedAt == _app.clock.FrameCount(); });
+  const bool showsFrame = _draws && !(hasNewScene && _hasShown);
+  _hasShown |= showsFrame;
+  _statistics.ownSeconds = _statistics.driverSeconds = _statistics.passedSeconds = 0;
+  if ((showsFrame || hasTargets) && _screen.CanDraw()) {
     const Stopwatch frame;
     const auto start = std::chrono::steady_clock::now();
     Collect();
     _statistics.ownSeconds = frame.Seconds();
-    Submit();
+    Submit(showsFrame);
     _statistics.driverSeconds = frame.Seconds() - _statistics.ownSeconds;
     _statistics.passedSeconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
   }
@@ -238,7 +246,7 @@ Light Graphics::LightOf(const Atmosphere& level) const {
   return light;
 }
 
-void Graphics::Submit() {
+void Graphics::Submit(bool showsFrame) {
   Queue& queue = *_queue;
   _screen.MakeCurrent();
   if (!queue.painter) queue.painter = std::make_unique<Painter>(_app.log, _app.Part<Sheet>());
@@ -261,7 +269,7 @@ void Graphics::Submit() {
     paint(*camera);
     painter.Finish();
   }
-  if (!_draws) return;
+  if (!showsFrame) return;
   painter.Begin(_screen.Width(), _screen.Height());
   for (Camera* camera : cameras) {
     if (!camera->target) paint(*camera);

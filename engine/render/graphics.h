@@ -85,7 +85,7 @@ class Graphics {
   Atmosphere* AtmosphereAbove(const SceneObject& object) const;
   void Collect();
   void CollectLines();
-  void Submit();
+  void Submit(bool showsFrame);
   void ServeReaders();
   Light LightOf(const Atmosphere& atmosphere) const;
   View ScreenView() const;
@@ -98,7 +98,7 @@ class Graphics {
   std::vector<Atmosphere*> _atmospheres;    // the last one that no camera names is in force
   std::vector<Ref<Atmosphere>> _ofCameras;  // enabled or not
   int _atmosphereChanges = 0;               // of the level's
-  bool _draws = true;
+  bool _draws = true, _hasShown = false;
   int _quality = 1;
   bool _hasSmoothEdges = true;
   std::unique_ptr<Queue> _queue;

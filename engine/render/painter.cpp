@@ -162,7 +162,7 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
   glViewport(0, 0, _surface->definition.width, _surface->definition.height);
   glDepthMask(true);
   const Colour& clear = view.clears ? view.clearColour : Colour::Black;
-  glClearColor(clear.r, clear.g, clear.b, 1);
+  glClearColor(clear.r, clear.g, clear.b, clear.a);
   glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (view.clears || _isFresh ? GL_COLOR_BUFFER_BIT : 0));
   _isFresh = false;
   if (hasShadows) BindTo(ShadowUnit, _shadow.depth);

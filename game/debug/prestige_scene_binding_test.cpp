@@ -16,12 +16,13 @@ BINDABLE(PrestigeSceneBindingTest, UIBinding, PrestigeLevelUp, PrestigeLevelUpUI
 
 void PrestigeSceneBindingTest::Describe(Description& d) {
   d.Field("_animationBindings", &PrestigeSceneBindingTest::_animationBindings)
-      .Field("_vehicleLibrary", &PrestigeSceneBindingTest::_vehicleLibrary);
+      .Field("_vehicleLibrary", &PrestigeSceneBindingTest::_vehicleLibrary)
+      .Field("_level", &PrestigeSceneBindingTest::_level);
 }
 
 void PrestigeSceneBindingTest::OnStart() {
   _prestigeSystem.Initialise(_animationBindings, _vehicleLibrary);
-  OnLevelEdited("1");
+  OnLevelEdited(_level);
 }
 
 void PrestigeSceneBindingTest::OnLevelEdited(std::string level) {

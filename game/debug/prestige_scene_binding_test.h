@@ -32,6 +32,6 @@ class PrestigeSceneBindingTest : public UIBinding {
 
   Ref<PrestigeAnimationBinding> _animationBindings;
   Ref<VehicleLibrary> _vehicleLibrary;
-  std::string _level;
+  std::string _level = "1";
   PrestigeLevelUpSystem _prestigeSystem{nullptr};
 };

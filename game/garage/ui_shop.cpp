@@ -57,7 +57,9 @@ void GachaMachine::SetEnabled(bool enabled) {
   Saturation = enabled ? 1.0f : 0.0f;
   const Ref<SceneObject> animated = AnimationGO.Get();
   ClipPlayer* clips = animated ? animated->Find<ClipPlayer>() : nullptr;
-  if (clips) enabled ? clips->Play() : clips->Stop();
+  if (!clips) return;
+  clips->SetPlaysByItself(enabled);
+  enabled ? clips->Play() : clips->Stop();
 }
 
 GachaMachine& UIShop::MachineOf(CarRarity rarity) const {

@@ -19,7 +19,6 @@
 
 struct UIShop::ShopAnimationContext {
   PlayerPersistentState::AddOwnedVehicleResult result;
-  bool wonSkin = false;
   std::string animationName;                     // of the machine's clip
   std::vector<Ref<ClipPlayer>> gachaAnimations;  // all below the machine
   Ref<ClipPlayer> cameraAnimation;               // of the menu's camera
@@ -30,6 +29,8 @@ struct UIShop::ShopAnimationContext {
   bool IsOfDraw(const ClipState& state) const {
     return FastEqual(state.Name(), animationName) || FastContains(state.Name(), "Play");
   }
+  // Gives the seconds that the machine needs.
+  float PlayClips(const SceneObject* machineRoot, Ref<ClipPlayer> camera, CarRarity rarity);
   void SetAnimationSpeed(float speed) {
     for (const Ref<ClipPlayer>& player : gachaAnimations) {
       if (!player) continue;
@@ -53,6 +54,31 @@ UIShop::UIShop(UIMainMenuBinding& parentBinding)
       LegendaryMachine(std::make_unique<GachaMachine>(parentBinding)) {}
 
 UIShop::~UIShop() = default;
+
+float UIShop::ShopAnimationContext::PlayClips(const SceneObject* machineRoot, Ref<ClipPlayer> camera,
+                                              CarRarity rarity) {
+  float seconds = 0;
+  if (machineRoot) {
+    for (ClipPlayer* player : machineRoot->FindAllDown<ClipPlayer>(SceneObject::Search::All)) {
+      gachaAnimations.push_back(player);
+      for (ClipState& state : player->States()) {
+        if (!IsOfDraw(state)) continue;
+        player->Play(state.Name());
+        seconds = std::max(seconds, state.Length());
+      }
+    }
+  }
+  cameraAnimation = std::move(camera);
+  if (!cameraAnimation) return seconds;
+  std::vector<ClipState>& states = cameraAnimation->States();
+  const auto found = std::find_if(states.begin(), states.end(), [rarity](const ClipState& state) {
+    return FastContains(state.Name(), NameOf(rarity));
+  });
+  if (found == states.end()) return seconds;
+  cameraAnimationState = &*found;
+  cameraAnimation->Play(found->Name());
+  return seconds;
+}
 
 bool UIShop::IsDrawing() const { return _animationContext && !_animationContext->hasEnded; }
 
@@ -79,7 +105,6 @@ void UIShop::RunGachaAnimation(SceneObject* machineRoot, CarRarity rarity, bool 
   _animationContext = std::make_unique<ShopAnimationContext>();
   ShopAnimationContext& draw = *_animationContext;
   draw.result = won;
-  draw.wonSkin = skin;
   draw.animationName = skin ? "Scene" : "Scene_noskin";
   TellPrize(*won.definition, skin);
   UpdateLabels();
@@ -89,31 +114,15 @@ void UIShop::RunGachaAnimation(SceneObject* machineRoot, CarRarity rarity, bool 
   pages.Coins = PlayerState().Coins();
   pages.VisibleInteractionLock = true;
   pages.VehicleSelect->PrepareView(won, true);
-  AudioManager::Instance()->StartGatchaAnimation();
+  AudioManager& audio = *AudioManager::Instance();
+  audio.StartGatchaAnimation();
+  rarity == CarRarity::Common ? audio.UIGachaCoins() : audio.UIGachaGems();
   if (!won.needReturnMoney) pages.SyncGems();
   pages.VisibleTopBar = BindUtils::TweenBind(false, true);
   pages.SetVisibleSideBar(BindUtils::TweenBind(false, true));
   GachaAlpha = 0;
 
-  float seconds = 0;
-  if (machineRoot) {
-    for (ClipPlayer* player : machineRoot->FindAllDown<ClipPlayer>(SceneObject::Search::All)) {
-      draw.gachaAnimations.push_back(player);
-      for (ClipState& state : player->States()) {
-        if (!draw.IsOfDraw(state)) continue;
-        player->Play(state.Name());
-        seconds = std::max(seconds, state.Length());
-      }
-    }
-  }
-  draw.cameraAnimation = ParentBinding().CameraAnimation();
-  if (draw.cameraAnimation) {
-    for (ClipState& state : draw.cameraAnimation->States()) {
-      if (!draw.cameraAnimationState && FastContains(state.Name(), NameOf(rarity))) draw.cameraAnimationState = &state;
-    }
-    if (draw.cameraAnimationState) draw.cameraAnimation->Play(draw.cameraAnimationState->Name());
-  }
-  EndDrawWithin(seconds + (skin ? SkinSeconds : 0));
+  EndDrawWithin(draw.PlayClips(machineRoot, ParentBinding().CameraAnimation(), rarity) + (skin ? SkinSeconds : 0));
 }
 
 void UIShop::TellPrize(const VehicleDefinition& won, const VehicleSkin* skin) {
@@ -169,7 +178,12 @@ void UIShop::AwaitTap() {
   VisibleBallRarity = true;
   VisiblePressKey = true;
   ParentBinding().MainScrollView->VisibleInteractionLock = false;
-  AudioManager::Instance()->StopGatchaAnimation();
+  AudioManager& audio = *AudioManager::Instance();
+  audio.StopGatchaAnimation();
+  const CarRarity won = _animationContext->result.definition->rarity;
+  won == CarRarity::Common ? audio.UIFlourishPop()
+  : won == CarRarity::Rare ? audio.UIFlourishSmallDouble()
+                           : audio.UIFlourishSparkle();
 }
 
 // One that comes too early must not be the only one.

@@ -34,6 +34,7 @@ void UIEndScreen::RunEndSequence(bool doubleCoins, int prevCoinsEarned, int scor
   ListMarkers.Clear();
   TextHUDCoins = prevCoinsEarned;
   Hide({&VisibleTotalCoinsCollected, &VisibleCoinCounter, &VisibleCrown, &VisibleCoinDoubler, &VisibleSkipEndScreen});
+  VisibleMainBar = false;
   CrownFillAmount = 0.0f;
   CrownPosition = Vector3::Zero;
   _endAnimationContext = nullptr;

@@ -18,15 +18,15 @@
 
 BINDABLE(UIEndScreen, UIAbstractContext, PositionScoreStart, PositionScoreFinal, VisibleScore, CrownFillAmount,
          CrownPosition, VisibleMainBar, VisibleCrown, VisibleSkipEndScreen, ListMarkers, CoinCollectEndPosition,
-         DoubleCoinsPosition, PositionCoinsStart, PositionCoinsEnd, TextHUDCoins, VisibleCoinCounter,
-         TextTotalCoinsCollected, VisibleTotalCoinsCollected, VisibleCoinDoubler, MissionList, VisibleMission,
-         VisibleAdaptableSection, VisibleNavigation, VisibleHighlight, VisibleTutorialBanner, VisibleTutorialArrow,
-         VisibleFreeGiftButton, VisibleFreeGiftCountDown, TextGiftTimer, VisibleGacha, VisibleCoinsLeft, TextCoinsLeft,
-         FillCoinsLeft, VisibleVideoAdButton, DoubleRewardVideo, TextVideoReward, GiftSpawnPosition, VisibleFreeGift,
-         HighlightTexture, HighlightSize, HighlightPosition, HighlightRotation, HighlightAnchor,
-         VisibleHighlightControl, VisibleShareButton, VisibleShareReward, _VisibleGIFLoading, ConvertProgress,
-         ConvertPercent, LoadingBarColor, OnPressedSkipEndScreen, OnPlayPressed, OnGachaPressed, OnPressedMissions,
-         OnFreeGiftPressed, OnFreeGiftIconPressed, OnVideoPressed, OnGIFPressed, OnHighlightMaximise,
+         DoubleCoinsPosition, PositionCoinsStart, PositionCoinsEnd, TextHUDCoins, VisibleCoinCounter, VisibleCoins,
+         FlashingButtonColor, TextTotalCoinsCollected, VisibleTotalCoinsCollected, VisibleCoinDoubler, MissionList,
+         VisibleMission, VisibleAdaptableSection, VisibleNavigation, VisibleHighlight, VisibleTutorialBanner,
+         VisibleTutorialArrow, VisibleFreeGiftButton, VisibleFreeGiftCountDown, TextGiftTimer, VisibleGacha,
+         VisibleCoinsLeft, TextCoinsLeft, FillCoinsLeft, VisibleVideoAdButton, DoubleRewardVideo, TextVideoReward,
+         GiftSpawnPosition, VisibleFreeGift, HighlightTexture, HighlightSize, HighlightPosition, HighlightRotation,
+         HighlightAnchor, VisibleHighlightControl, VisibleShareButton, VisibleShareReward, _VisibleGIFLoading,
+         ConvertProgress, ConvertPercent, LoadingBarColor, OnPressedSkipEndScreen, OnPlayPressed, OnGachaPressed,
+         OnPressedMissions, OnFreeGiftPressed, OnFreeGiftIconPressed, OnVideoPressed, OnGIFPressed, OnHighlightMaximise,
          OnHighlightMinimise, OnSharePressed)
 
 UIEndScreen::UIEndScreen(UIMainMenuBinding& binding) : UIAbstractContext(binding) {}
@@ -93,7 +93,10 @@ void UIEndScreen::Arrange(Moment moment) {
       _parts = {.waysOn = before.waysOn, .clip = before.clip};
       break;
   }
-  if (IsBeginner()) _parts.clip = false;
+  if (IsBeginner()) {
+    _parts.clip = false;
+    _parts.waysOn &= !_visibleFreeGiftButton && !_visibleGachaButton;  // else these are the way on
+  }
   VisibleAdaptableSection = _parts.offers;
   VisibleNavigation = _parts.waysOn;
   VisibleHighlight = _parts.clip && HasHighlight();
@@ -123,6 +126,7 @@ void UIEndScreen::RunAdaptable() {
     VisibleHighlightControl = large;
     if (large) ParentBinding().PushBackButtonAction({this, &UIEndScreen::OnHighlightMinimise});
     Arrange(large ? Moment::ClipLarge : Moment::Revealed);
+    if (auto audio = AudioManager::Instance()) audio->UIShowOffer();
   });
   if (large) return;
   sequence.Interval(1).Call(this, [this] {

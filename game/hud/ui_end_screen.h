@@ -66,6 +66,8 @@ class UIEndScreen : public UIAbstractContext {
   ReadBack<Vector3> PositionCoinsStart, PositionCoinsEnd;         // of rewards: where they fly from, and the counter
   Pushed<int> TextHUDCoins;                                       // what the player has
   Pushed<bool> VisibleCoinCounter;
+  Pushed<bool> VisibleCoins;  // these two are there for views: nothing tells them yet
+  PushedReadBack<Colour> FlashingButtonColor;
   Pushed<int> TextTotalCoinsCollected;  // what the crowns have brought
   Pushed<bool> VisibleTotalCoinsCollected, VisibleCoinDoubler;
 

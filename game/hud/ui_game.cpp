@@ -23,12 +23,13 @@
 #include "game/profile/social_network.h"
 #include "game/ui_framework/context_members.h"
 
-BINDABLE(UIConnectionNotification, UIContext, Visible, BadConnectionVisible, ForceLeaveVisible, ResumeHealthyVisible)
+BINDABLE(UIConnectionNotification, UIContext, Visible, BadConnectionVisible, ForceLeaveVisible, ResumeHealthyVisible,
+         DisconnectSeconds)
 BINDABLE(UIGame, UIAbstractContext, VisibleSteeringGame, VisibleSteeringTutorial, VisibleIcon, _VisiblePowerUpButton,
          _VisiblePowerUpState, VisiblePowerUpIcon, VisiblePlayPrompt, VisibleSteerControls, VisibleRightHandedPowerup,
          OnLeftButtonPressed, OnRightButtonPressed, OnPowerUpPressed, TextMessages, VisibleControlsNotification,
          VisiblePingIndicator, ColorPingIndicator, VisibleFacebookNotification, ImageFacebookNotification,
-         TextFacebookName, TextFacebookNotification, TextNetworkStats, StatsVisible, VisibleCoinsEarned,
+         TextFacebookName, TextFacebookNotification, TextNetworkStats, StatsVisible, BrakeVisible, VisibleCoinsEarned,
          TextCoinsEarned, ConnectionNotification, EndScreen, HiddenVehicleUnlock, PauseMenu, ScoreBoard, PrivateMatch)
 
 using States = UIMainMenuBinding::States;

@@ -23,6 +23,7 @@ class UIConnectionNotification : public UIContext {
   const ContextMembers& Members() const override;
   void ShowConnectionStatus(ConnectionStatus status);
   Pushed<bool> Visible, BadConnectionVisible, ForceLeaveVisible, ResumeHealthyVisible;
+  Pushed<int> DisconnectSeconds;  // nothing tells it yet
 };
 
 class UIGame : public UIAbstractContext {
@@ -67,8 +68,9 @@ class UIGame : public UIAbstractContext {
   Pushed<bool> VisibleControlsNotification;
   Pushed<bool> VisiblePingIndicator;
   Pushed<Colour> ColorPingIndicator;
+  Pushed<bool> StatsVisible;  // developers' figures
   Pushed<std::string> TextNetworkStats;
-  Pushed<bool> StatsVisible;
+  Pushed<bool> BrakeVisible;        // nothing tells these two yet
   Pushed<bool> VisibleCoinsEarned;  // by a reward; over the end screen too
   Pushed<int> TextCoinsEarned;
   bool IsPrivateMatch() const;

@@ -18,6 +18,9 @@ class UIHiddenVehicleUnlock : public UIAbstractContext {
   Pushed<bool> VisibleController, VisibleCarName;
   Pushed<std::string> VehicleName;
 
+ protected:
+  Callback<> BackAction() override { return {this, &UIHiddenVehicleUnlock::OnBackPressed}; }
+
  private:
   std::string _unlockCarVehicleName;
   std::function<void()> _onFinished;

@@ -5,7 +5,6 @@
 #include "game/garage/store/store_controller.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/analytics_tracker_new.h"
-#include "game/profile/cloud_saving.h"
 #include "game/profile/iap_settings.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_members.h"
@@ -62,8 +61,6 @@ void UICoinDoublerOffer::OnFinished() {
   PlayerPersistentState& state = PlayerState();
   state.SetCoinDoublerTime();
   ++state.coinDoublerPurchases;
-  PlayerPersistentState::Save();
-  CloudSaving::Instance().SaveData();
   RefreshUI();
   AnalyticsTrackerNew::Instance().AddDoublerPurchase(state.coinDoublerPurchases);
 }
@@ -73,7 +70,5 @@ void UICoinDoublerOffer::TakeBack(int startTime, int endTime) {
   state.coinDoublerStartTime = startTime;
   state.coinDoublerEndTime = endTime;
   if (state.coinDoublerPurchases > 0) --state.coinDoublerPurchases;
-  PlayerPersistentState::Save();
-  CloudSaving::Instance().SaveData();
   RefreshUI();
 }

@@ -371,10 +371,12 @@ void UIMainMenuBinding::ShowPrestigeLevelUp(int previousLevel, int newLevel) {
   const auto gemsOf = [&](int level) {
     return level >= 0 && level < static_cast<int>(levels.size()) ? levels[level].gems : 0;
   };
+  const int first = std::max(previousLevel + 1, 1);  // everybody begins at the one before
   int gems = PlayerState().Gems();
-  for (int level = previousLevel + 1; level <= newLevel; ++level) gems -= gemsOf(level);
+  for (int level = first; level <= newLevel; ++level) gems -= gemsOf(level);
   GemReward->HoldBack(PlayerState().Gems() - gems);
-  for (int level = previousLevel + 1; level <= newLevel; ++level) {
+  MainScrollView->SyncGems();
+  for (int level = first; level <= newLevel; ++level) {
     PrestigeLevelupSystem->Show(level, gems);
     gems += gemsOf(level);
   }

@@ -1,5 +1,7 @@
 #include "game/profile/iap_monetisation.h"
 
+#include <algorithm>
+
 #include "game/profile/iap_settings.h"
 #include "game/profile/services/service_settings.h"
 #include "game/profile/services/store_billing.h"
@@ -40,13 +42,16 @@ class IAPMonetisationDefault : public IIAPMonetisation, public Referable {
     StoreBilling::Instance().RequestProducts(settings ? settings->ProductIDs() : std::vector<std::string>());
   }
 
+  bool SellsNow(const IBillingProduct& product) const override {
+    return StoreBilling::Instance().SellsNow(product.ProductIdentifier);
+  }
+
   bool PurchaseProduct(const Product& product, Callback<bool> onPurchasedProduct,
                        Callback<bool> onPurchaseVerified) override {
     if (!product) return false;
-    _onPurchasedProduct = std::move(onPurchasedProduct);
-    _onPurchaseVerified = std::move(onPurchaseVerified);
+    std::erase_if(_purchases, [](const Purchase& each) { return !each.isSold; });
+    _purchases.push_back({product->ProductIdentifier, std::move(onPurchasedProduct), std::move(onPurchaseVerified)});
     _isPurchasingProduct = true;
-    _purchaseState = State::Purchasing;
     _didVerifyReceipt = false;
     StoreBilling::Instance().Buy(*product);
     return true;
@@ -62,7 +67,18 @@ class IAPMonetisationDefault : public IIAPMonetisation, public Referable {
   }
 
  private:
-  enum class State { Purchasing, Purchased, Verified, None };
+  // Each has its own answers: a receipt may be checked when the next purchase is long on its way.
+  struct Purchase {
+    std::string product;
+    Callback<bool> onPurchased, onVerified;
+    bool isSold = false;
+  };
+  // None: the store speaks of something else.
+  std::vector<Purchase>::iterator Find(const StoreTransaction* transaction, bool isSold) {
+    return std::find_if(_purchases.begin(), _purchases.end(), [&](const Purchase& each) {
+      return each.isSold == isSold && (!transaction || transaction->productIdentifier == each.product);
+    });
+  }
 
   void OnProducts(const IStoreBilling::Products& products, std::string error) {
     _inRequestingBillingProduct = false;
@@ -71,28 +87,32 @@ class IAPMonetisationDefault : public IIAPMonetisation, public Referable {
   }
 
   void OnPurchaseFinished(const StoreTransaction* transaction) {
-    if (_purchaseState != State::Purchasing) {
-      _purchaseState = State::None;
-      return;
-    }
-    _purchaseState = State::Purchased;
+    const auto purchase = Find(transaction, false);
+    if (purchase == _purchases.end()) return;
+    const Callback<bool> onPurchased = purchase->onPurchased;
     const bool isPurchased = transaction && transaction->state == StoreTransaction::State::Purchased;
-    if (!isPurchased) _isPurchasingProduct = _didVerifyReceipt = false;
-    _onPurchasedProduct(isPurchased);
+    purchase->isSold = true;
+    if (!isPurchased) {
+      _purchases.erase(purchase);
+      _isPurchasingProduct = _didVerifyReceipt = false;
+    }
+    onPurchased(isPurchased);
   }
 
   // Only a false receipt is told.
   void OnVerificationFinished(const StoreTransaction* transaction) {
-    _purchaseState = State::None;
-    if (std::exchange(_didVerifyReceipt, true)) return;
-    if (transaction && transaction->verification == StoreTransaction::Verification::Failed) _onPurchaseVerified(false);
+    const auto purchase = Find(transaction, true);
+    if (purchase == _purchases.end()) return;
+    const Callback<bool> onVerified = purchase->onVerified;
+    _purchases.erase(purchase);
+    _didVerifyReceipt = true;
+    if (transaction && transaction->verification == StoreTransaction::Verification::Failed) onVerified(false);
   }
 
   IStoreBilling::Products _availableProducts;
-  Callback<bool> _onPurchasedProduct, _onPurchaseVerified;
+  std::vector<Purchase> _purchases;  // that the store has not done with
   Callback<> _didFinishRequestForBillingProducts;
   bool _inRequestingBillingProduct = false, _isPurchasingProduct = false, _didVerifyReceipt = false;
-  State _purchaseState = State::None;
   Event<const StoreTransaction*> _onDidFinishProductPurchase, _onDidFinishVerifyingPurchase;
 };
 

@@ -29,8 +29,10 @@ class IIAPMonetisation {
   virtual bool IsPurchasingProduct() const = 0;
   virtual bool DidVerifyReceipt() const = 0;
   virtual void SetDidVerifyReceipt(bool verified) = 0;
-  virtual Product GetBillingProduct(std::string_view id) const = 0;  // none while the store has not delivered it
-  // One at a time: a new purchase takes the place of the former. False, and nobody is called, without a product.
+  virtual Product GetBillingProduct(std::string_view id) const = 0;     // none while the store has not delivered it
+  virtual bool SellsNow(const IBillingProduct&) const { return true; }  // else tomorrow
+  // One at a time: a new purchase takes the place of one that the store has not answered. Receipts are told of long
+  // after. False, and nobody is called, without a product.
   virtual bool PurchaseProduct(const Product& product, Callback<bool> onPurchasedProduct,
                                Callback<bool> onPurchaseVerified) = 0;
   virtual void RequestAvailableBillingProduct(Callback<> didFinish) = 0;  // nothing while a request runs

@@ -155,7 +155,7 @@ void PrestigeLevelUpLogic::DestroyInstances() {
 
 void PrestigeLevelUpLogic::OnClickAdvance() {
   if (_state == State::AwaitingOpen) {
-    Advance();
+    if (!Advance()) _views.uiView.ShowGems();
     AudioManager::Instance()->AdvancePrestigeSequence();
     _views.sceneView.Open();
     _state = State::ViewingPrizes;

@@ -35,6 +35,7 @@ void PrestigeLevelUpQueue::Enqueue(int levelNumber, int currentlyOwnedGems, cons
   if (std::none_of(std::begin(brings), std::end(brings), [](bool kind) { return kind; })) {
     return log.Warning(name + " contains no prizes");
   }
+  log.Info(level.ToString());
   _levels.push_back(level);
   OnPrizesEarnt(level);
 }

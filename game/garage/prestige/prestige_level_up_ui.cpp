@@ -115,82 +115,76 @@ void PrestigeLevelUpUIView::ShowPowerup(const LeveledPowerup& powerup, int power
   _context.PowerupLevel = powerupLevel < 1 ? StringLibrary::GetString("pu_new_level")
                                            : StringLibrary::FormatString("level", powerupLevel + 1);
   _context.PowerupDescription = PowerUpDescriptions::GetPowerUpDescription(type, powerupLevel);
-  Begin(AnimatingState::Powerup, AnimatePowerup());
-}
-
-Routine PrestigeLevelUpUIView::AnimatePowerup() {
-  _context.PowerupLevelVisible = false;
-  _context.PowerupDescriptionVisible = false;
-  _context.PowerupVisible = false;
-  Play("UIPowerUp", PrizeSoundDelay);
-  co_await Seconds(PrizeWait);
-  _context.PowerupVisible = true;
-  _context.PowerupLevelVisible = true;
-  Play("UILevelTitle");
-  co_await Seconds(0.5);
-  _context.PowerupDescriptionVisible = true;
-  End();
-  OnTriggerShowGems();
+  Begin(AnimatingState::Powerup, AnimatePrize(AnimatingState::Powerup));
 }
 
 void PrestigeLevelUpUIView::ShowSkin() {
   Clear();
-  Begin(AnimatingState::Skin, AnimateSkin());
-}
-
-Routine PrestigeLevelUpUIView::AnimateSkin() {
-  _context.SkinDescriptionVisible = false;
-  _context.SkinVisible = false;
-  Play("UIGachaSkinReveal", PrizeSoundDelay);
-  co_await Seconds(PrizeWait);
-  _context.SkinVisible = true;
-  Play("UILevelTitle");
-  co_await Seconds(0.5);
-  _context.SkinDescriptionVisible = true;
-  End();
-  OnTriggerShowGems();
+  Begin(AnimatingState::Skin, AnimatePrize(AnimatingState::Skin));
 }
 
 void PrestigeLevelUpUIView::ShowVehicle(const VehicleDefinition& vehicle) {
   Clear();
   _context.VehicleName = StringLibrary::GetString(vehicle.nameLocTag);
-  Begin(AnimatingState::Vehicle, AnimateVehicle());
+  Begin(AnimatingState::Vehicle, AnimatePrize(AnimatingState::Vehicle));
 }
 
-Routine PrestigeLevelUpUIView::AnimateVehicle() {
-  _context.VehicleNameVisible = false;
-  _context.VehicleVisible = false;
-  Play("UIEngineRev", PrizeSoundDelay);
+// First the prize alone, then its name, then what there is to say of it.
+Routine PrestigeLevelUpUIView::AnimatePrize(AnimatingState prize) {
+  ShowPanel(prize, false);
+  ShowWords(prize, false);
+  Play(prize == AnimatingState::Powerup ? "UIPowerUp"
+       : prize == AnimatingState::Skin  ? "UIGachaSkinReveal"
+                                        : "UIEngineRev",
+       PrizeSoundDelay);
   co_await Seconds(PrizeWait);
-  _context.VehicleVisible = true;
+  ShowPanel(prize, true);
   Play("UILevelTitle");
   co_await Seconds(0.5);
-  _context.VehicleNameVisible = true;
-  _context.ClickZoneVisible = false;  // from here its buttons lead on
+  ShowWords(prize, true);
   End();
   OnTriggerShowGems();
 }
 
+void PrestigeLevelUpUIView::ShowPanel(AnimatingState prize, bool visible) {
+  if (prize == AnimatingState::Powerup) {
+    _context.PowerupVisible = visible;
+    _context.PowerupLevelVisible = visible;
+  } else {
+    (prize == AnimatingState::Skin ? _context.SkinVisible : _context.VehicleVisible) = visible;
+  }
+}
+
+void PrestigeLevelUpUIView::ShowWords(AnimatingState prize, bool visible) {
+  if (prize == AnimatingState::Vehicle) {
+    _context.VehicleNameVisible = visible;
+    _context.ClickZoneVisible = !visible;  // its buttons lead on
+  } else {
+    (prize == AnimatingState::Powerup ? _context.PowerupDescriptionVisible : _context.SkinDescriptionVisible) = visible;
+  }
+}
+
+void PrestigeLevelUpUIView::ShowGems() {
+  Clear();
+  Begin(AnimatingState::Gems, AnimateGems());
+}
+
+Routine PrestigeLevelUpUIView::AnimateGems() {
+  OnTriggerShowGems();
+  co_await Seconds(PrizeWait);
+  End();
+}
+
 void PrestigeLevelUpUIView::SkipCurrentAnimation() {
   const AnimatingState skipped = _animationState;
-  if (skipped == AnimatingState::NotAnimating) return;
+  if (skipped == AnimatingState::NotAnimating || skipped == AnimatingState::Gems) return;
   Clear();
   if (skipped == AnimatingState::Intro) {
     _context.LevelUpVisible = true;
     _context.LevelUpNumberVisible = true;
     return;
   }
-  if (skipped == AnimatingState::Powerup) {
-    _context.PowerupVisible = true;
-    _context.PowerupLevelVisible = true;
-    _context.PowerupDescriptionVisible = true;
-  } else if (skipped == AnimatingState::Skin) {
-    _context.SkinVisible = true;
-    _context.SkinDescriptionVisible = true;
-  } else {
-    _context.ClickZoneVisible = false;
-    _context.VehicleVisible = true;
-    _context.VehicleNameVisible = true;
-  }
+  ShowPanel(skipped, true);
+  ShowWords(skipped, true);
   OnTriggerShowGems();
 }

@@ -44,6 +44,7 @@ class PrestigeLevelUpUIView : public Referable {
   void ShowPowerup(const LeveledPowerup& powerup, int powerupLevel);
   void ShowVehicle(const VehicleDefinition& vehicle);
   void ShowSkin();
+  void ShowGems();              // of a level that has brought nothing else
   void SkipCurrentAnimation();  // to its last picture
   void OnReturnToMainMenu();
   bool CanAdvance() const { return _coroutineId == NO_COROUTINE_ID; }  // nothing moves
@@ -53,15 +54,16 @@ class PrestigeLevelUpUIView : public Referable {
 
  private:
   static constexpr int NO_COROUTINE_ID = -1;
-  enum class AnimatingState { NotAnimating, Intro, Powerup, Skin, Vehicle };
+  enum class AnimatingState { NotAnimating, Intro, Powerup, Skin, Vehicle, Gems };
 
   void Clear();
   void Begin(AnimatingState state, Routine animation);
   void End();
   Routine AnimateIntro();
-  Routine AnimatePowerup();
-  Routine AnimateSkin();
-  Routine AnimateVehicle();
+  Routine AnimatePrize(AnimatingState prize);
+  void ShowPanel(AnimatingState prize, bool visible);
+  void ShowWords(AnimatingState prize, bool visible);
+  Routine AnimateGems();
 
   bool CanClick() const;
   void OnScreenPressed();

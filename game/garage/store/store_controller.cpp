@@ -20,6 +20,7 @@ struct StoreController::Purchase {
   Answers answers;
   bool forceConfirm;
   int gems, originalGems;
+  int gemsSold = 0;  // by all purchases up to this one
 };
 
 void StoreController::RequestBillingProducts() {
@@ -35,8 +36,8 @@ void StoreController::Block(bool isBusy) {
   _parentBinding.VisibleJoining = isBusy;
 }
 
-void StoreController::ShowError() {
-  _parentBinding.Popup->TextDescription = StringLibrary::GetString("error_purchase_iap");
+void StoreController::ShowMessage(const char* key) {
+  _parentBinding.Popup->TextDescription = StringLibrary::GetString(key);
   _parentBinding.Popup->Show();
 }
 
@@ -45,8 +46,8 @@ void StoreController::PurchaseGemPack(GemPack& gemPack, int timeRemaining, Answe
   const auto purchase = std::make_shared<Purchase>(
       Purchase{&gemPack, timeRemaining, std::move(answers), forceConfirm, gemPack.gem, gems});
   const auto& product = ShopUtils::ProductOf(gemPack);
-  if (!product) {
-    ShowError();
+  if (!product || !IAPMonetisation::Instance().SellsNow(*product)) {
+    ShowMessage(product ? "sold_today" : "error_purchase_iap");
     return purchase->answers.onFinishPurchase(false);
   }
   Block(true);
@@ -62,20 +63,27 @@ void StoreController::PurchaseGemPack(GemPack& gemPack, int timeRemaining, Answe
 }
 
 void StoreController::OnTransaction(const std::shared_ptr<Purchase>& purchase, bool success) {
-  success ? Grant(purchase) : ShowError();
+  PlayerPersistentState& state = _parentBinding.PlayerState();
+  if (success) {
+    state.SetGems(state.Gems() + purchase->gems);
+    state.SetPayerType(PayerType::PayerA);
+    purchase->gemsSold = _gemsSold += purchase->gems;
+  }
   purchase->answers.onFinishPurchase(success);
+  if (success) {
+    // Once, with all that the purchase has brought: whenever the game ends, the player has all of it or none.
+    PlayerPersistentState::Save();
+    CloudSaving::Instance().SaveData();
+    Thank(purchase);
+  } else {
+    ShowMessage("error_purchase_iap");
+  }
   if (purchase->gems < 1 && !purchase->forceConfirm) purchase->answers.onConfirmPurchase(success);
   Block(false);
 }
 
-// The gems are safe before anything is shown.
-void StoreController::Grant(const std::shared_ptr<Purchase>& purchase) {
-  PlayerPersistentState& state = _parentBinding.PlayerState();
+void StoreController::Thank(const std::shared_ptr<Purchase>& purchase) {
   const int gems = purchase->gems;
-  state.SetGems(state.Gems() + gems);
-  state.SetPayerType(PayerType::PayerA);
-  PlayerPersistentState::Save();
-  CloudSaving::Instance().SaveData();
   AudioManager::Instance()->UIPurchase();
   const auto acknowledge = [this, purchase](bool) {
     const int balance = _parentBinding.PlayerState().Gems();
@@ -97,16 +105,16 @@ void StoreController::Grant(const std::shared_ptr<Purchase>& purchase) {
 }
 
 void StoreController::OnVerified(const std::shared_ptr<Purchase>& purchase, bool verified) {
-  if (!verified) {
-    PlayerPersistentState& state = _parentBinding.PlayerState();
-    state.SetGems(purchase->originalGems);
-    PlayerPersistentState::Save();
-    _parentBinding.GemReward->StopAnimation();
-    _parentBinding.MainScrollView->Gems = state.Gems();
-    CloudSaving::Instance().SaveData();
-    ShowError();
-  }
-  purchase->answers.onVerifyPurchase(verified);
+  if (verified) return purchase->answers.onVerifyPurchase(true);
+  PlayerPersistentState& state = _parentBinding.PlayerState();
+  // The balance from before, whatever was done since with gems that were never paid; but what was bought since is his.
+  state.SetGems(purchase->originalGems + _gemsSold - purchase->gemsSold);
+  purchase->answers.onVerifyPurchase(false);
+  PlayerPersistentState::Save();
+  CloudSaving::Instance().SaveData();
+  _parentBinding.GemReward->StopAnimation();
+  _parentBinding.MainScrollView->Gems = state.Gems();
+  ShowMessage("error_purchase_iap");
 }
 
 void StoreController::AddIAPAnalytics(const GemPack& gemPack, int timeRemaining) {
@@ -130,6 +138,7 @@ const std::shared_ptr<const IBillingProduct>& ShopUtils::ProductOf(GemPack& gemP
 
 std::string ShopUtils::GetLocalisedPrice(const std::shared_ptr<const IBillingProduct>& billingProduct) {
   if (!billingProduct) return StringLibrary::GetString("buy");
+  if (!IAPMonetisation::Instance().SellsNow(*billingProduct)) return StringLibrary::GetString("price_tomorrow");
   constexpr std::string_view Euro = "€", Bold = "<b>€</b>";
   std::string price = billingProduct->LocalizedPrice;
   for (size_t at = 0; (at = price.find(Euro, at)) != price.npos; at += Bold.size())

@@ -17,8 +17,9 @@ class StoreController : public Referable {
   void RequestBillingProducts();  // unless they are known
 
   struct Answers {
+    // What these two grant or take back is saved together with the gems.
     Callback<bool> onFinishPurchase;   // whether the store has sold it
-    Callback<bool> onVerifyPurchase;   // whether its receipt is right
+    Callback<bool> onVerifyPurchase;   // whether its receipt is right; may come much later
     Callback<bool> onConfirmPurchase;  // the player has read what he got
   };
   // timeRemaining: minutes for which the offer still stands, 0 without such a limit. forceConfirm: also a pack without
@@ -29,12 +30,13 @@ class StoreController : public Referable {
   struct Purchase;
   void OnReceivedBillingProducts();
   void OnTransaction(const std::shared_ptr<Purchase>& purchase, bool success);
-  void Grant(const std::shared_ptr<Purchase>& purchase);
+  void Thank(const std::shared_ptr<Purchase>& purchase);
   void OnVerified(const std::shared_ptr<Purchase>& purchase, bool verified);
-  void ShowError();
+  void ShowMessage(const char* key);
   void Block(bool isBusy);
   static void AddIAPAnalytics(const GemPack& gemPack, int timeRemaining);
   UIMainMenuBinding& _parentBinding;
+  int _gemsSold = 0;  // since the game began
 };
 
 // Hears of what a store grants by itself; ours does not.

@@ -1,6 +1,7 @@
 #include "game/garage/store/ui_gem_pack_offer.h"
 
 #include "game/core/utils.h"
+#include "game/effects/audio_manager.h"
 #include "game/garage/store/store_controller.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/iap_monetisation.h"
@@ -34,8 +35,8 @@ void UIGemPackOffer::PurchaseGemPack() {
     if (!success) return;
     PlayerState().lastLimitTimeOfferPurchaseTime = Utils::GetEpochSeconds(Utils::CurrentUtcTime());
     PlayerState().lastLimitTimeOfferConsumed = true;
-    PlayerPersistentState::Save();
     SetVisible(false);
+    AudioManager::Instance()->UIPurchase();
   });
   ParentBinding().StoreController().PurchaseGemPack(*pack, MinutesLeft(), {finished, {}, {}}, false);
 }

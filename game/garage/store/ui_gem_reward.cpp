@@ -25,7 +25,6 @@ void UIGemReward::ShowHeldBack() {
 
 void UIGemReward::UpdateNumGems(int startNumGems, int endNumGems, int numParticles) {
   StopAnimation();
-  _waiting.Kill();
   HoldBack(std::max(0, PlayerState().Gems() - endNumGems));
   UIMainScrollView& bar = *ParentBinding().MainScrollView;
   if (endNumGems < startNumGems) {
@@ -52,6 +51,7 @@ void UIGemReward::Reveal(int startNumGems, int endNumGems, int numParticles) {
 }
 
 void UIGemReward::StopAnimation() {
+  _waiting.Kill();
   Tweens& tweens = App::Current().Part<Tweens>();
   if (!tweens.IsRunning(GEM_ANIMATION_TWEEN_ID)) return;
   tweens.Kill(GEM_ANIMATION_TWEEN_ID);

@@ -15,7 +15,7 @@
 #include "game/ui_framework/context_members.h"
 
 BINDABLE(UIGemsPack, UIContext, Gems, FormattedPrice, TextDescription, Sprite, VisiblePopular, VisibleBestValue,
-         OnPressed)
+         SoldOut, OnPressed)
 BINDABLE(UIGems, UIAbstractContext, ListIAPGems, VisibleLoading, OnClosePressed)
 
 void UIGems::OnVisibilityChanged(bool visible) {
@@ -58,16 +58,28 @@ void UIGems::RefreshGemPacks() {
     UIGemsPack& row = ListIAPGems.Add(std::make_shared<UIGemsPack>(Callback<>(this, [this, &pack] { Buy(pack); })));
     row.Gems = pack.gem;
     row.Sprite = pack.sprite;
-    row.FormattedPrice = ShopUtils::GetLocalisedPrice(ShopUtils::ProductOf(pack));
     row.TextDescription = StringLibrary::GetString(pack.nameLocTag);
     row.VisibleBestValue = place == BestValue;
     row.VisiblePopular = place == Popular;
+  }
+  RefreshPrices();
+}
+
+void UIGems::RefreshPrices() {
+  auto& packs = IAPSettings::Instance()->GemPacks();
+  for (int i = 0; i < ListIAPGems.Count(); ++i) {
+    const auto& product = ShopUtils::ProductOf(packs[static_cast<size_t>(i)]);
+    ListIAPGems[i].FormattedPrice = ShopUtils::GetLocalisedPrice(product);
+    ListIAPGems[i].SoldOut = product && !IAPMonetisation::Instance().SellsNow(*product) ? 1 : 0;
   }
 }
 
 void UIGems::Buy(GemPack& pack) {
   VisibleLoading = true;
-  const Callback<bool> finished(this, [this](bool) { VisibleLoading = false; });
+  const Callback<bool> finished(this, [this](bool) {
+    VisibleLoading = false;
+    RefreshPrices();
+  });
   ParentBinding().StoreController().PurchaseGemPack(pack, 0, {finished, {}, {}}, false);
 }
 

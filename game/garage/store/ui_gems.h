@@ -21,6 +21,7 @@ class UIGemsPack : public UIContext {
   Pushed<std::string> FormattedPrice, TextDescription;
   Pushed<Ref<Texture>> Sprite;
   Pushed<bool> VisiblePopular, VisibleBestValue;
+  Pushed<int> SoldOut;  // 1: until tomorrow
 
  private:
   Callback<> _onPressed;
@@ -39,6 +40,7 @@ class UIGems : public UIAbstractContext {
 
  private:
   void RefreshGemPacks();
+  void RefreshPrices();
   void LogOpening() const;
   void Buy(GemPack& pack);
   Routine WatchNetwork();

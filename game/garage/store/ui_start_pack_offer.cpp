@@ -37,18 +37,13 @@ std::string UIStartPackOffer::TextOf(int secondsLeft) const {
 void UIStartPackOffer::PurchaseStartPack() {
   GemPack* pack = IAPSettings::Instance()->StartPack();
   if (!pack || PlayerState().startPackConsumed) return;
-  const auto consume = [this](bool isConsumed) {
-    PlayerState().startPackConsumed = isConsumed;
-    PlayerPersistentState::Save();
-  };
-  // Noted before it is hidden, which chooses the next banner.
-  const Callback<bool> finished(this, [this, consume](bool success) {
+  const Callback<bool> finished(this, [this](bool success) {
     if (!success) return;
-    consume(true);
+    PlayerState().startPackConsumed = true;  // before it is hidden, which chooses the next banner
     SetVisible(false);
   });
-  const Callback<bool> verified(this, [consume](bool isRight) {
-    if (!isRight) consume(false);
+  const Callback<bool> verified(this, [this](bool isRight) {
+    if (!isRight) PlayerState().startPackConsumed = false;
   });
   ParentBinding().StoreController().PurchaseGemPack(*pack, MinutesLeft(), {finished, verified, {}}, false);
 }

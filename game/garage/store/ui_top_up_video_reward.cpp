@@ -22,6 +22,7 @@ BINDABLE(UITopUpVideoReward, UIAbstractContext, TextTitle, TextBody, TextVideoLo
          Close, RegisterNotification)
 
 void UITopUpVideoReward::Show(Type type, int coinReward, bool inGame, bool doubleVideoReward) {
+  if (!AdNetworkFacade::Instance().RewardVideoAvailable()) return;
   _type = type;
   _inGame = inGame;
   _doubleVideoReward = doubleVideoReward;
@@ -66,7 +67,7 @@ void UITopUpVideoReward::PlayVideoAd() {
     // He has asked for it himself, whatever it costs him.
     if (reachability == Reachability::CarrierData) PlayerState().willingToStreamingRewardVideoUnderCellularData = true;
   }
-  if (ads.Inited() && ads.RewardVideoAvailable()) return ShowVideo();
+  if (ads.RewardVideoAvailable()) return ShowVideo();
   FrameTaskRunner::DestroyRunner(std::exchange(_waiting, -1), true);
   _waiting = FrameTaskRunner::RunOnce(WaitForVideo(), this);
 }
@@ -78,7 +79,7 @@ Routine UITopUpVideoReward::WaitForVideo() {
   TextVideoLoading = StringLibrary::GetString("top_up_video_reward_loadingvideo");
   const double start = App::Current().clock.RealNow();
   while (App::Current().clock.RealNow() - start < Patience) {
-    if (AdNetworkFacade::Instance().Inited() && AdNetworkFacade::Instance().RewardVideoAvailable()) {
+    if (AdNetworkFacade::Instance().RewardVideoAvailable()) {
       ShowVideo();
       co_return;
     }
@@ -88,6 +89,7 @@ Routine UITopUpVideoReward::WaitForVideo() {
 }
 
 void UITopUpVideoReward::ShowVideo() {
+  VisibleVideoReward = false;  // one press, one video
   const char* placement = _type == Type::FreeGift ? "topUpFreeGift" : "tooUpRewardedVideo";
   AdNetworkFacade::Instance().ShowRewardedVideo({this, &UITopUpVideoReward::OnVideoWatched},
                                                 {this, &UITopUpVideoReward::OnVideoFailed}, {}, placement);
@@ -98,9 +100,9 @@ void UITopUpVideoReward::OnVideoWatched() {
   PlayerPersistentState& state = PlayerState();
   const int reward = GameSettings::Instance()->VideoRewardAmount(), before = state.Coins();
   const AdaptableSectionSettings& settings = ParentBinding().AdaptableSectionSettings();
-  state.dynamicInterstitialCoolDownTime =
-      std::clamp(state.dynamicInterstitialCoolDownTime + settings.interstitialCoolDownAddStep,
-                 state.interstitialCoolDownTime, settings.maxShowInterstitialCoolDown);
+  state.dynamicInterstitialCoolDownTime = std::clamp(
+      state.dynamicInterstitialCoolDownTime + settings.interstitialCoolDownAddStep, state.interstitialCoolDownTime,
+      std::max(settings.maxShowInterstitialCoolDown, state.interstitialCoolDownTime));
   state.SetCoins(before + reward);
   PlayerPersistentState::Save();
   if (_inGame) {

@@ -43,8 +43,8 @@ void UIVehicleOffer::PurchaseVehicle() {
   GemPack* pack = OfferedPack();
   if (!pack || PlayerState().lastLimitTimeOfferConsumed) return;
   const std::string vehicle = PlayerState().lastLimitTimeOfferVehicleName;  // another may be offered by then
-  const Callback<bool> finished(this, [this](bool success) {
-    if (success) Add();
+  const Callback<bool> finished(this, [this, vehicle](bool success) {
+    if (success) Add(vehicle);
   });
   const Callback<bool> verified(this, [this, vehicle](bool isRight) {
     if (!isRight) TakeBack(vehicle);
@@ -55,12 +55,11 @@ void UIVehicleOffer::PurchaseVehicle() {
   ParentBinding().StoreController().PurchaseGemPack(*pack, 0, {finished, verified, confirmed}, true);
 }
 
-void UIVehicleOffer::Add() {
+void UIVehicleOffer::Add(const std::string& vehicle) {
   PlayerPersistentState& state = PlayerState();
-  _added = state.UnlockCar(VehicleLibrary(), state.lastLimitTimeOfferVehicleName, false, 0, true);
+  _added = state.UnlockCar(VehicleLibrary(), vehicle, false, 0, true);
   state.lastLimitTimeOfferConsumed = true;  // sold, whether or not he ever reads the word of thanks
   state.lastLimitTimeOfferPurchaseTime = Utils::GetEpochSeconds(Utils::CurrentUtcTime());
-  PlayerPersistentState::Save();
   SetVisible(false);
 }
 
@@ -68,7 +67,6 @@ void UIVehicleOffer::TakeBack(const std::string& vehicle) {
   PlayerPersistentState& state = PlayerState();
   state.RemoveVehicle(vehicle, 1);
   if (!state.GetOwnedVehicle(state.selectedVehicle)) state.selectedVehicle = state.ownedVehicles.front().name;
-  PlayerPersistentState::Save();
 }
 
 void UIVehicleOffer::Reveal() {

@@ -25,7 +25,7 @@ class UIVehicleOffer : public UITimedOffer {
 
  private:
   GemPack* OfferedPack() const;
-  void Add();
+  void Add(const std::string& vehicle);
   void TakeBack(const std::string& vehicle);
   void Reveal();
   PlayerPersistentState::AddOwnedVehicleResult _added;  // kept until the player sees it

@@ -1,29 +1,51 @@
-// Nobody can pay this copy of the game, so everything costs nothing and is sold at once.
+// Nobody can pay this copy of the game, so everything costs nothing. What has no price needs another measure: each
+// product is sold once a day.
+#include <cmath>
+
+#include "engine/device/preferences.h"
+#include "engine/device/texts.h"
 #include "engine/object/app.h"
 #include "game/core/string_library.h"
+#include "game/core/utils.h"
 #include "game/profile/services/service_settings.h"
 #include "game/profile/services/store_billing.h"
 
 namespace {
 
+std::string KeyOf(const std::string& product) { return "SOLD_" + product; }
+int Today() { return static_cast<int>(std::floor(Utils::CurrentTime() / (24 * 3600))); }
+
 class FreeStore : public IStoreBilling, public Referable {
  public:
+  FreeStore() { App::Current().Part<Texts>().onLanguageChanged.Add(this, &FreeStore::WritePrices); }
+
   void RequestProducts(const std::vector<std::string>& identifiers) override {
     AnswerLater(this, [this, identifiers] {
-      Products products;
-      const std::string price = StringLibrary::GetString("price_nothing");
-      for (auto& each : identifiers) {
-        products.push_back(std::make_shared<IBillingProduct>(IBillingProduct{each, price}));
-      }
-      onProducts(products, "");
+      _products.clear();
+      for (auto& each : identifiers) _products.push_back(std::make_shared<IBillingProduct>(IBillingProduct{each}));
+      WritePrices();
+      onProducts({_products.begin(), _products.end()}, "");
     });
   }
   void Buy(const IBillingProduct& product) override {
-    AnswerLater(this, [this, transaction = StoreTransaction{product.ProductIdentifier}] {
+    AnswerLater(this, [this, transaction = StoreTransaction{product.ProductIdentifier}]() mutable {
+      const std::string& id = transaction.productIdentifier;
+      if (!SellsNow(id)) transaction.state = StoreTransaction::State::Failed;
+      // Saved together with what the buyer grants now, or not at all.
+      App::Current().Part<Preferences>().SetInt(KeyOf(id), Today());
       onPurchaseFinished(&transaction);
       onVerificationFinished(&transaction);
     });
   }
+  bool SellsNow(const std::string& id) const override {
+    return App::Current().Part<Preferences>().GetInt(KeyOf(id), -1) != Today();
+  }
+
+ private:
+  void WritePrices() {
+    for (auto& product : _products) product->LocalizedPrice = StringLibrary::GetString("price_nothing");
+  }
+  std::vector<std::shared_ptr<IBillingProduct>> _products;
 };
 
 }  // namespace

@@ -26,6 +26,7 @@ class IStoreBilling {
 
   virtual void RequestProducts(const std::vector<std::string>& identifiers) = 0;
   virtual void Buy(const IBillingProduct& product) = 0;
+  virtual bool SellsNow(const std::string&) const { return true; }  // a store may sell a thing once a day alone
 
   Event<const Products&, std::string> onProducts;  // and what went wrong
   Event<const StoreTransaction*> onPurchaseFinished, onVerificationFinished;

@@ -1,15 +1,18 @@
-// Nobody advertises here: a rewarded video is one of the game's own tips, on a card that stays for a moment. Two in ten
-// minutes are enough. There is nothing to show between matches.
+// Nobody advertises here: a rewarded video is one of the game's own tips, on a card that stays for a moment. They are
+// few, so that coins are won by playing. There is nothing to show between matches.
+#include "engine/device/preferences.h"
 #include "engine/object/app.h"
 #include "game/core/string_library.h"
+#include "game/core/utils.h"
 #include "game/profile/services/ad_service.h"
 #include "game/profile/services/service_card.h"
 #include "game/profile/services/service_settings.h"
 
 namespace {
 
-constexpr int Tips = 6, SecondsOfTip = 5, MostInARow = 2;
-constexpr double Rest = 600;  // seconds from the first one on
+constexpr int Tips = 6, SecondsOfTip = 5;
+constexpr int TipsInARow = 2, SecondsOfRow = 600;  // from its first tip to the next row
+constexpr const char *RowBeganKey = "TIPS_BEGAN", *SeenKey = "TIPS_SEEN";
 
 class TipCards : public IAdService, public Referable {
  public:
@@ -17,17 +20,14 @@ class TipCards : public IAdService, public Referable {
     AnswerLater(this, [this] { onVideoAvailabilityChanged(true); });
   }
   void SetPaused(bool) override {}
-  bool IsRewardedVideoAvailable() const override { return _shown < MostInARow || HasRested(); }
+  bool IsRewardedVideoAvailable() const override {
+    return IsRowOver() || App::Current().Part<Preferences>().GetInt(SeenKey) < TipsInARow;
+  }
   bool IsInterstitialReady() const override { return false; }
   void ShowInterstitial(const std::string&) override {}
   void LoadInterstitial() override {}
 
   void ShowRewardedVideo(const std::string&) override {
-    if (_shown == 0 || HasRested()) {
-      _first = App::Current().clock.RealNow();
-      _shown = 0;
-    }
-    ++_shown;
     AnswerLater(this, [this] {
       const int tip = App::Current().decoration.Range(1, Tips + 1);
       if (!ServiceCard::Show(StringLibrary::GetString("video_title"),
@@ -40,13 +40,22 @@ class TipCards : public IAdService, public Referable {
   }
 
  private:
-  bool HasRested() const { return App::Current().clock.RealNow() - _first >= Rest; }
+  static bool IsRowOver() {
+    const double seconds = Utils::CurrentUtcTime() - App::Current().Part<Preferences>().GetInt(RowBeganKey);
+    return seconds < 0 || seconds >= SecondsOfRow;
+  }
+  // Saved together with the reward.
+  static void Count() {
+    Preferences& preferences = App::Current().Part<Preferences>();
+    const int seen = IsRowOver() ? 0 : preferences.GetInt(SeenKey);
+    if (seen == 0) preferences.SetInt(RowBeganKey, Utils::GetEpochSeconds(Utils::CurrentUtcTime()));
+    preferences.SetInt(SeenKey, seen + 1);
+  }
   void OnClosed() {
+    Count();
     onVideoRewarded();
     onVideoClosed();
   }
-  int _shown = 0;
-  double _first = 0;
 };
 
 }  // namespace

@@ -3,6 +3,7 @@
 
 #include "engine/device/device.h"
 #include "game/core/utils.h"
+#include "game/garage/store/ui_top_up_video_reward.h"
 #include "game/hud/ui_game.h"
 #include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu.h"
@@ -13,6 +14,7 @@
 #include "game/profile/ad_network_facade.h"
 #include "game/profile/mission_runner.h"
 #include "game/profile/player_persistent_state.h"
+#include "tests/game/match/open_rooms.h"
 #include "tests/support/app_test.h"
 #include "tests/support/seen_value.h"
 
@@ -35,6 +37,12 @@ class EndScreen : public AppTest {
         coins > 0 && State().CoinDoublerBought(), before, score, [this] { ++played; }, [] {});
   }
   static UIEndScreen& Screen() { return *GameManager::Instance()->UI()->Game->EndScreen; }
+
+  void CloseTopUpOffer() {
+    UIMainMenuBinding& root = *GameManager::Instance()->UI();
+    if (root.TopUpVideoReward->Visible()) root.PressBackButton();
+    EXPECT_FALSE(root.TopUpVideoReward->Visible());
+  }
 
   // A mission that this life has fulfilled, and that was paid then.
   void FulfilMission() {
@@ -142,9 +150,27 @@ TEST_F(EndScreen, PaysAGiftOnce) {
     Pass(6);
     EXPECT_EQ(State().Coins(), after) << taps;
     EXPECT_EQ(counter.value, after) << taps;
+    CloseTopUpOffer();
     EXPECT_TRUE(offers.value) << taps;
     EXPECT_FALSE(box.value || earned.value || offer.value) << taps;
   }
+}
+
+TEST_F(EndScreen, LeadsNewPlayersToTheirFirstDraw) {
+  SeenValue<bool> play(Screen().VisibleNavigation), gift(Screen().VisibleFreeGiftButton), draw(Screen().VisibleGacha);
+  State().adaptableSectionTutorialProgress = AdaptableSectionTutorialProgress::FirstMatchFinished;
+  Show(1);
+  Pass(10);
+  EXPECT_TRUE(gift.value && !draw.value && !play.value);
+  Screen().OnFreeGiftPressed();
+  Pass(1);
+  Screen().OnFreeGiftIconPressed();
+  Pass(6);
+  EXPECT_TRUE(!gift.value && draw.value && !play.value);
+  // Who has spent the coins elsewhere is not stuck.
+  State().SetCoins(20);
+  Pass(0.1);
+  EXPECT_TRUE(!draw.value && play.value);
 }
 
 // ---- Videos
@@ -211,6 +237,8 @@ TEST_F(EndScreenWithVideo, PaysForAVideoHoweverLongItIs) {
   EXPECT_FALSE(play.value);
   Pass(5);
   EXPECT_EQ(counter.value, 50);
+  EXPECT_FALSE(offers.value);
+  CloseTopUpOffer();
   EXPECT_TRUE(offers.value && play.value);
   EXPECT_FALSE(button.value);
   EXPECT_EQ(ads->placements, std::vector<std::string>{"double"});
@@ -254,4 +282,17 @@ TEST_F(EndScreenWithVideo, ShowsAnAdvertisementNowAndThen) {
   }
   EXPECT_EQ(ads->interstitials, 1);
   EXPECT_EQ(State().interstitialCoolDown, 0);
+}
+
+TEST(EndOfALife, LeadsOnWithoutTheLine) {
+  OpenRooms rooms({.players = 2, .trouble = false});
+  rooms.Play(6);
+  App& anna = *rooms.peers.All()[0];
+  App::Scope scope(anna);
+  GameManager& manager = *GameManager::Instance();
+  manager.DestroyPlayerCar();
+  ASSERT_TRUE(rooms.peers.Until([&] { return manager.UI()->Game->EndScreen->Visible(); }, 5));
+  rooms.peers.LineOf(anna).Cut();
+  EXPECT_TRUE(rooms.peers.Until([&] { return manager.CurrentPlayerCar() != nullptr; }, 30));
+  EXPECT_FALSE(manager.UI()->Game->EndScreen->Visible());
 }

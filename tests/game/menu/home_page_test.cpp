@@ -24,7 +24,7 @@ const Files store{{"Libraries/IAP-settings.json", R"({ "type": "IAPSettings",
 
 class HomePage : public MenuTest {
  protected:
-  HomePage() : MenuTest(store) {
+  HomePage() : MenuTest(store, {.utc = 1766685600}) {  // an afternoon
     IAPMonetisation::Instance().RequestAvailableBillingProduct({});
     Step(2);
     home.OnReceivedBillingProducts();
@@ -159,6 +159,21 @@ TEST_F(HomePage, EndsTheStoresLessonWhenItIsClosed) {
   EXPECT_FALSE(home.inTutorialMode);
   home.RefreshAdaptableSection(false);
   EXPECT_EQ(home.VisibleTutorialWindow(), 0);
+}
+
+TEST_F(HomePage, ClosesNoOfferBeforeItWasSeen) {
+  UIUpcomingCarPurchase& offer = *home.UpcomingCar;
+  offer.SetVisible(true);
+  root.PressBackButton();
+  offer.CloseButton.Close();
+  EXPECT_TRUE(offer.Visible());
+  Pass(1.6);
+  root.PressBackButton();
+  EXPECT_FALSE(offer.Visible());
+  home.OnUpcomingCarsPressed();  // he has asked for it: no need to wait
+  root.PressBackButton();
+  EXPECT_FALSE(offer.Visible());
+  EXPECT_FALSE(root.HasBackButtonAction());
 }
 
 // ---- The free gift

@@ -1,4 +1,7 @@
 // The whole game, played by keys and fingers alone: from the boot to the home page, into a match, and home again.
+#include <cstdio>
+#include <cstdlib>
+
 #include "engine/input/input.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/world.h"
@@ -6,6 +9,7 @@
 #include "engine/render/screen.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/rect_transform.h"
+#include "game/core/string_library.h"
 #include "game/hud/ui_end_screen.h"
 #include "game/hud/ui_game.h"
 #include "game/match/game_manager.h"
@@ -16,6 +20,7 @@
 #include "game/menu/ui_settings.h"
 #include "game/profile/player_persistent_state.h"
 #include "tests/support/app_test.h"
+#include "tests/support/seen_value.h"
 
 namespace {
 
@@ -36,10 +41,10 @@ class Journey : public testing::TestWithParam<Held> {
   }
 
   bool Until(const std::function<bool()>& holds, double seconds) {
-    for (double end = app.clock.Now() + seconds; app.clock.Now() < end; app.Step(1.0 / 60)) {
+    for (double end = app.clock.Now() + seconds; app.clock.Now() < end && !app.HasEnded(); app.Step(1.0 / 60)) {
       if (holds()) return true;
     }
-    return holds();
+    return !app.HasEnded() && holds();
   }
   void Pass(double seconds) {
     Until([] { return false; }, seconds);
@@ -142,6 +147,57 @@ TEST_P(Journey, LeadsThroughTheMenuIntoAMatchAndHome) {
     ASSERT_TRUE(Until([&] { return IsHome(); }, 20));
     Pass(1);
     if (popup.Visible()) Press(Key::Escape);
+  }
+}
+
+TEST_P(Journey, TakesANameThatOthersMaySee) {
+  PlayerPersistentState::Load().nickName = "Anna";
+  ASSERT_TRUE(Until([&] { return IsHome(); }, 10));
+  Pass(1);
+  const auto write = [&](const std::string& text) {
+    Tap("home/pages/page/first/name");
+    app.Part<Input>().Type(text);
+    Press(Key::Enter);
+  };
+  write(" B.");
+  Root().MainScrollView->MainMenu->UpdatePlayerNickName();  // as Play does
+  EXPECT_EQ(PlayerPersistentState::Load().nickName, "Anna B.");
+  write(" shit");
+  Press(Key::Space);
+  ASSERT_TRUE(Until([&] { return IsPlaying(); }, 20));
+  EXPECT_EQ(PlayerPersistentState::Load().nickName, "Anna B.");
+}
+
+// Whatever somebody presses, the back key leads home again, and a match has nothing of the menu over it.
+// MONKEY="7 60" plays with seed 7 for an hour.
+TEST_P(Journey, HasNoDeadEnd) {
+  uint64_t seed = 1;
+  double minutes = 1;
+  if (const char* wish = std::getenv("MONKEY")) std::sscanf(wish, "%lu %lf", &seed, &minutes);
+  Random random(seed);
+  ASSERT_TRUE(Until([&] { return IsHome(); }, 10));
+  SeenValue<std::string> question(Root().Popup->TextDescription);
+  const std::string leave = StringLibrary::GetString("confirm_quit_game");
+  const auto isFree = [&] { return IsHome() && Pages().currentScreen == 0 && !Root().Popup->Visible(); };
+  while (app.clock.Now() < minutes * 60) {
+    for (int press = 0; press < 20; ++press) {
+      const int kind = Root().Popup->Visible() && question.value == leave ? 0 : random.Range(0, 8);
+      if (kind == 0) {
+        Press(Key::Escape);
+      } else if (kind == 1) {
+        Press(Key::Space);
+      } else {
+        TapAt({random.Range(0.0f, 1.0f) * GetParam().width, random.Range(0.0f, 1.0f) * GetParam().height});
+      }
+      EXPECT_FALSE(IsPlaying() && (Pages().Visible() || Root().Popup->Visible())) << "at " << app.clock.Now();
+    }
+    bool isFreeAgain = false;
+    for (int press = 0; press < 90 && !isFreeAgain; ++press) {
+      if (IsPlaying()) GameManager::Instance()->DestroyPlayerCar();
+      Press(Root().Game->Visible() ? Key::Space : Key::Escape);
+      isFreeAgain = isFree() || Until(isFree, 0.3);
+    }
+    ASSERT_TRUE(isFreeAgain) << "at " << app.clock.Now();
   }
 }
 

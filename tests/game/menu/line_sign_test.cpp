@@ -1,0 +1,55 @@
+// What the home page says about the line, and does for it.
+#include "engine/network/relay_client.h"
+#include "game/match/game_manager.h"
+#include "game/menu/ui_main_menu.h"
+#include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_main_scroll_view.h"
+#include "game/profile/player_persistent_state.h"
+#include "tests/support/peers.h"
+#include "tests/support/seen_value.h"
+
+namespace {
+enum Sign { Online, NotConnected, Alone, Connecting };
+}
+
+TEST(LineSign, TellsOfBreaksAndMendsThem) {
+  Peers peers;
+  App& app = peers.Add({.scene = "level loader"});
+  app.log.SetEcho(false);
+  App::Scope scope(app);
+  PlayerPersistentState::Load().completeTutorial = true;
+  std::optional<SeenValue<int>> sign;
+  const auto shows = [&](Sign wanted) {
+    GameManager* manager = GameManager::Instance();
+    if (!manager || !manager->UI()) return false;
+    if (!sign) sign.emplace(manager->UI()->MainScrollView->MainMenu->VisibleNetworkState);
+    return !sign->all.empty() && sign->value == wanted;
+  };
+  EXPECT_TRUE(peers.Until([&] { return shows(Online); }, 10));
+
+  for (int breaks = 0; breaks < 2; ++breaks) {
+    peers.LineOf(app).Cut();
+    EXPECT_TRUE(peers.Until([&] { return !shows(Online); }, 3));
+    EXPECT_TRUE(peers.Until([&] { return shows(Online); }, 10)) << "after break " << breaks;
+  }
+
+  // The third time the game gives up by itself, and a press leads back.
+  peers.LineOf(app).Cut();
+  EXPECT_TRUE(peers.Until([&] { return shows(Alone); }, 10));
+  peers.Pass(5);
+  EXPECT_TRUE(shows(Alone));
+  GameManager::Instance()->UI()->MainScrollView->MainMenu->OnSinglePlayerPressed();
+  EXPECT_TRUE(peers.Until([&] { return shows(Online); }, 10));
+
+  // Nobody there: attempts become rare.
+  peers.LineOf(app).Silence();
+  EXPECT_TRUE(peers.Until([&] { return shows(NotConnected); }, 15));
+  sign->all.clear();
+  peers.Pass(60);
+  int attempts = 0;
+  for (size_t i = 1; i < sign->all.size(); ++i)
+    attempts += sign->all[i - 1] != Connecting && sign->all[i] == Connecting;
+  EXPECT_LE(attempts, 6);
+  peers.LineOf(app).Silence(false);
+  EXPECT_TRUE(peers.Until([&] { return shows(Online); }, 40));
+}
