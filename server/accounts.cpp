@@ -11,6 +11,7 @@
 namespace {
 
 constexpr int64_t Hour = 3600;
+constexpr int LongestWait = 250;  // ms, in which no room gets its messages
 constexpr size_t LongestName = 64, LongestText = 1024;
 // Whoever calls itself something new each time costs no more than this.
 constexpr int64_t MostAccounts = 10000, MostOfAccount = 32;
@@ -82,6 +83,7 @@ Accounts::Accounts(const std::string& file, std::function<double()> clock)
   sqlite3* opened = nullptr;
   const int result = sqlite3_open(file.c_str(), &opened);
   _database.reset(opened);
+  sqlite3_busy_timeout(opened, LongestWait);  // another server of this machine may just be writing
   if (result != SQLITE_OK || sqlite3_exec(opened, Tables, nullptr, nullptr, nullptr) != SQLITE_OK) {
     throw std::runtime_error("The accounts in " + file + " cannot be used: " + sqlite3_errmsg(opened));
   }

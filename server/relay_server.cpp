@@ -7,6 +7,7 @@
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
+#include <functional>
 #include <random>
 
 #include "engine/network/bytes.h"
@@ -18,6 +19,9 @@ namespace {
 
 // Per second, and at most saved up. A master with eight cars in a full room needs about 1200 messages.
 constexpr double MessageRate = 5000, MostMessages = 20000;
+// What answers of the desk cost of that: nobody gets more than a twentieth of the time. A single one that takes long is
+// not his fault.
+constexpr double SecondOfAnswers = 20 * MessageRate, MostForAnswer = 300;
 constexpr double ByteRate = 1024 * 1024, MostBytes = 4 * 1024 * 1024;
 // Waiting for one client that does not take them, and for all together; above that each may have only a few.
 constexpr size_t MostWaiting = 1024 * 1024, MostWaitingInAll = 200 * MostWaiting, FewWaiting = MostWaiting / 8;
@@ -63,7 +67,7 @@ RelayServer::RelayServer(Options options)
     : _options(options),
       _rooms(*this, {.mostPlayers = options.mostPlayers,
                      .random = &Unpredictable,
-                     .desk = options.desk,
+                     .desk = options.desk ? std::bind_front(&RelayServer::AskDesk, this) : RelayRooms::Desk(),
                      .wishes = options.wishes}),
       _start(std::chrono::steady_clock::now()),
       _lastLook(_start) {
@@ -156,6 +160,23 @@ bool RelayServer::Spend(Client& client, double messages, double bytes) {
   client.budget.messages -= messages;
   client.budget.bytes -= bytes;
   return client.budget.messages > 0 && client.budget.bytes > 0;
+}
+
+// All rooms wait for the answer, so its asker pays for the time.
+Value RelayServer::AskDesk(const RelayRooms::Asker& asker, const std::string& subject, const Value& question) {
+  const Time begin = std::chrono::steady_clock::now();
+  const auto pay = [&] {
+    const double seconds = Seconds(std::chrono::steady_clock::now() - begin);
+    if (_sender) Spend(*_sender, std::min(seconds * SecondOfAnswers, MostForAnswer), 0);
+  };
+  try {
+    Value answer = _options.desk(asker, subject, question);
+    pay();
+    return answer;
+  } catch (...) {
+    pay();
+    throw;
+  }
 }
 
 void RelayServer::LookAfterClients(double seconds) {

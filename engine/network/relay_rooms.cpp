@@ -139,7 +139,7 @@ std::string RelayRooms::ChooseUserId(const Asker& newcomer, uint32_t now) const 
       const Value id = _options.desk(newcomer, "id", {});
       if (id.Is<std::string>()) own = id.As<std::string>();
     } catch (const ValueError&) {
-      // It knows nobody.
+      return GuestId(_options.random());  // nobody can tell whose id that is
     }
   }
   if (own.empty()) return claimed.empty() || claimed == Guest ? GuestId(_options.random()) : claimed;

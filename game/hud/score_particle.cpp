@@ -1,12 +1,11 @@
 #include "game/hud/score_particle.h"
 
-#include <algorithm>
-
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
-#include "engine/render/screen.h"
+#include "engine/object/world.h"
 #include "engine/render/world_text.h"
+#include "engine/ui/canvas.h"
 
 void ScoreParticle::Describe(Description& d) {
   using T = ScoreParticle;
@@ -16,9 +15,9 @@ void ScoreParticle::Describe(Description& d) {
 }
 REGISTER_TYPE(ScoreParticle)
 
-// As large as the screens' own letters, which are smaller for its height where the screen is held upright.
+// As large as the screens' own letters, however large those are on this screen.
 void ScoreParticle::OnEnable() {
-  const Screen& screen = GetApp().Part<Screen>();
-  const float aspect = static_cast<float>(screen.Width()) / static_cast<float>(screen.Height());
-  _view->SetLocalScale(Vector3::One * std::min(aspect, 1.0f));
+  constexpr float UsualUnit = 10.0f / 640;  // of the canvas, in metres
+  const Canvas* canvas = GetApp().Objects().FindFirst<Canvas>();
+  if (canvas) _view->SetLocalScale(canvas->GetTransform().Scale() / UsualUnit);
 }

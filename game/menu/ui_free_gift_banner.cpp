@@ -46,12 +46,15 @@ void UIFreeGiftBanner::RefreshFreeGift() {
   VisibleNextFreeGift = !_historyFreeGiftAvailable;
   VisibleSuperFreeGift = _isSuperGift;
   TextNextFreeGift = state.GiftSecondLeftText();
-  SafePosition = SafePositionLeft() ? 0 : 1;
+  _isLeft = SafePositionLeft();
+  SafePosition = _isLeft ? 0 : 1;
   _opened = _consumed = false;
 }
 
 void UIFreeGiftBanner::RefreshUIComponent() {
-  const Ref<SceneObject> anchor = SafePositionLeft() ? UIComponentAnchorGO.Get() : UIComponentAnchorMiddleGO.Get();
+  const bool isLeft = SafePositionLeft();
+  if (isLeft != std::exchange(_isLeft, isLeft)) SafePosition = isLeft ? 0 : 1;  // the device was turned
+  const Ref<SceneObject> anchor = isLeft ? UIComponentAnchorGO.Get() : UIComponentAnchorMiddleGO.Get();
   const Camera* stage = ParentBinding().MenuCamera();
   const Canvas* canvas = ParentBinding().Canvas();
   if (anchor && stage && canvas) {

@@ -292,9 +292,11 @@ void UIMainMenu::StopAdapatableSectionUpdateTask() {
 
 Routine UIMainMenu::UpdateAdapatableSections() {
   FreeGiftBanner->VisibleUIComponent = true;
-  for (int shown = -1;; co_await EndOfFrame()) {
+  for (int shownMissions = -1, shownProgress = -1;; co_await EndOfFrame()) {
     const UIMainMenuBinding& root = ParentBinding();
-    if (const int open = OpenMissions(PlayerState()); open != shown) shown = RefreshAvailableMission();
+    if (OpenMissions(PlayerState()) != shownMissions) shownMissions = RefreshAvailableMission();
+    const int progress = static_cast<int>(PlayerState().adaptableSectionTutorialProgress);
+    if (progress != shownProgress) TutorialProgress = shownProgress = progress;
     const bool isSeen = _mainScrollView.currentScreen == 0 && _mainScrollView.Visible() && !root.Popup->Visible() &&
                         !root.Mission->Visible();
     if (isSeen && NewlyAddedMissionIndex() != -1) RefreshHistoryQueuedMission();

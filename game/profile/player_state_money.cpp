@@ -49,7 +49,10 @@ void PlayerPersistentState::GrantLevelPrizes(int row) {
     ownedSkinIds.push_back(static_cast<uint8_t>(prizes.skin));
     Achievements::UnlockSkinProgress(static_cast<int>(ownedSkinIds.size()));
   }
-  if (!HasCollectVehicle(prizes.car)) ownedVehicles.push_back({.name = prizes.car});
+  if (!HasCollectVehicle(prizes.car)) {
+    ownedVehicles.push_back({.name = prizes.car});
+    Achievements::UpdateCarUnlockAchievements();
+  }
   Achievements::UnlockPrestigeProgress(row);
 }
 

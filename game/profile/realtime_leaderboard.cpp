@@ -1,6 +1,7 @@
 #include "game/profile/realtime_leaderboard.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/device/format.h"
 #include "engine/network/relay_settings.h"
@@ -34,22 +35,38 @@ void RealtimeLeaderboard::UpdateRealtimeLeaderboardScore(const std::string& vehi
   const auto settings = GameSettings::Instance();
   AnalyticsTrackerNew& analytics = AnalyticsTrackerNew::Instance();
   const float limit = analytics.LastMatchTime() * static_cast<float>(settings->maxCrownGetPerSecond());
+  const bool isPlausiblyBetter = score > Entry().realtimeLeaderboardScore && static_cast<float>(score) <= limit;
+  if (SecondsSinceSubmit() > Hour || isPlausiblyBetter) {
+    if (score == 0) Count(score);
+    if (score > _unsentScore) _unsentSince = Utils::CurrentUtcTime();
+    _unsentScore = std::max(_unsentScore, score);
+    if (score >= settings->scoreForAutoPopoutLeaderboard()) UIMainMenu::autoPopoutRealtimeLeaderboard = true;
+  }
+  if (std::fabs(Utils::CurrentUtcTime() - _unsentSince) > Hour) _unsentScore = 0;
+  if (_unsentScore > 0) SendScore(vehicle);
+}
+
+void RealtimeLeaderboard::Count(int score) {
   LeaderboardEntry& entry = Entry();
-  const bool isPlausiblyBetter = score > entry.realtimeLeaderboardScore && static_cast<float>(score) <= limit;
-  if (SecondsSinceSubmit() <= Hour && !isPlausiblyBetter) return;
   entry.realtimeLeaderboardScore = score;
   entry.realtimeLeaderboardTimeSubmitTime = Utils::GetEpochSeconds(Utils::CurrentUtcTime());
-  if (score == 0) return;
-  if (score >= settings->scoreForAutoPopoutLeaderboard()) UIMainMenu::autoPopoutRealtimeLeaderboard = true;
+}
 
+// It counts once both boards have it. Where the line has just broken, it goes with that of the next match.
+void RealtimeLeaderboard::SendScore(const std::string& vehicle) {
   const std::string read = GetLeaderboardName(false);
   const auto tellOfTopTen = [vehicle](int position, int points, const std::string&) {
     if (position != -1 && position <= 9) AnalyticsTrackerNew::Instance().AddLeaderboardTopTen(vehicle, points);
   };
-  UpdateHighScore(GetLeaderboardName(true), score, {});
-  UpdateHighScore(read, score, {this, [this, read, tellOfTopTen](bool success) {
-                                  if (success) GetPlayerRank(read, {this, tellOfTopTen});
-                                }});
+  const auto finish = [this, read, tellOfTopTen, score = _unsentScore,
+                       missing = std::make_shared<int>(2)](bool success) {
+    if (!success || --*missing > 0) return;
+    Count(score);
+    if (_unsentScore <= score) _unsentScore = 0;
+    GetPlayerRank(read, {this, tellOfTopTen});
+  };
+  for (const std::string& board : {GetLeaderboardName(true), read})
+    UpdateHighScore(board, _unsentScore, {this, finish});
 }
 
 void RealtimeLeaderboard::UpdateRealtimeLeaderboardResult(int topNScore, Callback<> onFinish) {

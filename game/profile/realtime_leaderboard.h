@@ -45,6 +45,11 @@ class RealtimeLeaderboard : public Service<RealtimeLeaderboard>, public Referabl
 
  private:
   void OnRankRead(int position, int score, const std::string& displayName);
+  void SendScore(const std::string& vehicle);
+  static void Count(int score);  // it is the best one of an hour that begins now
+
+  int _unsentScore = 0;  // that no board has yet
+  double _unsentSince = 0;
 
   std::vector<LeaderboardRecord> _leaderboardRecords;  // best first
 };

@@ -139,6 +139,26 @@ TEST_F(RelayServerTest, WhoSendsTooMuchIsDropped) {
   ExpectThatPlayGoesOn();
 }
 
+TEST_F(RelayServerTest, WhoAsksTooMuchIsDropped) {
+  server = std::make_unique<RelayServer>(RelayServer::Options{.desk = [](auto&, const std::string& subject, auto&) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(subject == "rank");
+    while (std::chrono::steady_clock::now() < end) {
+    }
+    return Value();
+  }});
+  Play();
+  Client& curious = Greet("curious");
+  ByteWriter question(ToRelay::Question);
+  question.Write(uint32_t{1});
+  question.WriteText("rank");
+  question.WriteValue({});
+  EXPECT_TRUE(Until([&] {
+    for (int i = 0; i < 10; ++i) curious.Send(question);
+    return curious.IsClosed();
+  }));
+  ExpectThatPlayGoesOn();
+}
+
 TEST_F(RelayServerTest, WhoTakesNoMessagesCostsLittleMemory) {
   Play();
   const std::string some(6000, 'x');

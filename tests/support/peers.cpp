@@ -5,6 +5,15 @@
 #include "engine/network/relay_client.h"
 #include "server/relay_server.h"
 
+double Peers::AnyClockStart() {
+  constexpr double Starts[] = {100, 2147479, 3000000, 4294960};
+  const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info();
+  const std::string name = test ? std::string(test->test_suite_name()) + test->name() : "";
+  unsigned sum = 0;
+  for (const char one : name) sum = 31 * sum + static_cast<uint8_t>(one);
+  return Starts[sum % std::size(Starts)];
+}
+
 Peers::Peers(const Options& options) : _options(options), _last(std::chrono::steady_clock::now()) {
   if (options.overUdp) {
     _server = std::make_unique<RelayServer>(RelayServer::Options{

@@ -44,10 +44,13 @@ class RelayServer;
 class Peers {
  public:
   static constexpr double FrameLength = 1.0 / 60;
+  // Seconds, of the network clock. Each test has another one, always the same: many begin where its milliseconds are
+  // beyond 2^31, or will soon be, or shortly before they begin anew.
+  static double AnyClockStart();
   struct Options {
     TestRelay::Link line;  // of each peer that is added
     uint64_t seed = 1;
-    double clockStart = 100;         // seconds, of the network clock
+    double clockStart = AnyClockStart();
     bool overUdp = false;            // through a server of their own, in real time; without LineOf
     RelayRooms::Desk desk;           // what the server offers beside rooms
     std::vector<Table::Key> wishes;  // of random joins

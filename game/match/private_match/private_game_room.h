@@ -149,6 +149,7 @@ class PrivateGameRoom final : public GameRoom {
   void HandleGameEvent(const GameEvent& event);
   void LookForMissingVehicles();
   void RemoveDuplicationVehicle();
+  bool HasReachedGoal(const SlotConfig& slot) const;
   void RequestEndMatchEarly();
 
   RoomState _currentRoomState = RoomState::None;

@@ -125,7 +125,8 @@ void PrivateGameRoom::RequestEndMatchEarly() {
 void PrivateGameRoom::EndMatchEarly(const NetworkPlayer& sender) {
   if (!Client().IsMaster() || !IsInGame() || GetSlotConfigIndex(sender.UserId()) == -1) return;
   FetchPlayerCustomProperty();
-  if (IsGoalReached()) UpdateRoomCustomProperty(RoomKeys::End, Client().Time());
+  const bool isTrue = std::any_of(_slots.begin(), _slots.end(), [this](auto& slot) { return HasReachedGoal(slot); });
+  if (isTrue) UpdateRoomCustomProperty(RoomKeys::End, Client().Time());
 }
 
 // ---- Chat.

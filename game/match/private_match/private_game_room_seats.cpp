@@ -157,10 +157,12 @@ bool PrivateGameRoom::AddPoint(const SlotConfig& slot, int value, PointType poin
 }
 
 bool PrivateGameRoom::IsGoalReached() const {
-  return std::any_of(_slots.begin(), _slots.end(), [&](const SlotConfig& slot) {
-    const bool isKnown = slot.IsLocalControl() || Client().IsMaster();  // who hears all scores first
-    return slot.taken && isKnown && (IsCrownMode() ? slot.Score() : slot.Kills()) >= MatchLimit();
-  });
+  return std::any_of(_slots.begin(), _slots.end(),
+                     [&](const SlotConfig& slot) { return slot.IsLocalControl() && HasReachedGoal(slot); });
+}
+
+bool PrivateGameRoom::HasReachedGoal(const SlotConfig& slot) const {
+  return slot.taken && (IsCrownMode() ? slot.Score() : slot.Kills()) >= MatchLimit();
 }
 
 void PrivateGameRoom::ResetScore() {

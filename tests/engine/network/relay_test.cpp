@@ -11,7 +11,7 @@ class Relay : public testing::TestWithParam<Way> {};
 INSTANTIATE_TEST_SUITE_P(Over, Relay, testing::Values(Way::InProcess, Way::Udp), NameOfWay);
 
 TEST_P(Relay, ConnectionIsMadeOnceWithClockAndPingMeasured) {
-  Players players(GetParam());
+  Players players(GetParam(), 100);
   Player& anna = players.Add("anna");
   EXPECT_FALSE(anna.client.IsConnected());
   EXPECT_FALSE(anna.client.Join("castle"));
@@ -228,7 +228,7 @@ TEST_P(Relay, ServersDeskAnswersOnce) {
     if (subject != "greeting") throw ValueError("unknown");
     return question.As<std::string>() + asker.nickName + (asker.secret != 0 ? "!" : "");
   };
-  Players players(GetParam(), 100, desk);
+  Players players(GetParam(), Peers::AnyClockStart(), desk);
   Player& anna = players.AddTo("castle", "anna");
   auto ask = [&](const std::string& subject) {
     anna.client.Ask(subject, "hello ", {&anna, [&](const Value& answer) { anna.Hear(ToText(answer)); }});
@@ -249,7 +249,7 @@ TEST_P(Relay, ServersDeskSaysWhoSomebodyIs) {
   auto desk = [](const RelayRooms::Asker& asker, const std::string&, const Value&) -> Value {
     return "owner of " + std::to_string(asker.secret);
   };
-  Players players(GetParam(), 100, desk);
+  Players players(GetParam(), Peers::AnyClockStart(), desk);
   Player& anna = players.AddConnected("anna");
   const std::string id = anna.client.UserId();
   EXPECT_TRUE(id.starts_with("owner of ")) << id;
@@ -268,6 +268,16 @@ TEST_P(Relay, ServersDeskSaysWhoSomebodyIs) {
   ASSERT_TRUE(players.Until([&] { return anna.client.Connect("v1"); }));
   ASSERT_TRUE(players.Until([&] { return anna.client.IsConnected(); }));
   EXPECT_EQ(anna.client.UserId(), id);
+}
+
+TEST_P(Relay, NobodyGetsAnIdThatTheDeskCannotConfirm) {
+  Players players(GetParam(), Peers::AnyClockStart(),
+                  [](auto&, auto&, auto&) -> Value { throw ValueError("the disk is full"); });
+  Player& thief = players.Add("thief");
+  thief.client.SetUserId("owner of 7");
+  thief.client.Connect("v1");
+  ASSERT_TRUE(players.Until([&] { return thief.client.IsConnected(); }));
+  EXPECT_TRUE(thief.client.UserId().starts_with("guest-")) << thief.client.UserId();
 }
 
 TEST_P(Relay, RandomJoinFillsTheFullestRoomFirst) {

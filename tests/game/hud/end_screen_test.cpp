@@ -2,7 +2,10 @@
 #include "game/hud/ui_end_screen.h"
 
 #include "engine/device/device.h"
+#include "engine/object/world.h"
+#include "engine/render/graphics.h"
 #include "game/core/utils.h"
+#include "game/effects/highlight_recorder.h"
 #include "game/garage/store/ui_top_up_video_reward.h"
 #include "game/hud/ui_game.h"
 #include "game/match/game_manager.h"
@@ -14,6 +17,7 @@
 #include "game/profile/ad_network_facade.h"
 #include "game/profile/mission_runner.h"
 #include "game/profile/player_persistent_state.h"
+#include "game/profile/services/service_card.h"
 #include "tests/game/match/open_rooms.h"
 #include "tests/support/app_test.h"
 #include "tests/support/seen_value.h"
@@ -22,7 +26,7 @@ namespace {
 
 class EndScreen : public AppTest {
  protected:
-  EndScreen() : AppTest({}, {.scene = "level loader"}) {
+  explicit EndScreen(const App::Options& options = {.scene = "level loader"}) : AppTest({}, options) {
     State().completeTutorial = true;
     State().adaptableSectionTutorialProgress = AdaptableSectionTutorialProgress::Finished;
     while (!GameManager::Instance() || !GameManager::Instance()->UI()) Step();
@@ -171,6 +175,48 @@ TEST_F(EndScreen, LeadsNewPlayersToTheirFirstDraw) {
   State().SetCoins(20);
   Pass(0.1);
   EXPECT_TRUE(!draw.value && play.value);
+}
+
+class EndScreenWithClip : public EndScreen {
+ protected:
+  EndScreenWithClip() : EndScreen({.scene = "level loader", .offscreen = true, .width = 64, .height = 36}) {}
+};
+
+TEST_F(EndScreenWithClip, ShowsItSmallAndLargeAndToFriends) {
+  UIMainMenuBinding& root = *GameManager::Instance()->UI();
+  app.Part<Device>().SetFigures({.systemMemory = 512});  // a still picture
+  int shared = 0;
+  app.Part<Device>().SetSharing([&](const std::string&, const std::string&) { return ++shared > 0; });
+  SeenValue<bool> clip(Screen().VisibleHighlight), controls(Screen().VisibleHighlightControl),
+      offers(Screen().VisibleAdaptableSection), play(Screen().VisibleNavigation);
+  GameManager::Instance()->HighlightRecorder()->SaveHighlight(true);
+  Pass(1);
+  app.Part<Graphics>().SetDrawing(false);  // it has what it needs
+  Show(0);
+  Pass(3);  // a great score: the clip comes first
+  EXPECT_TRUE(clip.value && controls.value && !offers.value && !play.value);
+  const auto isSmall = [&] { return clip.value && !controls.value && offers.value && play.value; };
+  root.PressBackButton();
+  root.PressBackButton();  // it moves: nothing happens
+  Pass(1.1);
+  EXPECT_TRUE(isSmall());
+  for (const int coins : {10, 10}) {  // once a day
+    Screen().OnGIFPressed();
+    Pass(1.1);
+    EXPECT_TRUE(clip.value && controls.value && !offers.value && !play.value);
+    Screen().OnGIFPressed();
+    Screen().OnSharePressed();
+    Pass(0.5);
+    while (root.GetApp().Objects().FindFirst<ServiceCard>()) {
+      root.GetApp().Objects().FindFirst<ServiceCard>()->OnClosePressed();
+      Step();
+    }
+    Pass(4);
+    EXPECT_EQ(State().Coins(), coins);
+    EXPECT_TRUE(isSmall());
+  }
+  EXPECT_EQ(shared, 2);
+  EXPECT_EQ(State().coinOwedToPlayer, 0);
 }
 
 // ---- Videos

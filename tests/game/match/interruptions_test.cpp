@@ -4,12 +4,14 @@
 #include "engine/device/preferences.h"
 #include "engine/network/relay_client.h"
 #include "game/hud/ui_game.h"
+#include "game/match/coin_manager.h"
 #include "game/match/connection_monitor.h"
 #include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/menu/ui_main_scroll_view.h"
 #include "game/profile/player_persistent_state.h"
+#include "game/vehicles/car.h"
 #include "tests/game/match/press_play.h"
 #include "tests/support/peers.h"
 #include "tests/support/seen_value.h"
@@ -72,6 +74,27 @@ TEST(Interruptions, ARoomOfAnUnknownLevelKeepsNobodyFromPlaying) {
   EXPECT_TRUE(peers.Until([] { return GameManager::Instance() && GameManager::Instance()->CurrentPlayerCar(); }, 10));
   EXPECT_TRUE(anna.log.Expect(Log::Level::Warning, "There is no level \"nowhere\""));
   EXPECT_FALSE(GameManager::Instance()->SinglePlayerMode());
+}
+
+// Whatever the network clock says.
+TEST(Interruptions, WhoPlaysOnAloneGoesOnCollecting) {
+  for (const double clockStart : {100, 3000000, 4294955}) {
+    Peers peers({.clockStart = clockStart});
+    App& anna = Play(peers);
+    App::Scope scope(anna);
+    ASSERT_TRUE(peers.Until([] { return GameManager::Instance() && GameManager::Instance()->CurrentPlayerCar(); }, 10));
+    peers.LineOf(anna).Cut();
+    peers.Pass(1);
+    GameManager& manager = *GameManager::Instance();
+    ASSERT_TRUE(manager.SinglePlayerMode());
+    Car& car = *manager.CurrentPlayerCar();
+    const int score = car.Score();
+    const auto& points = manager.CrownManager()->Spawners();
+    const auto crown = std::find_if(points.begin(), points.end(), [](auto* one) { return one->Visible(); });
+    ASSERT_NE(crown, points.end());
+    car.GetTransform().SetPosition((*crown)->GetTransform().Position());
+    EXPECT_TRUE(peers.Until([&] { return car.Score() > score; }, 1)) << clockStart;
+  }
 }
 
 TEST(Interruptions, ASecondGameOfOnePlayerSaysThatItKeepsNothing) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/network/relay_client.h"
+#include "game/match/coin_manager.h"
 #include "game/match/game_manager.h"
 #include "game/menu/private_match/ui_main_lobby.h"
 #include "game/vehicles/car.h"
@@ -100,6 +101,23 @@ TEST(PrivateMatch, WhoComesLateTakesTheSeatOfABot) {
   party.Pass(2);
   EXPECT_EQ(anna.Slot("cara").index, 2);
   for (Friend* one : party.Friends()) EXPECT_EQ(one->Manager().ActiveCars().size(), 6u) << party.Story();
+}
+
+TEST(PrivateMatch, HasNoCrownsWhereOnlyWrecksCount) {
+  for (const auto mode : {PrivateMatchSettings::GameModes::DeathMatch, PrivateMatchSettings::GameModes::CrownMode}) {
+    PrivateParty party({.mode = mode, .realArena = true});
+    party.Join("anna");
+    party.Join("ben");
+    party.StartMatch();
+    party.Pass(1);
+    for (Friend* one : party.Friends()) {
+      const auto& points = one->Manager().CrownManager()->Spawners();
+      ASSERT_FALSE(points.empty());
+      const bool hasCrowns =
+          std::any_of(points.begin(), points.end(), [](auto* point) { return !point->LocalCollected(); });
+      EXPECT_EQ(hasCrowns, mode == PrivateMatchSettings::GameModes::CrownMode) << one->name;
+    }
+  }
 }
 
 TEST(PrivateMatch, DoesNotSlowDownWithItsDyingHost) {

@@ -70,9 +70,9 @@ class PrivateParty {
     uint64_t seed = 1;
     TestRelay::Link line{.delay = 0.075, .jitter = 0.03, .loss = 0.03};
     PrivateMatchSettings::GameModes mode = PrivateMatchSettings::GameModes::DeathMatch;
-    int goal = 1;             // place in the list of them
-    double clockStart = 100;  // of the network clock
-    bool realArena = false;   // else a wide field
+    int goal = 1;  // place in the list of them
+    double clockStart = Peers::AnyClockStart();
+    bool realArena = false;  // else a wide field
   };
   PrivateParty() : PrivateParty(Options()) {}
   explicit PrivateParty(const Options& options);

@@ -64,8 +64,9 @@ TEST(PrivateScreens, LeadFromTheCodeToTheResultAndIntoTheNextMatch) {
     EXPECT_FALSE(anna.Seen().IsCovered() || ben.Seen().IsCovered());
   }
   anna.Do([&] { anna.Lobby().OnBackPressed(); });
-  ASSERT_TRUE(party.Until([&] { return !IsInLobby(anna) && !IsInLobby(ben); }, 2));
+  ASSERT_TRUE(party.Until([&] { return !IsInLobby(ben); }, 2));
   EXPECT_EQ(ben.Seen().message.value, "The host has left.");
+  EXPECT_TRUE(party.Until([&] { return !IsInLobby(anna); }, 2));
 }
 
 TEST(PrivateScreens, KeysActOnWhatIsWrittenAlone) {

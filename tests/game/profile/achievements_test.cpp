@@ -57,6 +57,11 @@ TEST_F(AchievementsTest, FollowTheOwnedVehicles) {
   }
 }
 
+TEST_F(AchievementsTest, HearOfAVehicleAsSoonAsItIsGained) {
+  state.UnlockCar(**Achievements::VehicleLibrary, "beach-wagon", true, 0, false);
+  EXPECT_EQ(reports["NewWheels"], 100);
+}
+
 TEST_F(AchievementsTest, AreMadeUpForAfterALogin) {
   loggedIn = false;
   Achievements::UnlockTelefrag();

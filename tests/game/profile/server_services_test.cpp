@@ -165,7 +165,11 @@ TEST(DishonestServer, LeavesNobodyWaiting) {
 // What is sent, without a server.
 TEST(RealtimeLeaderboard, TakesWhatCanBeTrue) {
   struct Board : NullRealtimeLeaderboard {
-    void UpdateHighScore(const std::string&, int score, Callback<bool>) override { sent.push_back(score); }
+    void UpdateHighScore(const std::string&, int score, Callback<bool> onSuccess) override {
+      if (isThere) sent.push_back(score);
+      onSuccess(isThere);
+    }
+    bool isThere = true;
     std::vector<int> sent;
   } board;
   App app({.utc = Noon});
@@ -180,4 +184,12 @@ TEST(RealtimeLeaderboard, TakesWhatCanBeTrue) {
   board.UpdateRealtimeLeaderboardScore("chuck", 0);  // begins an hour, and is not worth sending
   board.UpdateRealtimeLeaderboardScore("chuck", 1);
   EXPECT_EQ(board.sent, (std::vector<int>{5, 5, 12, 12, 1, 1}));
+
+  // A lost one goes with the next, while its hour lasts.
+  board.sent.clear();
+  board.isThere = false;
+  board.UpdateRealtimeLeaderboardScore("chuck", 9);
+  board.isThere = true;
+  board.UpdateRealtimeLeaderboardScore("chuck", 3);
+  EXPECT_EQ(board.sent, (std::vector<int>{9, 9}));
 }

@@ -1,15 +1,19 @@
 // The game in its window:
 //
-//   play [--level NAME] [--server HOST[:PORT]] [--cloud FOLDER] [--scene NAME]
+//   play [--level NAME] [--server HOST[:PORT]] [--cloud FOLDER] [--scene NAME] [--round PEOPLE]
 //
 // --level begins with a match in that level whatever the player has done so far; --server meets others there instead of
 // on the region's relay; --cloud keeps a copy of the player's progress in a folder that several devices share, in later
 // runs too. --scene opens one of the developers' scenes in place of the game, such as level-up-bench.
+// --round plays by itself through one life with so many people and ends with 1 unless all of it went well.
 #include <cstdio>
+#include <cstdlib>
+#include <optional>
 #include <random>
 #include <string>
 #include <string_view>
 
+#include "apps/play/whole_round.h"
 #include "engine/device/window_loop.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
@@ -28,7 +32,11 @@ std::string SceneOf(int count, char** arguments) {
   return "level loader";
 }
 
-bool Apply(App& app, std::string_view option, const char* value) {
+bool Apply(App& app, std::optional<WholeRound>& round, std::string_view option, const char* value) {
+  if (option == "--round") {
+    round.emplace(app, std::atoi(value));
+    return true;
+  }
   if (option == "--server") {
     app.Part<RelayClient>().SetServer(value);
     return true;
@@ -57,11 +65,12 @@ int main(int count, char** arguments) {
            .headless = false,
            .seed = std::random_device()(),
            .preferences = DataFolder("Quendarine", "Zembrathorn")});
+  std::optional<WholeRound> round;
   for (int i = 1; i < count; i += 2) {
-    if (i + 1 < count && Apply(app, arguments[i], arguments[i + 1])) continue;
+    if (i + 1 < count && Apply(app, round, arguments[i], arguments[i + 1])) continue;
     std::fprintf(stderr,
                  "play: cannot make sense of %s\n"
-                 "play [--level NAME] [--server HOST[:PORT]] [--cloud FOLDER] [--scene NAME]\n",
+                 "play [--level NAME] [--server HOST[:PORT]] [--cloud FOLDER] [--scene NAME] [--round PEOPLE]\n",
                  arguments[i]);
     return 2;
   }
@@ -69,4 +78,5 @@ int main(int count, char** arguments) {
   if (!screen.CanDraw()) return 1;  // the log says why
   screen.SetTitle("Zembrathorn");
   RunInWindow(app);
+  return !round || (round->IsPlayed() && app.log.Unexpected().empty()) ? 0 : 1;
 }
