@@ -4,19 +4,11 @@
 
 #include "engine/object/describe.h"
 
-void ClipEvent::Describe(Description& d) {
-  d.Field("time", &ClipEvent::time).Field("operation", &ClipEvent::operation);
-  d.Field("argument", &ClipEvent::argument).Field("number", &ClipEvent::number);
-}
+void ClipEvent::Describe(Description& d) { FIELDS(d, ClipEvent, time, operation, argument, number); }
 
-void ClipAxes::Describe(Description& d) {
-  d.Field("x", &ClipAxes::x).Field("y", &ClipAxes::y).Field("z", &ClipAxes::z);
-}
+void ClipAxes::Describe(Description& d) { FIELDS(d, ClipAxes, x, y, z); }
 
-void ClipTrack::Describe(Description& d) {
-  d.Field("path", &ClipTrack::path).Field("position", &ClipTrack::position).Field("rotation", &ClipTrack::rotation);
-  d.Field("scale", &ClipTrack::scale).Field("active", &ClipTrack::active);
-}
+void ClipTrack::Describe(Description& d) { FIELDS(d, ClipTrack, path, position, rotation, scale, active); }
 
 void AnimationClip::Describe(Description& d) {
   d.Field("length", &AnimationClip::_length).Field("loops", &AnimationClip::_loops);

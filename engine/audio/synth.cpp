@@ -15,32 +15,9 @@ const EnumMembers& MembersOf(Wave) {
 }
 
 void SoundLayer::Describe(Description& d) {
-  d.Field("wave", &SoundLayer::wave)
-      .Field("volume", &SoundLayer::volume)
-      .Field("start", &SoundLayer::start)
-      .Field("attack", &SoundLayer::attack)
-      .Field("hold", &SoundLayer::hold)
-      .Field("decay", &SoundLayer::decay)
-      .Field("swell", &SoundLayer::swell)
-      .Field("pitch", &SoundLayer::pitch)
-      .Field("lowPass", &SoundLayer::lowPass)
-      .Field("highPass", &SoundLayer::highPass)
-      .Field("resonance", &SoundLayer::resonance)
-      .Field("modulation", &SoundLayer::modulation)
-      .Field("ratio", &SoundLayer::ratio)
-      .Field("vibrato", &SoundLayer::vibrato)
-      .Field("vibratoRate", &SoundLayer::vibratoRate)
-      .Field("tremolo", &SoundLayer::tremolo)
-      .Field("tremoloRate", &SoundLayer::tremoloRate)
-      .Field("roughness", &SoundLayer::roughness)
-      .Field("drive", &SoundLayer::drive)
-      .Field("partials", &SoundLayer::partials)
-      .Field("times", &SoundLayer::times)
-      .Field("every", &SoundLayer::every)
-      .Field("scatter", &SoundLayer::scatter)
-      .Field("climb", &SoundLayer::climb)
-      .Field("fall", &SoundLayer::fall)
-      .Field("variety", &SoundLayer::variety);
+  FIELDS(d, SoundLayer, wave, volume, start, attack, hold, decay, swell, pitch, lowPass, highPass, resonance,
+         modulation, ratio, vibrato, vibratoRate, tremolo, tremoloRate, roughness, drive, partials, times, every,
+         scatter, climb, fall, variety);
 }
 
 namespace {

@@ -47,25 +47,10 @@ Value FieldKind<Phrases>::Write(const Phrases& field) {
 }
 
 void TunePart::Describe(Description& d) {
-  d.Field("instrument", &TunePart::instrument)
-      .Field("volume", &TunePart::volume)
-      .Field("pan", &TunePart::pan)
-      .Field("hall", &TunePart::hall)
-      .Field("octave", &TunePart::octave)
-      .Field("followsChords", &TunePart::followsChords)
-      .Field("length", &TunePart::length)
-      .Field("strum", &TunePart::strum)
-      .Field("phrases", &TunePart::phrases);
+  FIELDS(d, TunePart, instrument, volume, pan, hall, octave, followsChords, length, strum, phrases);
 }
 
-void Tune::Describe(Description& d) {
-  d.Field("tempo", &Tune::tempo)
-      .Field("key", &Tune::key)
-      .Field("scale", &Tune::scale)
-      .Field("form", &Tune::form)
-      .Field("chords", &Tune::chords)
-      .Field("parts", &Tune::parts);
-}
+void Tune::Describe(Description& d) { FIELDS(d, Tune, tempo, key, scale, form, chords, parts); }
 
 namespace {
 

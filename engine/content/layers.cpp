@@ -6,9 +6,7 @@ REGISTER_TYPE(Layers)
 
 void Layers::Describe(Description& d) { d.Field("layers", &Layers::_layers); }
 
-void Layers::Layer::Describe(Description& d) {
-  d.Field("number", &Layer::number).Field("name", &Layer::name).Field("touches", &Layer::touches);
-}
+void Layers::Layer::Describe(Description& d) { FIELDS(d, Layer, number, name, touches); }
 
 void Layers::OnLoaded() {
   for (const Layer& layer : _layers) _names[layer.number & 31] = layer.name;

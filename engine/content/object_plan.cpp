@@ -8,13 +8,7 @@
 #include "engine/content/layers.h"
 #include "engine/content/template.h"
 
-void ObjectPlan::Describe(Description& d) {
-  d.Field("name", &ObjectPlan::name).Field("id", &ObjectPlan::id).Field("tag", &ObjectPlan::tag);
-  d.Field("active", &ObjectPlan::active);
-  d.Field("position", &ObjectPlan::position)
-      .Field("rotation", &ObjectPlan::rotation)
-      .Field("scale", &ObjectPlan::scale);
-}
+void ObjectPlan::Describe(Description& d) { FIELDS(d, ObjectPlan, name, id, tag, active, position, rotation, scale); }
 
 namespace {
 

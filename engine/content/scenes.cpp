@@ -9,7 +9,7 @@
 
 REGISTER_TYPE(SceneList)
 
-void SceneList::Describe(Description& d) { d.Field("scenes", &SceneList::scenes); }
+void SceneList::Describe(Description& d) { FIELDS(d, SceneList, scenes); }
 
 struct Scenes::Loading {
   Scene* scene;

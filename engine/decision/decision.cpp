@@ -23,10 +23,7 @@ void DecisionComponent::Describe(Description& d) {
   d.Field("persistence", &DecisionComponent::_persistence);
 }
 
-void DecisionTrigger::Describe(Description& d) {
-  d.Field("kind", &DecisionTrigger::kind).Field("seconds", &DecisionTrigger::seconds);
-  d.Field("bin", &DecisionTrigger::bin).Field("decisionsPerFrame", &DecisionTrigger::decisionsPerFrame);
-}
+void DecisionTrigger::Describe(Description& d) { FIELDS(d, DecisionTrigger, kind, seconds, bin, decisionsPerFrame); }
 
 const EnumMembers& MembersOf(DecisionTrigger::Kind) {
   static const EnumMembers members{{"EveryFrame", 0}, {"Interval", 1}, {"Enabled", 2}, {"Sliced", 3}};

@@ -5,9 +5,7 @@
 #include "engine/object/describe.h"
 #include "engine/time/random.h"
 
-void Selector::Describe(Description& d) {
-  d.Field("kind", &Selector::kind).Field("size", &Selector::size).Field("cutOff", &Selector::cutOff);
-}
+void Selector::Describe(Description& d) { FIELDS(d, Selector, kind, size, cutOff); }
 
 const EnumMembers& MembersOf(Selector::Kind) {
   static const EnumMembers members{{"Highest", 0}, {"Tournament", 1}, {"Weighted", 2}};

@@ -9,9 +9,7 @@
 
 REGISTER_TYPE(BadWords)
 
-void BadWords::Describe(Description& d) {
-  d.Field("words", &BadWords::words).Field("wholeWords", &BadWords::wholeWords);
-}
+void BadWords::Describe(Description& d) { FIELDS(d, BadWords, words, wholeWords); }
 
 namespace {
 

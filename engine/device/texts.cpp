@@ -36,13 +36,10 @@ Value FieldKind<TextTable>::Write(const TextTable& field) {
 }
 
 void LanguageTexts::Describe(Description& d) {
-  d.Field("language", &LanguageTexts::language)
-      .Field("languageCode", &LanguageTexts::languageCode)
-      .Field("deviceLanguages", &LanguageTexts::deviceLanguages)
-      .Field("texts", &LanguageTexts::texts);
+  FIELDS(d, LanguageTexts, language, languageCode, deviceLanguages, texts);
 }
 
-void LanguageList::Describe(Description& d) { d.Field("languages", &LanguageList::languages); }
+void LanguageList::Describe(Description& d) { FIELDS(d, LanguageList, languages); }
 
 Texts::Texts(App& app) : _app(app) {
   if (auto list = app.Part<Assets>().Load<LanguageList>("texts/languages")) _languages = list->languages;

@@ -43,9 +43,7 @@ void NavigationMesh::Describe(Description& d) {
   d.Field("areas", &NavigationMesh::_areas);
 }
 
-void NavigationMesh::Area::Describe(Description& d) {
-  d.Field("name", &Area::name).Field("centre", &Area::centre).Field("size", &Area::size);
-}
+void NavigationMesh::Area::Describe(Description& d) { FIELDS(d, Area, name, centre, size); }
 
 NavigationMesh::NavigationMesh() = default;
 NavigationMesh::~NavigationMesh() = default;

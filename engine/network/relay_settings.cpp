@@ -15,12 +15,8 @@ constexpr const char* BestRegionKey = "BestRegion";  // in the preferences
 
 }  // namespace
 
-void RelaySettings::Server::Describe(Description& d) {
-  d.Field("region", &Server::region).Field("address", &Server::address);
-}
-void RelaySettings::Describe(Description& d) {
-  d.Field("preferredRegion", &RelaySettings::preferredRegion).Field("servers", &RelaySettings::servers);
-}
+void RelaySettings::Server::Describe(Description& d) { FIELDS(d, Server, region, address); }
+void RelaySettings::Describe(Description& d) { FIELDS(d, RelaySettings, preferredRegion, servers); }
 REGISTER_TYPE(RelaySettings)
 
 std::string RelaySettings::AddressOf(CloudRegionCode region) const {

@@ -3,7 +3,8 @@
 //
 //   void HoverSkirt::Describe(Description& d) {          // a static member, so it sees private fields
 //     Gear::Describe(d);                                 // where a base describes itself, its description comes first
-//     d.Field("_hoverTime", &HoverSkirt::_hoverTime).Operation("OnDisabled", &HoverSkirt::OnDisabled);
+//     FIELDS(d, HoverSkirt, _hoverTime, _height);
+//     d.Operation("OnDisabled", &HoverSkirt::OnDisabled);
 //   }
 //   REGISTER_TYPE(HoverSkirt)
 //
@@ -20,6 +21,7 @@
 #include "engine/object/asset.h"
 #include "engine/object/component.h"
 #include "engine/object/field.h"
+#include "engine/object/for_each.h"
 #include "engine/object/operation.h"
 #include "engine/object/setting.h"
 #include "engine/object/type.h"
@@ -209,3 +211,12 @@ const TypeInfo& TypeOf() {
   }();
   return type;
 }
+
+// Fields that content calls as the class does; Description::Field gives one another name.
+#define FIELDS(d, T, ...)                 \
+  do {                                    \
+    using Self = T;                       \
+    Description& into = d;                \
+    FOR_EACH(DESCRIBE_FIELD, __VA_ARGS__) \
+  } while (false)
+#define DESCRIBE_FIELD(field) into.Field(#field, &Self::field);

@@ -30,5 +30,5 @@ bool FieldKind<ValueSet>::Read(const Value& value, ValueSet& field, FieldReader&
 
 Value FieldKind<ValueSet>::Write(const ValueSet&) { return {}; }
 
-void Material::Describe(Description& d) { d.Field("shader", &Material::shader).Field("values", &Material::values); }
+void Material::Describe(Description& d) { FIELDS(d, Material, shader, values); }
 REGISTER_TYPE(Material)

@@ -14,16 +14,12 @@ constexpr float LongestStep = 0.05f;  // seconds, when it skips ahead
 void ParticleSystem::Describe(Description& d) {
   using P = ParticleSystem;
   Renderer::Describe(d);
-  d.Field("burst", &P::burst).Field("rate", &P::rate).Field("startSpeed", &P::startSpeed);
-  d.Field("lifeTime", &P::lifeTime).Field("delay", &P::delay).Field("duration", &P::duration).Field("cap", &P::cap);
-  d.Field("startSize", &P::startSize).Field("endSize", &P::endSize).Field("growth", &P::_growth);
-  d.Field("startColour", &P::startColour).Field("endColour", &P::endColour);
+  FIELDS(d, P, burst, rate, startSpeed, lifeTime, delay, duration, cap, startSize, endSize);
+  d.Field("growth", &P::_growth);
+  FIELDS(d, P, startColour, endColour);
   d.Field("colours", &P::_colours).Field("variants", &P::_variants);
-  d.Field("gravity", &P::gravity).Field("drag", &P::drag).Field("bounce", &P::bounce);
-  d.Field("variety", &P::variety).Field("spin", &P::spin).Field("stretch", &P::stretch);
-  d.Field("shape", &P::shape).Field("angle", &P::angle).Field("radius", &P::radius);
-  d.Field("glows", &P::glows).Field("anyRotation", &P::anyRotation).Field("startRotation", &P::startRotation);
-  d.Field("looping", &P::looping).Field("playOnAwake", &P::playOnAwake).Field("inWorld", &P::inWorld);
+  FIELDS(d, P, gravity, drag, bounce, variety, spin, stretch, shape, angle, radius, glows, anyRotation, startRotation,
+         looping, playOnAwake, inWorld);
   d.Field("mesh", &P::_mesh);
   d.Order({.late = 90});  // after all that moves the object
 }

@@ -12,13 +12,7 @@ const EnumMembers& MembersOf(Pattern::Shape) {
   return members;
 }
 
-void Pattern::Mark::Describe(Description& d) {
-  d.Field("shape", &Mark::shape)
-      .Field("colour", &Mark::colour)
-      .Field("position", &Mark::position)
-      .Field("size", &Mark::size)
-      .Field("turn", &Mark::turn);
-}
+void Pattern::Mark::Describe(Description& d) { FIELDS(d, Mark, shape, colour, position, size, turn); }
 
 void Pattern::Describe(Description& d) {
   d.Field("resolution", &Pattern::_resolution).Field("ground", &Pattern::_ground).Field("marks", &Pattern::_marks);

@@ -8,8 +8,7 @@
 
 void Renderer::Describe(Description& d) {
   d.Field("materials", &Renderer::_materials).Field("values", &Renderer::_values);
-  d.Field("castsShadows", &Renderer::castsShadows).Field("receivesShadows", &Renderer::receivesShadows);
-  d.Field("order", &Renderer::order);
+  FIELDS(d, Renderer, castsShadows, receivesShadows, order);
 }
 
 void Renderer::OnEnable() {

@@ -82,7 +82,8 @@ void Texture::ForgetPainted() const {
 }
 
 void Texture::Describe(Description& d) {
-  d.Field("file", &Texture::_file).Field("repeats", &Texture::repeats).Field("smooth", &Texture::smooth);
+  d.Field("file", &Texture::_file);
+  FIELDS(d, Texture, repeats, smooth);
 }
 REGISTER_TYPE(Texture)
 

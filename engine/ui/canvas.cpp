@@ -16,8 +16,7 @@
 #include "engine/ui/screen_element.h"
 
 void Canvas::Describe(Description& d) {
-  d.Field("order", &Canvas::order).Field("camera", &Canvas::camera).Field("distance", &Canvas::distance);
-  d.Field("reference", &Canvas::reference).Field("match", &Canvas::match);
+  FIELDS(d, Canvas, order, camera, distance, reference, match);
   d.Order({.create = -200, .frame = -200, .late = 1000});  // cameras may move until the late-frame calls are over
 }
 REGISTER_TYPE(Canvas)

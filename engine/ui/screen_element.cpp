@@ -6,7 +6,8 @@
 #include "engine/ui/rect_transform.h"
 
 void ScreenElement::Describe(Description& d) {
-  d.Field("takesHits", &ScreenElement::takesHits).Field("colour", &ScreenElement::_colour);
+  FIELDS(d, ScreenElement, takesHits);
+  d.Field("colour", &ScreenElement::_colour);
 }
 
 void ScreenElement::SetColour(const Colour& colour) {

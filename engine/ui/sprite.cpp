@@ -20,14 +20,13 @@ void Cover(Colour& pixel, const Colour& colour, float coverage) {
 }  // namespace
 
 void Sprite::Shape::Describe(Description& d) {
-  d.Field("path", &Shape::path).Field("circle", &Shape::circle).Field("box", &Shape::box).Field("round", &Shape::round);
-  d.Field("fill", &Shape::fill).Field("shade", &Shape::shade).Field("edge", &Shape::edge).Field("width", &Shape::width);
-  d.Field("mirrored", &Shape::mirrored);
+  FIELDS(d, Shape, path, circle, box, round, fill, shade, edge, width, mirrored);
 }
 
 void Sprite::Describe(Description& d) {
   d.Field("size", &Sprite::_size).Field("border", &Sprite::_border).Field("resolution", &Sprite::_resolution);
-  d.Field("shapes", &Sprite::_shapes).Field("repeats", &Sprite::repeats);
+  d.Field("shapes", &Sprite::_shapes);
+  FIELDS(d, Sprite, repeats);
 }
 REGISTER_TYPE(Sprite)
 

@@ -2,4 +2,4 @@
 
 #include "engine/object/describe.h"
 
-void Area::Describe(Description& d) { d.Field("centre", &Area::centre).Field("size", &Area::size); }
+void Area::Describe(Description& d) { FIELDS(d, Area, centre, size); }

@@ -38,24 +38,9 @@ const EnumMembers& MembersOf(BattleArena::State) {
 }
 
 void BattleArena::Describe(Description& d) {
-  d.Field("_leftUserName", &BattleArena::_leftUserName)
-      .Field("_rightUserName", &BattleArena::_rightUserName)
-      .Field("_ui", &BattleArena::_ui)
-      .Field("_readyVisual", &BattleArena::_readyVisual)
-      .Field("_lockCamera", &BattleArena::_lockCamera)
-      .Field("_cameraZoomOutAmount", &BattleArena::_cameraZoomOutAmount)
-      .Field("_cameraEaseIn", &BattleArena::_cameraEaseIn)
-      .Field("_cameraEaseOut", &BattleArena::_cameraEaseOut)
-      .Field("_vehiclesNeededToLock", &BattleArena::_vehiclesNeededToLock)
-      .Field("_minVehiclesNeededToUnlock", &BattleArena::_minVehiclesNeededToUnlock)
-      .Field("_animation", &BattleArena::_animation)
-      .Field("_openAnimation", &BattleArena::_openAnimation)
-      .Field("_closeAnimation", &BattleArena::_closeAnimation)
-      .Field("_enterBounds", &BattleArena::_enterBounds)
-      .Field("_battleBounds", &BattleArena::_battleBounds)
-      .Field("_coolDownTime", &BattleArena::_coolDownTime)
-      .Field("_focusPosition", &BattleArena::_focusPosition)
-      .Field("_maxBattleTime", &BattleArena::_maxBattleTime);
+  FIELDS(d, BattleArena, _leftUserName, _rightUserName, _ui, _readyVisual, _lockCamera, _cameraZoomOutAmount,
+         _cameraEaseIn, _cameraEaseOut, _vehiclesNeededToLock, _minVehiclesNeededToUnlock, _animation, _openAnimation,
+         _closeAnimation, _enterBounds, _battleBounds, _coolDownTime, _focusPosition, _maxBattleTime);
 }
 
 // ---- The state in the room.

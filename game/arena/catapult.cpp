@@ -26,24 +26,9 @@ constexpr float SpeedInFlight = 5;                    // times the usual limit
 }  // namespace
 
 void Catapult::Describe(Description& d) {
-  d.Field("_rotationCurve", &Catapult::_rotationCurve)
-      .Field("_rotationPivot", &Catapult::_rotationPivot)
-      .Field("_launchForce", &Catapult::_launchForce)
-      .Field("_torque", &Catapult::_torque)
-      .Field("_parent", &Catapult::_parent)
-      .Field("_animation", &Catapult::_animation)
-      .Field("_cameraZoomInAmount", &Catapult::_cameraZoomInAmount)
-      .Field("_cameraZoomInEase", &Catapult::_cameraZoomInEase)
-      .Field("_cameraZoomOutAmount", &Catapult::_cameraZoomOutAmount)
-      .Field("_cameraZoomOutEase", &Catapult::_cameraZoomOutEase)
-      .Field("_cameraZoomBackEase", &Catapult::_cameraZoomBackEase)
-      .Field("_carTweenTime", &Catapult::_carTweenTime)
-      .Field("_initialDelay", &Catapult::_initialDelay)
-      .Field("_launchDelay", &Catapult::_launchDelay)
-      .Field("_restoreTimer", &Catapult::_restoreTimer)
-      .Field("_launchParticle", &Catapult::_launchParticle)
-      .Field("_trailParticle", &Catapult::_trailParticle)
-      .Field("_carProxy", &Catapult::_carProxy);
+  FIELDS(d, Catapult, _rotationCurve, _rotationPivot, _launchForce, _torque, _parent, _animation, _cameraZoomInAmount,
+         _cameraZoomInEase, _cameraZoomOutAmount, _cameraZoomOutEase, _cameraZoomBackEase, _carTweenTime, _initialDelay,
+         _launchDelay, _restoreTimer, _launchParticle, _trailParticle, _carProxy);
 }
 
 void Catapult::OnCreate() {

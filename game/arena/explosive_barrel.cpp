@@ -24,11 +24,7 @@ constexpr float FallHeight = 20;
 }  // namespace
 
 void ExplosiveBarrelBase::Describe(Description& d) {
-  d.Field("_particleMap", &ExplosiveBarrelBase::_particleMap)
-      .Field("_damageRadius", &ExplosiveBarrelBase::_damageRadius)
-      .Field("_damage", &ExplosiveBarrelBase::_damage)
-      .Field("_respawnRate", &ExplosiveBarrelBase::_respawnRate)
-      .Field("_respawnAnimation", &ExplosiveBarrelBase::_respawnAnimation);
+  FIELDS(d, ExplosiveBarrelBase, _particleMap, _damageRadius, _damage, _respawnRate, _respawnAnimation);
 }
 
 void ExplosiveBarrelBase::Init(int, GameManager& gameManager) { _gameManager = &gameManager; }

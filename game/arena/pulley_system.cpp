@@ -17,10 +17,7 @@ REGISTER_TYPE(PulleySystem)
 // ---- One platform.
 
 void PulleyPlatform::Describe(Description& d) {
-  d.Field("_platformRigidbody", &PulleyPlatform::_platformRigidbody)
-      .Field("_pivotTransform", &PulleyPlatform::_pivotTransform)
-      .Field("_lineRenderer", &PulleyPlatform::_lineRenderer)
-      .Field("_maxRange", &PulleyPlatform::_maxRange);
+  FIELDS(d, PulleyPlatform, _platformRigidbody, _pivotTransform, _lineRenderer, _maxRange);
 }
 
 float PulleyPlatform::RelativeMovement() const { return std::fabs(_pivotTransform->Position().y - _targetPosition.y); }
@@ -72,12 +69,8 @@ const EnumMembers& MembersOf(PulleySystem::MovingState) {
 }
 
 void PulleySystem::Describe(Description& d) {
-  d.Field("_leftPlatform", &PulleySystem::_leftPlatform)
-      .Field("_rightPlatform", &PulleySystem::_rightPlatform)
-      .Field("_movementSpeed", &PulleySystem::_movementSpeed)
-      .Field("_networkIndex", &PulleySystem::_networkIndex)
-      .Field("_accleration", &PulleySystem::_accleration)
-      .Field("_movingStateWhenBalanced", &PulleySystem::_movingStateWhenBalanced);
+  FIELDS(d, PulleySystem, _leftPlatform, _rightPlatform, _movementSpeed, _networkIndex, _accleration,
+         _movingStateWhenBalanced);
 }
 
 std::string PulleySystem::MovingStateKey() const { return "PS_" + std::to_string(_networkIndex) + "_MS"; }

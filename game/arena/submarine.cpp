@@ -37,24 +37,17 @@ void Splash(const ParticleMap& effect, const Vector3& position) {
 
 }  // namespace
 
-void SubmarineExit::Describe(Description& d) {
-  d.Field("_exitSpeed", &SubmarineExit::_exitSpeed)
-      .Field("_exitTime", &SubmarineExit::_exitTime)
-      .Field("_particleTransform", &SubmarineExit::_particleTransform);
-}
+void SubmarineExit::Describe(Description& d) { FIELDS(d, SubmarineExit, _exitSpeed, _exitTime, _particleTransform); }
 Transform& SubmarineExit::ParticleTransform() const {
   return _particleTransform ? *_particleTransform : GetTransform();
 }
 
-void SubmarineEntry::Describe(Description& d) { d.Field("_subMarineExit", &SubmarineEntry::_subMarineExit); }
+void SubmarineEntry::Describe(Description& d) { FIELDS(d, SubmarineEntry, _subMarineExit); }
 
 void SubmarineEmerge::Describe(Description& d) {
   TimeIndicator::Describe(d);
-  d.Field("_subMergeTime", &SubmarineEmerge::_subMergeTime)
-      .Field("_emergeWaitingTime", &SubmarineEmerge::_emergeWaitingTime)
-      .Field("_emergeParticle", &SubmarineEmerge::_emergeParticle)
-      .Field("_coolDown", &SubmarineEmerge::_coolDown)
-      .RemoteCall("RPCEmerge", &SubmarineEmerge::RPCEmerge);
+  FIELDS(d, SubmarineEmerge, _subMergeTime, _emergeWaitingTime, _emergeParticle, _coolDown);
+  d.RemoteCall("RPCEmerge", &SubmarineEmerge::RPCEmerge);
 }
 
 void SubmarineEmerge::RefreshSubmarineEntryAndExit() {

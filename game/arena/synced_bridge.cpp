@@ -33,20 +33,9 @@ void PlayWithChildren(const Ref<ParticleSystem>& effect, float ahead) {
 }  // namespace
 
 void SyncedBridge::Describe(Description& d) {
-  d.Field("_collapseAnimation", &SyncedBridge::_collapseAnimation)
-      .Field("_restoreAnimation", &SyncedBridge::_restoreAnimation)
-      .Field("_animation", &SyncedBridge::_animation)
-      .Field("_triggerDelay", &SyncedBridge::_triggerDelay)
-      .Field("_weightLimit", &SyncedBridge::_weightLimit)
-      .Field("_restoreTimer", &SyncedBridge::_restoreTimer)
-      .Field("_effect", &SyncedBridge::_effect)
-      .Field("_triggerArea", &SyncedBridge::_triggerArea)
-      .Field("_bridgeModel", &SyncedBridge::_bridgeModel)
-      .Field("_bridgeCollider", &SyncedBridge::_bridgeCollider)
-      .Field("_navMeshCarver", &SyncedBridge::_navMeshCarver)
-      .Field("_shakeAmount", &SyncedBridge::_shakeAmount)
-      .Field("_lagBuffer", &SyncedBridge::_lagBuffer)
-      .Field("_collapseDelaySeconds", &SyncedBridge::_collapseDelaySeconds);
+  FIELDS(d, SyncedBridge, _collapseAnimation, _restoreAnimation, _animation, _triggerDelay, _weightLimit, _restoreTimer,
+         _effect, _triggerArea, _bridgeModel, _bridgeCollider, _navMeshCarver, _shakeAmount, _lagBuffer,
+         _collapseDelaySeconds);
 }
 
 void SyncedBridge::OnCreate() { _originalBridgePosition = _bridgeModel->GetTransform().Position(); }

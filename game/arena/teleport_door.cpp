@@ -10,7 +10,7 @@
 #include "game/effects/audio_manager.h"
 #include "game/effects/camera_tracker.h"
 #include "game/effects/particle_library.h"
-#include "game/hud/score_indicator.h"
+#include "game/effects/score_indicator.h"
 #include "game/match/game_manager.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
@@ -32,23 +32,12 @@ void Place(Car& car, const Transform& place) {
 }  // namespace
 
 void TeleportDoor::TeleportExit::Describe(Description& d) {
-  d.Field("teleportExit", &TeleportExit::teleportExit)
-      .Field("cameraTarget", &TeleportExit::cameraTarget)
-      .Field("playAnimation", &TeleportExit::playAnimation);
+  FIELDS(d, TeleportExit, teleportExit, cameraTarget, playAnimation);
 }
 
 void TeleportDoor::Describe(Description& d) {
-  d.Field("_index", &TeleportDoor::_index)
-      .Field("_teleportExits", &TeleportDoor::_teleportExits)
-      .Field("teleportCarPark", &TeleportDoor::teleportCarPark)
-      .Field("_triggerStayTime", &TeleportDoor::_triggerStayTime)
-      .Field("_waitTime", &TeleportDoor::_waitTime)
-      .Field("_outSpeed", &TeleportDoor::_outSpeed)
-      .Field("_telefragRadius", &TeleportDoor::_telefragRadius)
-      .Field("barrelDestroyRadius", &TeleportDoor::barrelDestroyRadius)
-      .Field("landMineDestroyRadius", &TeleportDoor::landMineDestroyRadius)
-      .Field("_enterParticle", &TeleportDoor::_enterParticle)
-      .Field("_exitParticle", &TeleportDoor::_exitParticle);
+  FIELDS(d, TeleportDoor, _index, _teleportExits, teleportCarPark, _triggerStayTime, _waitTime, _outSpeed,
+         _telefragRadius, barrelDestroyRadius, landMineDestroyRadius, _enterParticle, _exitParticle);
 }
 
 // ---- Hearing of cars that go through.

@@ -7,9 +7,7 @@
 
 REGISTER_TYPE(DragTouchDetector)
 
-void DragTouchDetector::DragDistance::Describe(Description& d) {
-  d.Field("_pixels", &DragDistance::_pixels).Field("_inches", &DragDistance::_inches);
-}
+void DragTouchDetector::DragDistance::Describe(Description& d) { FIELDS(d, DragDistance, _pixels, _inches); }
 
 float DragTouchDetector::DragDistance::Pixels() const {
   const float dpi = ScreenUtils::GetRealDpi();
@@ -18,11 +16,8 @@ float DragTouchDetector::DragDistance::Pixels() const {
 
 void DragTouchDetector::Describe(Description& d) {
   using D = DragTouchDetector;
-  d.Field("_minShortDragDistance", &D::_minShortDragDistance)
-      .Field("_minLongDragDistance", &D::_minLongDragDistance)
-      .Field("_resetSwipeCountDelay", &D::_resetSwipeCountDelay)
-      .Field("_messageRequiredTriggerCount", &D::_messageRequiredTriggerCount)
-      .Field("_maxDistancePerFrameThresholdInches", &D::_maxDistancePerFrameThresholdInches);
+  FIELDS(d, D, _minShortDragDistance, _minLongDragDistance, _resetSwipeCountDelay, _messageRequiredTriggerCount,
+         _maxDistancePerFrameThresholdInches);
 }
 
 void DragTouchDetector::TriggerDrag() {

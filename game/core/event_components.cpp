@@ -6,5 +6,6 @@ REGISTER_TYPE(GenericEvent)
 REGISTER_TYPE(DestroyWatcher)
 
 void GenericEvent::Describe(Description& d) {
-  d.Field("_event", &GenericEvent::_event).Operation("SendEvent", &GenericEvent::SendEvent);
+  FIELDS(d, GenericEvent, _event);
+  d.Operation("SendEvent", &GenericEvent::SendEvent);
 }

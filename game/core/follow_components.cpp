@@ -12,10 +12,7 @@ REGISTER_TYPE(KeepOriginalRotation)
 REGISTER_TYPE(SetWorldRotation)
 
 void ObjectTracker::Describe(Description& d) {
-  d.Field("_offset", &ObjectTracker::_offset)
-      .Field("_relativeOffset", &ObjectTracker::_relativeOffset)
-      .Field("_cameraOffset", &ObjectTracker::_cameraOffset)
-      .Field("_target", &ObjectTracker::_target);
+  FIELDS(d, ObjectTracker, _offset, _relativeOffset, _cameraOffset, _target);
 }
 
 void ObjectTracker::Init(Transform* target, const Vector3& offset) {
@@ -31,10 +28,7 @@ void ObjectTracker::OnLateFrame() {
 
 void LaggedTransformFollow::Describe(Description& d) {
   using F = LaggedTransformFollow;
-  d.Field("_smoothTime", &F::_smoothTime)
-      .Field("_offset", &F::_offset)
-      .Field("_child", &F::_child)
-      .Field("_isRoot", &F::_isRoot);
+  FIELDS(d, F, _smoothTime, _offset, _child, _isRoot);
 }
 
 void LaggedTransformFollow::OnStart() {
@@ -59,9 +53,7 @@ void LaggedTransformFollow::UpdateTransform(Transform& parent) {
 
 void KeepOriginalRotation::Describe(Description& d) {
   using K = KeepOriginalRotation;
-  d.Field("_keepOriginalXRotation", &K::_keepOriginalXRotation)
-      .Field("_keepOriginalYRotation", &K::_keepOriginalYRotation)
-      .Field("_keepOriginalZRotation", &K::_keepOriginalZRotation);
+  FIELDS(d, K, _keepOriginalXRotation, _keepOriginalYRotation, _keepOriginalZRotation);
 }
 
 void KeepOriginalRotation::OnStart() {
@@ -88,11 +80,7 @@ void KeepOriginalRotation::OnFrame() {
 
 void SetWorldRotation::Describe(Description& d) {
   using S = SetWorldRotation;
-  d.Field("_worldRotation", &S::_worldRotation)
-      .Field("_localRotation", &S::_localRotation)
-      .Field("_keepOriginalXRotation", &S::_keepOriginalXRotation)
-      .Field("_keepOriginalYRotation", &S::_keepOriginalYRotation)
-      .Field("_keepOriginalZRotation", &S::_keepOriginalZRotation);
+  FIELDS(d, S, _worldRotation, _localRotation, _keepOriginalXRotation, _keepOriginalYRotation, _keepOriginalZRotation);
 }
 
 void SetWorldRotation::OnLateFrame() {

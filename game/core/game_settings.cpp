@@ -6,9 +6,8 @@
 REGISTER_TYPE(GameSettings)
 
 void GameSettings::Describe(Description& d) {
-  d.Settings<GameSettings>()
-      .Field("_giftNotificationTimersInMinutes", &GameSettings::_giftNotificationTimersInMinutes)
-      .Field("_missionNotificationTimersInMinutes", &GameSettings::_missionNotificationTimersInMinutes);
+  d.Settings<GameSettings>();
+  FIELDS(d, GameSettings, _giftNotificationTimersInMinutes, _missionNotificationTimersInMinutes);
 }
 
 int GameSettings::GetCoinAmount(int score) const { return Utils::GetIndexClamped(_coinDropRatio(), score); }

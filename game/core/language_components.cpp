@@ -10,11 +10,9 @@
 REGISTER_TYPE(LanguageSpecificEnabled)
 REGISTER_TYPE(LanguageSpecificOffset)
 
-void LanguageSpecificEnabled::EnabledBinding::Describe(Description& d) {
-  d.Field("language", &EnabledBinding::language).Field("enabled", &EnabledBinding::enabled);
-}
+void LanguageSpecificEnabled::EnabledBinding::Describe(Description& d) { FIELDS(d, EnabledBinding, language, enabled); }
 
-void LanguageSpecificEnabled::Describe(Description& d) { d.Field("_bindings", &LanguageSpecificEnabled::_bindings); }
+void LanguageSpecificEnabled::Describe(Description& d) { FIELDS(d, LanguageSpecificEnabled, _bindings); }
 
 void LanguageSpecificEnabled::OnStart() {
   GetApp().Part<Texts>().onLanguageChanged.Add(this, &LanguageSpecificEnabled::Apply);
@@ -33,11 +31,9 @@ void LanguageSpecificEnabled::Apply() {
   }
 }
 
-void LanguageSpecificOffset::OffsetBinding::Describe(Description& d) {
-  d.Field("languages", &OffsetBinding::languages).Field("offset", &OffsetBinding::offset);
-}
+void LanguageSpecificOffset::OffsetBinding::Describe(Description& d) { FIELDS(d, OffsetBinding, languages, offset); }
 
-void LanguageSpecificOffset::Describe(Description& d) { d.Field("_bindings", &LanguageSpecificOffset::_bindings); }
+void LanguageSpecificOffset::Describe(Description& d) { FIELDS(d, LanguageSpecificOffset, _bindings); }
 
 void LanguageSpecificOffset::OnStart() {
   const Vector3 place = GetTransform().LocalPosition();

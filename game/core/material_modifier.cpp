@@ -8,18 +8,8 @@ REGISTER_TYPE(MaterialModifier)
 
 void MaterialModifier::Describe(Description& d) {
   using M = MaterialModifier;
-  d.Field("_ignoreTag", &M::_ignoreTag)
-      .Field("_captureAllChildren", &M::_captureAllChildren)
-      .Field("_modifyUV", &M::_modifyUV)
-      .Field("_uvName", &M::_uvName)
-      .Field("_uvCoordsScaleTransform", &M::_uvCoordsScaleTransform)
-      .Field("_modifyColor", &M::_modifyColor)
-      .Field("_colorName", &M::_colorName)
-      .Field("_color", &M::_color)
-      .Field("_modifyTexture", &M::_modifyTexture)
-      .Field("_textureName", &M::_textureName)
-      .Field("_texture", &M::_texture)
-      .Field("_renderer", &M::_renderer);
+  FIELDS(d, M, _ignoreTag, _captureAllChildren, _modifyUV, _uvName, _uvCoordsScaleTransform, _modifyColor, _colorName,
+         _color, _modifyTexture, _textureName, _texture, _renderer);
 }
 
 const std::vector<Ref<Renderer>>& MaterialModifier::Renderers() {

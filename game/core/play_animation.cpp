@@ -35,10 +35,8 @@ void Utils::PlayUsingTween(ClipPlayer& animation, const std::string& clipName) {
 }
 
 void PlayAnimation::Describe(Description& d) {
-  d.Field("_playTimeScaleIndependent", &PlayAnimation::_playTimeScaleIndependent)
-      .Field("_animation", &PlayAnimation::_animation)
-      .Operation("Play", &PlayAnimation::Play)
-      .Operation("SetAnimationState", &PlayAnimation::SetAnimationState);
+  FIELDS(d, PlayAnimation, _playTimeScaleIndependent, _animation);
+  d.Operation("Play", &PlayAnimation::Play).Operation("SetAnimationState", &PlayAnimation::SetAnimationState);
 }
 
 ClipPlayer& PlayAnimation::Player() {
@@ -85,9 +83,7 @@ void PlayAnimation::SetAnimationState(bool value) {
 
 void PlayAnimationPeriodically::Describe(Description& d) {
   using P = PlayAnimationPeriodically;
-  d.Field("_startWaitingTime", &P::_startWaitingTime)
-      .Field("_periodMinTime", &P::_periodMinTime)
-      .Field("_periodMaxTime", &P::_periodMaxTime);
+  FIELDS(d, P, _startWaitingTime, _periodMinTime, _periodMaxTime);
 }
 
 void PlayAnimationPeriodically::OnStart() { Start(Play()); }
@@ -102,15 +98,12 @@ Routine PlayAnimationPeriodically::Play() {
 }
 
 void ExternalAnimationEvent::TimedEvent::Describe(Description& d) {
-  d.Field("targetClip", &TimedEvent::targetClip)
-      .Field("frame", &TimedEvent::frame)
-      .Field("stringParam", &TimedEvent::stringParam);
+  FIELDS(d, TimedEvent, targetClip, frame, stringParam);
 }
 
 void ExternalAnimationEvent::Describe(Description& d) {
-  d.Field("_animationEvents", &ExternalAnimationEvent::_animationEvents)
-      .Field("evt", &ExternalAnimationEvent::evt)
-      .Operation("RunEvent", &ExternalAnimationEvent::RunEvent);
+  FIELDS(d, ExternalAnimationEvent, _animationEvents, evt);
+  d.Operation("RunEvent", &ExternalAnimationEvent::RunEvent);
 }
 
 void ExternalAnimationEvent::OnCreate() {

@@ -28,7 +28,8 @@ void LayerForAll::Describe(Description& d) { d.Order({.create = -100}); }
 void LayerForAll::OnCreate() { SetLayerOfTree(GetObject(), GetObject().Layer()); }
 
 void SimpleWorldSpaceGrid::Describe(Description& d) {
-  d.Field("_spacing", &SimpleWorldSpaceGrid::_spacing).Operation("RefreshGrid", &SimpleWorldSpaceGrid::RefreshGrid);
+  FIELDS(d, SimpleWorldSpaceGrid, _spacing);
+  d.Operation("RefreshGrid", &SimpleWorldSpaceGrid::RefreshGrid);
 }
 
 void SimpleWorldSpaceGrid::RefreshGrid() {
@@ -41,9 +42,7 @@ void SimpleWorldSpaceGrid::RefreshGrid() {
   }
 }
 
-void PersistentObjectInstantiator::Describe(Description& d) {
-  d.Field("_templates", &PersistentObjectInstantiator::_templates);
-}
+void PersistentObjectInstantiator::Describe(Description& d) { FIELDS(d, PersistentObjectInstantiator, _templates); }
 
 namespace {
 PerApp<std::map<std::string, Ref<SceneObject>>> _instances;  // by the template's path
@@ -118,8 +117,6 @@ const EnumMembers& MembersOf(PlatformEnabler::Platform) {
   return members;
 }
 
-void PlatformEnabler::Describe(Description& d) { d.Field("_platform", &PlatformEnabler::_platform); }
+void PlatformEnabler::Describe(Description& d) { FIELDS(d, PlatformEnabler, _platform); }
 
-void ObjectContext::Describe(Description& d) {
-  d.Field("key", &ObjectContext::key).Field("value", &ObjectContext::value);
-}
+void ObjectContext::Describe(Description& d) { FIELDS(d, ObjectContext, key, value); }

@@ -19,28 +19,10 @@ const EnumMembers& MembersOf(TransformAnimator::LoopType) {
 
 void TransformAnimator::Describe(Description& d) {
   using A = TransformAnimator;
-  d.Field("_useGlobalTime", &A::_useGlobalTime)
-      .Field("_ignoreTimeScale", &A::_ignoreTimeScale)
-      .Field("_lerpUnclamped", &A::_lerpUnclamped)
-      .Field("_totalTime", &A::_totalTime)
-      .Field("_easeCurve", &A::_easeCurve)
-      .Field("_positionOffset", &A::_positionOffset)
-      .Field("_rotationOffset", &A::_rotationOffset)
-      .Field("_scaleOffset", &A::_scaleOffset)
-      .Field("_restartOnEnable", &A::_restartOnEnable)
-      .Field("_playOnStart", &A::_playOnStart)
-      .Field("_playOnChildrenChanged", &A::_playOnChildrenChanged)
-      .Field("_useRigidBody", &A::_useRigidBody)
-      .Field("_loop", &A::_loop)
-      .Field("_loopCount", &A::_loopCount)
-      .Field("_useLocal", &A::_useLocal)
-      .Field("_cachedTransform", &A::_cachedTransform)
-      .Field("_sampleTween", &A::_sampleTween)
-      .Field("_duration", &A::_duration)
-      .Field("_min", &A::_min)
-      .Field("_max", &A::_max)
-      .Field("_samples", &A::_samples)
-      .Operation("Play", &A::Play)
+  FIELDS(d, A, _useGlobalTime, _ignoreTimeScale, _lerpUnclamped, _totalTime, _easeCurve, _positionOffset,
+         _rotationOffset, _scaleOffset, _restartOnEnable, _playOnStart, _playOnChildrenChanged, _useRigidBody, _loop,
+         _loopCount, _useLocal, _cachedTransform, _sampleTween, _duration, _min, _max, _samples);
+  d.Operation("Play", &A::Play)
       .Operation("Restart", &A::Restart)
       .Operation("SampleCurve", &A::SampleCurve)
       .Operation("SetCurrentTime", &A::SetCurrentTime)
@@ -197,5 +179,5 @@ void TransformAnimator::SampleCurve() {
 
 void ColorAnimator::Describe(Description& d) {
   TransformAnimator::Describe(d);
-  d.Field("_start", &ColorAnimator::_start).Field("_end", &ColorAnimator::_end).Field("_image", &ColorAnimator::_image);
+  FIELDS(d, ColorAnimator, _start, _end, _image);
 }

@@ -22,15 +22,9 @@ std::string_view Trimmed(std::string_view text) {
 
 }  // namespace
 
-void EaseDefinition::Describe(Description& d) {
-  d.Field("_ease", &EaseDefinition::_ease).Field("_time", &EaseDefinition::_time);
-}
+void EaseDefinition::Describe(Description& d) { FIELDS(d, EaseDefinition, _ease, _time); }
 
-void TweenSettings::Describe(Description& d) {
-  d.Field("duration", &TweenSettings::duration)
-      .Field("ease", &TweenSettings::ease)
-      .Field("ignoreTimeScale", &TweenSettings::ignoreTimeScale);
-}
+void TweenSettings::Describe(Description& d) { FIELDS(d, TweenSettings, duration, ease, ignoreTimeScale); }
 
 int Utils::GetEpochSeconds(double dateTime) {
   return static_cast<int>(std::clamp(std::trunc(dateTime), -2147483648.0, 2147483647.0));

@@ -5,13 +5,11 @@
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 
-void IntRange::Describe(Description& d) {
-  d.Field("minInclusive", &IntRange::minInclusive).Field("maxExclusive", &IntRange::maxExclusive);
-}
+void IntRange::Describe(Description& d) { FIELDS(d, IntRange, minInclusive, maxExclusive); }
 
 int IntRange::GetRandom() const { return App::Current().random.Range(minInclusive, maxExclusive); }
 
-void Range::Describe(Description& d) { d.Field("min", &Range::min).Field("max", &Range::max); }
+void Range::Describe(Description& d) { FIELDS(d, Range, min, max); }
 
 float BufferedAverage::GetAverage(float latest) {
   _index = (_index + 1) % static_cast<int>(_buffer.size());

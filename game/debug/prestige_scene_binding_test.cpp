@@ -15,9 +15,7 @@ BINDABLE(PrestigeSceneBindingTest, UIBinding, PrestigeLevelUp, PrestigeLevelUpUI
          OnPreviousPressed, OnNextPressed, OnDeployPressed)
 
 void PrestigeSceneBindingTest::Describe(Description& d) {
-  d.Field("_animationBindings", &PrestigeSceneBindingTest::_animationBindings)
-      .Field("_vehicleLibrary", &PrestigeSceneBindingTest::_vehicleLibrary)
-      .Field("_level", &PrestigeSceneBindingTest::_level);
+  FIELDS(d, PrestigeSceneBindingTest, _animationBindings, _vehicleLibrary, _level);
 }
 
 void PrestigeSceneBindingTest::OnStart() {

@@ -9,9 +9,7 @@ REGISTER_TYPE(PlayRandomAnimations)
 REGISTER_TYPE(SoundOfClips)
 REGISTER_TYPE(AlignToWorldVector)
 
-void PlayQueuedAnimations::Describe(Description& d) {
-  d.Field("_animation", &PlayQueuedAnimations::_animation).Field("_clips", &PlayQueuedAnimations::_clips);
-}
+void PlayQueuedAnimations::Describe(Description& d) { FIELDS(d, PlayQueuedAnimations, _animation, _clips); }
 
 void PlayQueuedAnimations::OnEnable() {
   const std::string& name = GetObject().Name();
@@ -28,7 +26,7 @@ void PlayQueuedAnimations::OnEnable() {
 
 void PlayRandomAnimations::Describe(Description& d) {
   using T = PlayRandomAnimations;
-  d.Field("_clips", &T::_clips).Field("_animation", &T::_animation).Field("_playAutomatically", &T::_playAutomatically);
+  FIELDS(d, T, _clips, _animation, _playAutomatically);
   d.Operation("Play", &T::Play).Operation("Stop", &T::Stop).Operation("StopAnimations", &T::StopAnimations);
 }
 
@@ -69,7 +67,8 @@ Routine PlayRandomAnimations::PlayOne(std::string name) {
 }
 
 void AlignToWorldVector::Describe(Description& d) {
-  d.Field("_vector", &AlignToWorldVector::_vector).Order({.late = 50});
+  FIELDS(d, AlignToWorldVector, _vector);
+  d.Order({.late = 50});
 }
 
 void AlignToWorldVector::OnLateFrame() {

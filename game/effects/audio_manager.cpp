@@ -28,9 +28,7 @@ PerApp<Ref<AudioManager>> _instance;
 
 }  // namespace
 
-void AudioManager::Describe(Description& d) {
-  d.Field("musicManager", &AudioManager::musicManager).Field("screenSizeMargin", &AudioManager::screenSizeMargin);
-}
+void AudioManager::Describe(Description& d) { FIELDS(d, AudioManager, musicManager, screenSizeMargin); }
 
 Ref<AudioManager> AudioManager::Instance() {
   Ref<AudioManager>& instance = _instance;

@@ -38,9 +38,8 @@ RenderBlobShadows* FindRenderer() { return App::Current().Objects().FindFirst<Re
 // ---- Vehicles
 
 void RenderBlobShadows::Describe(Description& d) {
-  using T = RenderBlobShadows;
-  d.Field("_proxyMesh", &T::_proxyMesh).Field("_renderTexture", &T::_renderTexture).Field("_material", &T::_material);
-  d.Field("_dimensions", &T::_dimensions).Order({.late = 80});
+  FIELDS(d, RenderBlobShadows, _proxyMesh, _renderTexture, _material, _dimensions);
+  d.Order({.late = 80});
 }
 
 void RenderBlobShadows::Toggle(bool enabled) {
@@ -105,9 +104,7 @@ void RenderBlobShadows::OnLateFrame() {
 
 // ---- The level
 
-void SetMapProperties::Describe(Description& d) {
-  d.Field("_shadowMap", &SetMapProperties::_shadowMap).Field("_uvSettings", &SetMapProperties::_uvSettings);
-}
+void SetMapProperties::Describe(Description& d) { FIELDS(d, SetMapProperties, _shadowMap, _uvSettings); }
 
 void SetMapProperties::OnCreate() { *newestMap = this; }
 
@@ -153,10 +150,7 @@ Routine SetMapProperties::DrawShadows() {
 // ---- Floors
 
 void SetFloorMaterials::Describe(Description& d) {
-  using T = SetFloorMaterials;
-  d.Field("_library", &T::_library).Field("_commonOffset", &T::_commonOffset).Field("_rareOffset", &T::_rareOffset);
-  d.Field("_epicOffset", &T::_epicOffset).Field("_legendaryOffset", &T::_legendaryOffset);
-  d.Field("_carWidth", &T::_carWidth);
+  FIELDS(d, SetFloorMaterials, _library, _commonOffset, _rareOffset, _epicOffset, _legendaryOffset, _carWidth);
 }
 
 void SetFloorMaterials::OnStart() {

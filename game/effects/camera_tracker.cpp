@@ -19,10 +19,8 @@ constexpr float ShakeFading = 7;  // a second
 }  // namespace
 
 void CameraTracker::Describe(Description& d) {
-  using T = CameraTracker;
-  d.Field("_inverseForwardLook", &T::_inverseForwardLook).Field("_inverseSpeedToZoom", &T::_inverseSpeedToZoom);
-  d.Field("_cameraSnapDistance", &T::_cameraSnapDistance).Field("_orthoSizeRange", &T::_orthoSizeRange);
-  d.Field("offset", &T::offset).Field("smoothTime", &T::smoothTime).Field("_target", &T::_target);
+  FIELDS(d, CameraTracker, _inverseForwardLook, _inverseSpeedToZoom, _cameraSnapDistance, _orthoSizeRange, offset,
+         smoothTime, _target);
   d.Order({.late = 10});  // after what it follows, before those who ask where things are on the screen
 }
 

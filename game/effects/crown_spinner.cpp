@@ -11,11 +11,8 @@
 REGISTER_TYPE(CrownSpinner)
 
 void CrownSpinner::Describe(Description& d) {
-  using T = CrownSpinner;
-  d.Field("_spinner", &T::_spinner).Field("_car", &T::_car).Field("_baseSpinRate", &T::_baseSpinRate);
-  d.Field("_maxDegreePerSecond", &T::_maxDegreePerSecond).Field("_accelerationPerPoint", &T::_accelerationPerPoint);
-  d.Field("_decelerationPerSecond", &T::_decelerationPerSecond).Field("_rpmCounter", &T::_rpmCounter);
-  d.Field("_showRPM", &T::_showRPM);
+  FIELDS(d, CrownSpinner, _spinner, _car, _baseSpinRate, _maxDegreePerSecond, _accelerationPerPoint,
+         _decelerationPerSecond, _rpmCounter, _showRPM);
 }
 
 void CrownSpinner::OnEnable() {

@@ -10,7 +10,7 @@
 REGISTER_TYPE(DecalMeshInfo)
 REGISTER_TYPE(DecalCollider)
 
-void DecalMeshInfo::Describe(Description& d) { d.Field("_meshBucket", &DecalMeshInfo::_meshBucket); }
+void DecalMeshInfo::Describe(Description& d) { FIELDS(d, DecalMeshInfo, _meshBucket); }
 
 void DecalMeshInfo::OnLoaded() {
   for (MeshBucket& bucket : _meshBucket) {
@@ -22,13 +22,11 @@ void DecalMeshInfo::OnLoaded() {
   }
 }
 
-void DecalMeshInfo::MeshBucket::Describe(Description& d) {
-  d.Field("vertices", &MeshBucket::vertices).Field("triangles", &MeshBucket::triangles);
-}
+void DecalMeshInfo::MeshBucket::Describe(Description& d) { FIELDS(d, MeshBucket, vertices, triangles); }
 
 void DecalCollider::Describe(Description& d) {
   using T = DecalCollider;
-  d.Field("_xDensity", &T::_xDensity).Field("_yDensity", &T::_yDensity).Field("_zDensity", &T::_zDensity);
+  FIELDS(d, T, _xDensity, _yDensity, _zDensity);
   d.Field("_decalMeshInfo", &T::decalMeshInfo);
 }
 

@@ -23,9 +23,7 @@ const DecalPlane Faces[] = {{{1, 0, 0}, -0.5f},  {{-1, 0, 0}, -0.5f}, {{0, 1, 0}
 }  // namespace
 
 void DynamicDecal::Describe(Description& d) {
-  using T = DynamicDecal;
-  d.Field("_allowDuplicateVertices", &T::_allowDuplicateVertices).Field("_filterMasks", &T::_filterMasks);
-  d.Field("pushDistance", &T::pushDistance).Field("maxAngle", &T::maxAngle);
+  FIELDS(d, DynamicDecal, _allowDuplicateVertices, _filterMasks, pushDistance, maxAngle);
 }
 
 void DynamicDecal::OnEnable() { _decalCollider = GetApp().Objects().FindFirst<DecalCollider>(); }

@@ -9,10 +9,7 @@
 
 REGISTER_TYPE(HighlightCapture)
 
-void HighlightCapture::Describe(Description& d) {
-  using T = HighlightCapture;
-  d.Field("_width", &T::_width).Field("_height", &T::_height).Field("_logo", &T::_logo);
-}
+void HighlightCapture::Describe(Description& d) { FIELDS(d, HighlightCapture, _width, _height, _logo); }
 
 void HighlightCapture::CaptureHighlight() { Start(Capture()); }
 

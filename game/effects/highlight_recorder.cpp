@@ -17,10 +17,7 @@ namespace {
 constexpr int MemoryForMovingPictures = 769;  // MB
 }
 
-void HighlightRecorder::Describe(Description& d) {
-  using T = HighlightRecorder;
-  d.Field("_highlighCapture", &T::_highlighCapture).Field("_recorder", &T::_recorder).Field("_delay", &T::_delay);
-}
+void HighlightRecorder::Describe(Description& d) { FIELDS(d, HighlightRecorder, _highlighCapture, _recorder, _delay); }
 
 HighlightRecorder::CaptureKind HighlightRecorder::CaptureType() const {
   const int memory = GetApp().Part<Device>().Figures().systemMemory;

@@ -34,16 +34,10 @@ const EnumMembers& MembersOf(MusicManager::Sync) {
 }
 
 void MusicManager::MusicTrackInfo::Describe(Description& d) {
-  d.Field("fileName", &MusicTrackInfo::fileName)
-      .Field("targetAudioSource", &MusicTrackInfo::targetAudioSource)
-      .Field("clipID", &MusicTrackInfo::clipID);
+  FIELDS(d, MusicTrackInfo, fileName, targetAudioSource, clipID);
 }
 
-void MusicManager::Describe(Description& d) {
-  d.Field("_defaultAudioSource", &MusicManager::_defaultAudioSource)
-      .Field("_musicTrackInfo", &MusicManager::_musicTrackInfo)
-      .Field("bpm", &MusicManager::bpm);
-}
+void MusicManager::Describe(Description& d) { FIELDS(d, MusicManager, _defaultAudioSource, _musicTrackInfo, bpm); }
 
 void MusicManager::OnCreate() {
   for (MusicTrackInfo& track : _musicTrackInfo) {

@@ -42,13 +42,11 @@ void LeaveMark(const ParticleMap& mark, const Vector3& position, const CameraTra
 
 void ParticleDefinition::Describe(Description& d) {
   using P = ParticleDefinition;
-  d.Field("alias", &P::alias).Field("audioFile", &P::audioFile).Field("hash", &P::hash);
-  d.Field("templateObject", &P::templateObject).Field("maxPoolCount", &P::maxPoolCount);
-  d.Field("lifeTime", &P::lifeTime).Field("cacheAndInstantiate", &P::cacheAndInstantiate);
-  d.Field("replayParticles", &P::replayParticles).Field("shake", &P::shake).Field("mark", &P::mark);
+  FIELDS(d, P, alias, audioFile, hash, templateObject, maxPoolCount, lifeTime, cacheAndInstantiate, replayParticles,
+         shake, mark);
 }
 
-void ParticleLibrary::Describe(Description& d) { d.Field("_particles", &ParticleLibrary::_particles); }
+void ParticleLibrary::Describe(Description& d) { FIELDS(d, ParticleLibrary, _particles); }
 
 // ---- Names and ids
 

@@ -3,10 +3,7 @@
 #include "engine/object/describe.h"
 #include "game/effects/particle_library.h"
 
-void ParticleMap::Describe(Description& d) {
-  d.Field("_hashID", &ParticleMap::_hashID).Field("_name", &ParticleMap::_name);
-  d.Field("_alignRotation", &ParticleMap::_alignRotation);
-}
+void ParticleMap::Describe(Description& d) { FIELDS(d, ParticleMap, _hashID, _name, _alignRotation); }
 
 int ParticleMap::HashID() const {
   if (_hashID == -1 && !_name.empty()) _hashID = ParticleLibrary::HashOf(_name);

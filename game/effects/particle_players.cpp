@@ -21,15 +21,13 @@ void PlaySound(const std::string& name) {
 // ---- At frames of clips
 
 void PlayParticle::Describe(Description& d) {
-  d.Field("_animationEvents", &PlayParticle::_animationEvents).Field("_bakeEvents", &PlayParticle::_bakeEvents);
+  FIELDS(d, PlayParticle, _animationEvents, _bakeEvents);
   d.Operation("EmitParticle", &PlayParticle::EmitParticle);
 }
 
 void PlayParticle::TimedEvent::Describe(Description& d) {
   using E = TimedEvent;
-  d.Field("targetClip", &E::targetClip).Field("audioClipName", &E::audioClipName).Field("frame", &E::frame);
-  d.Field("spawnPoint", &E::spawnPoint).Field("lifeTime", &E::lifeTime).Field("particleMap", &E::particleMap);
-  d.Field("particleSystem", &E::particleSystem);
+  FIELDS(d, E, targetClip, audioClipName, frame, spawnPoint, lifeTime, particleMap, particleSystem);
 }
 
 void PlayParticle::OnCreate() { _animation = GetObject().Find<ClipPlayer>(); }
@@ -67,8 +65,7 @@ void PlayParticle::EmitParticle(int index) {
 
 void SpawnParticleOnEnable::Describe(Description& d) {
   using T = SpawnParticleOnEnable;
-  d.Field("_particleMap", &T::_particleMap).Field("_offset", &T::_offset);
-  d.Field("_isDynamicObject", &T::_isDynamicObject).Field("soundEffect", &T::soundEffect);
+  FIELDS(d, T, _particleMap, _offset, _isDynamicObject, soundEffect);
   d.Operation("Play", &T::Play);
 }
 
@@ -93,7 +90,8 @@ Routine SpawnParticleOnEnable::PlayWhenPlaced() {
 // ---- Particle systems of the same object
 
 void ParticleEmission::Describe(Description& d) {
-  d.Field("_partcleSystem", &ParticleEmission::_partcleSystem).Operation("Emit", &ParticleEmission::Emit);
+  FIELDS(d, ParticleEmission, _partcleSystem);
+  d.Operation("Emit", &ParticleEmission::Emit);
 }
 
 void ParticleEmission::Emit(bool emit) {
@@ -104,9 +102,7 @@ void ParticleEmission::Emit(bool emit) {
   }
 }
 
-void AlignParticleRotation::Describe(Description& d) {
-  d.Field("_particleSystem", &AlignParticleRotation::_particleSystem);
-}
+void AlignParticleRotation::Describe(Description& d) { FIELDS(d, AlignParticleRotation, _particleSystem); }
 
 void AlignParticleRotation::OnFrame() {
   _particleSystem->anyRotation = false;

@@ -10,11 +10,8 @@ PerApp<Ref<ParticleTerrain>> newest;
 }
 
 void ParticleTerrain::Describe(Description& d) {
-  using T = ParticleTerrain;
   TextureSplatReader::Describe(d);
-  d.Field("_limit", &T::_limit).Field("_reverseAlphaSample", &T::_reverseAlphaSample);
-  d.Field("_particleRed", &T::_particleRed).Field("_particleGreen", &T::_particleGreen);
-  d.Field("_particleBlue", &T::_particleBlue).Field("_particleAlpha", &T::_particleAlpha);
+  FIELDS(d, ParticleTerrain, _limit, _reverseAlphaSample, _particleRed, _particleGreen, _particleBlue, _particleAlpha);
 }
 
 void ParticleTerrain::OnCreate() {

@@ -1,8 +1,8 @@
 // Dust, snow or sand under wheels, by what the level's ground is painted with. One in each level.
 #pragma once
 
-#include "game/arena/texture_splat_reader.h"
 #include "game/effects/particle_map.h"
+#include "game/effects/texture_splat_reader.h"
 
 class ParticleTerrain : public TextureSplatReader {
  public:

@@ -9,12 +9,8 @@
 REGISTER_TYPE(ParticleVacuum)
 
 void ParticleVacuum::Describe(Description& d) {
-  using T = ParticleVacuum;
-  d.Field("_initialDelay", &T::_initialDelay).Field("_particleDelay", &T::_particleDelay);
-  d.Field("_maxSpawnSounds", &T::_maxSpawnSounds).Field("_emitSound", &T::_emitSound);
-  d.Field("_killSound", &T::_killSound).Field("_radius", &T::_radius).Field("_spawnTime", &T::_spawnTime);
-  d.Field("_delayRange", &T::_delayRange).Field("_speedRange", &T::_speedRange);
-  d.Field("_tweenCurve", &T::_tweenCurve).Field("_maxParticles", &T::_maxParticles);
+  FIELDS(d, ParticleVacuum, _initialDelay, _particleDelay, _maxSpawnSounds, _emitSound, _killSound, _radius, _spawnTime,
+         _delayRange, _speedRange, _tweenCurve, _maxParticles);
 }
 
 void ParticleVacuum::Play(int effect, int count, const Vector3& start, const Vector3& target, float seconds) {

@@ -13,9 +13,7 @@ const EnumMembers& MembersOf(RotationHinge::AxisBinding) {
 }
 
 void RotationHinge::Describe(Description& d) {
-  using T = RotationHinge;
-  d.Field("_maxAngles", &T::_maxAngles).Field("_localBindingX", &T::_localBindingX);
-  d.Field("_localBindingY", &T::_localBindingY).Field("_localBindingZ", &T::_localBindingZ);
+  FIELDS(d, RotationHinge, _maxAngles, _localBindingX, _localBindingY, _localBindingZ);
 }
 
 float RotationHinge::GetAngle(float maxAngle, AxisBinding binding) const {
@@ -31,9 +29,7 @@ void RotationHinge::SetAngles(const Vector3& angles) {
 }
 
 void RotationHingeBase::Describe(Description& d) {
-  using T = RotationHingeBase;
-  d.Field("_maxTurnAngles", &T::_maxTurnAngles).Field("_averageBufferSize", &T::_averageBufferSize);
-  d.Field("_hinges", &T::_hinges);
+  FIELDS(d, RotationHingeBase, _maxTurnAngles, _averageBufferSize, _hinges);
 }
 
 float RotationHingeBase::CleanAngle(float angle, float maxTurnAngle) {

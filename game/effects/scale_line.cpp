@@ -6,7 +6,7 @@ REGISTER_TYPE(ScaleLine)
 
 void ScaleLine::Describe(Description& d) {
   AbstractLine::Describe(d);
-  d.Field("_defaultLength", &ScaleLine::_defaultLength);
+  FIELDS(d, ScaleLine, _defaultLength);
 }
 
 void ScaleLine::OnSetPositions(const Vector3& start, const Vector3& end) {

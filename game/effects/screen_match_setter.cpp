@@ -8,10 +8,7 @@
 REGISTER_TYPE(ScreenMatchSetter)
 
 void ScreenMatchSetter::Describe(Description& d) {
-  using T = ScreenMatchSetter;
-  d.Field("_useHeight", &T::_useHeight).Field("_resolutionToMatch", &T::_resolutionToMatch);
-  d.Field("_relativeResolutionToMatch", &T::_relativeResolutionToMatch);
-  d.Field("_useRelativeToReference", &T::_useRelativeToReference);
+  FIELDS(d, ScreenMatchSetter, _useHeight, _resolutionToMatch, _relativeResolutionToMatch, _useRelativeToReference);
 }
 
 void ScreenMatchSetter::OnCreate() {

@@ -12,11 +12,8 @@
 REGISTER_TYPE(MissionDisplay)
 
 void MissionDisplay::Describe(Description& d) {
-  using T = MissionDisplay;
-  d.Field("_displayTime", &T::_displayTime).Field("_displayCompleteTime", &T::_displayCompleteTime);
-  d.Field("_easeOutTime", &T::_easeOutTime).Field("_easeInTime", &T::_easeInTime);
-  d.Field("_icons", &T::_icons).Field("_displays", &T::_displays);
-  d.Field("_missionComplete", &T::_missionComplete).Field("_missionCompleteIcon", &T::_missionCompleteIcon);
+  FIELDS(d, MissionDisplay, _displayTime, _displayCompleteTime, _easeOutTime, _easeInTime, _icons, _displays,
+         _missionComplete, _missionCompleteIcon);
 }
 
 void MissionDisplay::OnCreate() {

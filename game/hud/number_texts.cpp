@@ -6,7 +6,7 @@
 #include "engine/object/scene_object.h"
 #include "engine/ui/label.h"
 
-void AlignToNumberCharacters::Describe(Description& d) { d.Field("_aligned", &AlignToNumberCharacters::_aligned); }
+void AlignToNumberCharacters::Describe(Description& d) { FIELDS(d, AlignToNumberCharacters, _aligned); }
 REGISTER_TYPE(AlignToNumberCharacters)
 
 void AlignToNumberCharacters::OnEnable() {
@@ -21,7 +21,8 @@ void AlignToNumberCharacters::OnLateFrame() {
 }
 
 void SetNumericValue::Describe(Description& d) {
-  d.Field("_text", &SetNumericValue::_text).Operation("SetValue", &SetNumericValue::SetValue);
+  FIELDS(d, SetNumericValue, _text);
+  d.Operation("SetValue", &SetNumericValue::SetValue);
 }
 REGISTER_TYPE(SetNumericValue)
 

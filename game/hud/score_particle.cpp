@@ -8,10 +8,7 @@
 #include "engine/ui/canvas.h"
 
 void ScoreParticle::Describe(Description& d) {
-  using T = ScoreParticle;
-  d.Field("_bestScoreText", &T::_bestScoreText).Field("_newBestText", &T::_newBestText);
-  d.Field("_scoreIndicatorText", &T::_scoreIndicatorText).Field("_crownItem", &T::_crownItem);
-  d.Field("_view", &T::_view);
+  FIELDS(d, ScoreParticle, _bestScoreText, _newBestText, _scoreIndicatorText, _crownItem, _view);
 }
 REGISTER_TYPE(ScoreParticle)
 

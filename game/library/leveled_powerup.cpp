@@ -6,18 +6,12 @@
 REGISTER_TYPE(LeveledPowerup)
 
 void LeveledPowerup::Describe(Description& d) {
-  d.Field("_icon", &LeveledPowerup::_icon)
-      .Field("_powerupType", &LeveledPowerup::_powerupType)
-      .Field("_powerupDefinitions", &LeveledPowerup::_powerupDefinitions)
-      .Field("_spawnProbabilitiesMultiplier", &LeveledPowerup::_spawnProbabilitiesMultiplier)
-      .Field("_defaultProbabilitiesMultiplier", &LeveledPowerup::_defaultProbabilitiesMultiplier)
-      .Field("_perkUnlock", &LeveledPowerup::_perkUnlock);
+  FIELDS(d, LeveledPowerup, _icon, _powerupType, _powerupDefinitions, _spawnProbabilitiesMultiplier,
+         _defaultProbabilitiesMultiplier, _perkUnlock);
 }
 
 void LeveledPowerup::PowerupDefinition::Describe(Description& d) {
-  d.Field("powerUp", &PowerupDefinition::powerUp)
-      .Field("canned", &PowerupDefinition::canned)
-      .Field("allAvailableModifications", &PowerupDefinition::allAvailableModifications);
+  FIELDS(d, PowerupDefinition, powerUp, canned, allAvailableModifications);
 }
 
 const LeveledPowerup::PowerupDefinition* LeveledPowerup::GetDefinition(int level) const {

@@ -8,10 +8,8 @@
 REGISTER_TYPE(PowerUpLibrary)
 
 void PowerUpLibrary::Describe(Description& d) {
-  d.Field("_testIDs", &PowerUpLibrary::TestIDs)
-      .Field("_leveledPowerUps", &PowerUpLibrary::_leveledPowerUps)
-      .Field("_defaultPowerupCount", &PowerUpLibrary::_defaultPowerupCount)
-      .Field("_powerUpBox", &PowerUpLibrary::_powerUpBox);
+  d.Field("_testIDs", &PowerUpLibrary::TestIDs);
+  FIELDS(d, PowerUpLibrary, _leveledPowerUps, _defaultPowerupCount, _powerUpBox);
 }
 
 int PowerUpLibrary::FindIndexByType(PowerupType type) {

@@ -6,7 +6,7 @@
 REGISTER_TYPE(PowerupStatsModifierLibrary)
 
 void PowerupStatsModifierLibrary::Describe(Description& d) {
-  d.Field("_modifierDefinitions", &PowerupStatsModifierLibrary::_modifierDefinitions);
+  FIELDS(d, PowerupStatsModifierLibrary, _modifierDefinitions);
 }
 
 void PowerupStatsModifierLibrary::ModifierDefinition::Describe(Description& d) {

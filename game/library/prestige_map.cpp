@@ -7,19 +7,9 @@
 
 REGISTER_TYPE(PrestigeMap)
 
-void PrestigeMap::Describe(Description& d) {
-  d.Field("_sheetID", &PrestigeMap::_sheetID)
-      .Field("_levels", &PrestigeMap::_levels)
-      .Field("_prestigeLevelCap", &PrestigeMap::_prestigeLevelCap);
-}
+void PrestigeMap::Describe(Description& d) { FIELDS(d, PrestigeMap, _sheetID, _levels, _prestigeLevelCap); }
 
-void PrestigeMap::Definition::Describe(Description& d) {
-  d.Field("powerups", &Definition::powerups)
-      .Field("gems", &Definition::gems)
-      .Field("skin", &Definition::skin)
-      .Field("car", &Definition::car)
-      .Field("points", &Definition::points);
-}
+void PrestigeMap::Definition::Describe(Description& d) { FIELDS(d, Definition, powerups, gems, skin, car, points); }
 
 int PrestigeMap::GetPowerupLevelInternal(int prestigeLevel, std::string_view id) const {
   const auto end = _levels.begin() + std::min<ptrdiff_t>(prestigeLevel, std::ssize(_levels));

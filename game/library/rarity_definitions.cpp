@@ -41,37 +41,17 @@ int ElementOrZero(const std::vector<int>& table, int index) {
 
 }  // namespace
 
-void RarityDefinitions::Describe(Description& d) {
-  d.Field("vehicleRarityDefinitions", &RarityDefinitions::vehicleRarityDefinitions);
-}
+void RarityDefinitions::Describe(Description& d) { FIELDS(d, RarityDefinitions, vehicleRarityDefinitions); }
 
 void VehicleClass::Describe(Description& d) {
   using C = VehicleClass;
-  d.Field("rarity", &C::rarity)
-      .Field("color", &C::color)
-      .Field("colorDesaturated", &C::colorDesaturated)
-      .Field("presetigeRewards", &C::presetigeRewards)
-      .Field("armorPoints", &C::armorPoints)
-      .Field("useCoins", &C::useCoins)
-      .Field("priceUnlockCost", &C::priceUnlockCost)
-      .Field("riggedGachaGemCost", &C::riggedGachaGemCost)
-      .Field("outrightPurchaseGemCost", &C::outrightPurchaseGemCost)
-      .Field("outrightUpgradeGemCost", &C::outrightUpgradeGemCost)
-      .Field("minimumUniqueVehicleToGetSameVehicle", &C::minimumUniqueVehicleToGetSameVehicle)
-      .Field("gachaReturnGem", &C::gachaReturnGem)
-      .Field("offerPriceForNewAcquireForPayer", &C::offerPriceForNewAcquireForPayer)
-      .Field("offerPriceForNewAcquireForNonPayer", &C::offerPriceForNewAcquireForNonPayer)
-      .Field("offerPriceForUpgradeForPayer", &C::offerPriceForUpgradeForPayer)
-      .Field("offerPriceForUpgradeForNonPayer", &C::offerPriceForUpgradeForNonPayer)
-      .Field("winPercentage", &C::winPercentage)
-      .Field("winPercentageFirstTime", &C::winPercentageFirstTime)
-      .Field("winPercentageEnhanced", &C::winPercentageEnhanced)
-      .Field("winPercentageRiggedRare", &C::winPercentageRiggedRare)
-      .Field("winPercentageRiggedEpic", &C::winPercentageRiggedEpic)
-      .Field("winPercentageRiggedRareMaxEpic", &C::winPercentageRiggedRareMaxEpic)
-      .Field("winPercentageRiggedRareMaxLegendary", &C::winPercentageRiggedRareMaxLegendary)
-      .Field("winPercentageRiggedRareMaxEpicAndLegendary", &C::winPercentageRiggedRareMaxEpicAndLegendary)
-      .Field("winPercentageRiggedEpicMaxLegendary", &C::winPercentageRiggedEpicMaxLegendary);
+  FIELDS(d, C, rarity, color, colorDesaturated, presetigeRewards, armorPoints, useCoins, priceUnlockCost,
+         riggedGachaGemCost, outrightPurchaseGemCost, outrightUpgradeGemCost, minimumUniqueVehicleToGetSameVehicle,
+         gachaReturnGem, offerPriceForNewAcquireForPayer, offerPriceForNewAcquireForNonPayer,
+         offerPriceForUpgradeForPayer, offerPriceForUpgradeForNonPayer, winPercentage, winPercentageFirstTime,
+         winPercentageEnhanced, winPercentageRiggedRare, winPercentageRiggedEpic, winPercentageRiggedRareMaxEpic,
+         winPercentageRiggedRareMaxLegendary, winPercentageRiggedRareMaxEpicAndLegendary,
+         winPercentageRiggedEpicMaxLegendary);
 }
 
 int VehicleClass::GetArmourPoints(int level) const { return ElementOrZero(armorPoints, level); }

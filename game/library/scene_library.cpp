@@ -37,17 +37,12 @@ const EnumMembers& MembersOf(SceneSetupObject::Behaviour) {
 
 void SceneSetupObject::SerializableSetup::Describe(Description& d) {
   using S = SerializableSetup;
-  d.Field("path", &S::path).Field("isActive", &S::isActive).Field("isLoaded", &S::isLoaded);
+  FIELDS(d, S, path, isActive, isLoaded);
 }
 
 void SceneSetupObject::Describe(Description& d) {
   using S = SceneSetupObject;
-  d.Field("levelName", &S::levelName)
-      .Field("levelLocTag", &S::levelLocTag)
-      .Field("isInRotation", &S::isInRotation)
-      .Field("behaviour", &S::behaviour)
-      .Field("introSong", &S::introSong)
-      .Field("serializables", &S::serializables);
+  FIELDS(d, S, levelName, levelLocTag, isInRotation, behaviour, introSong, serializables);
 }
 
 bool SceneSetupObject::IsActiveScene() const {
@@ -59,7 +54,7 @@ bool SceneSetupObject::IsActiveScene() const {
   return true;
 }
 
-void SceneLibrary::Describe(Description& d) { d.Field("_sceneSetup", &SceneLibrary::_sceneSetup); }
+void SceneLibrary::Describe(Description& d) { FIELDS(d, SceneLibrary, _sceneSetup); }
 
 std::vector<Ref<SceneSetupObject>> SceneLibrary::InRotation() const {
   std::vector<Ref<SceneSetupObject>> levels;

@@ -12,22 +12,11 @@ const EnumMembers& MembersOf(SkinLibrary::Classification) {
   return members;
 }
 
-void SkinLibrary::Describe(Description& d) {
-  d.Field("_skins", &SkinLibrary::_skins)
-      .Field("_oilSpillSkin", &SkinLibrary::_oilSpillSkin)
-      .Field("_defaultMaterial", &SkinLibrary::_defaultMaterial);
-}
+void SkinLibrary::Describe(Description& d) { FIELDS(d, SkinLibrary, _skins, _oilSpillSkin, _defaultMaterial); }
 
 void Skin::Describe(Description& d) {
-  d.Field("_availableInChina", &Skin::_availableInChina)
-      .Field("_skinTexture", &Skin::_skinTexture)
-      .Field("_customMaterial", &Skin::_customMaterial)
-      .Field("_id", &Skin::_id)
-      .Field("_class", &Skin::_class)
-      .Field("_coinCost", &Skin::_coinCost)
-      .Field("_gemCost", &Skin::_gemCost)
-      .Field("_useGems", &Skin::_useGems)
-      .Field("_prestigeSkin", &Skin::_prestigeSkin);
+  FIELDS(d, Skin, _availableInChina, _skinTexture, _customMaterial, _id, _class, _coinCost, _gemCost, _useGems,
+         _prestigeSkin);
 }
 
 std::vector<const Skin*> SkinLibrary::FilterByClass(Classification c) {

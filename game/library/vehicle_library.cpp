@@ -31,21 +31,9 @@ const Definition* First(const std::vector<Definition>& definitions, F wanted) {
 }  // namespace
 
 void Definition::Describe(Description& d) {
-  d.Field("name", &Definition::name)
-      .Field("nameLocTag", &Definition::nameLocTag)
-      .Field("rootModel", &Definition::rootModel)
-      .Field("vehicleTemplate", &Definition::vehicleTemplate)
-      .Field("rarity", &Definition::rarity)
-      .Field("isPrestigeReward", &Definition::isPrestigeReward)
-      .Field("isAdvancedVehiclePurchase", &Definition::isAdvancedVehiclePurchase)
-      .Field("isHiddenVehicle", &Definition::isHiddenVehicle)
-      .Field("canAIUseThis", &Definition::canAIUseThis)
-      .Field("advancedPurchaseGemPrice", &Definition::advancedPurchaseGemPrice)
-      .Field("isExcludedInTutorial", &Definition::isExcludedInTutorial)
-      .Field("modelScale", &Definition::modelScale)
-      .Field("licensed", &Definition::licensed)
-      .Field("licensedURLiOS", &Definition::licensedURLiOS)
-      .Field("licensedURLAndroid", &Definition::licensedURLAndroid);
+  FIELDS(d, Definition, name, nameLocTag, rootModel, vehicleTemplate, rarity, isPrestigeReward,
+         isAdvancedVehiclePurchase, isHiddenVehicle, canAIUseThis, advancedPurchaseGemPrice, isExcludedInTutorial,
+         modelScale, licensed, licensedURLiOS, licensedURLAndroid);
 }
 
 bool Definition::CanGachaUnlock() const {
@@ -61,7 +49,7 @@ bool VehicleLibraryPredicates::isAvailableForTutorial(const Definition& definiti
   return !definition.isExcludedInTutorial && isAvailableForAI(definition);
 }
 
-void VehicleLibrary::Describe(Description& d) { d.Field("_definitions", &VehicleLibrary::_definitions); }
+void VehicleLibrary::Describe(Description& d) { FIELDS(d, VehicleLibrary, _definitions); }
 
 const std::vector<const Definition*>& VehicleLibrary::AvailableDefinitionsForTutorial() {
   auto& available = _availableDefinitionsForTutorial;
@@ -93,19 +81,13 @@ std::vector<const Definition*> VehicleLibrary::FilterByRarity(CarRarity rarity) 
   return Filter(_definitions, [&](const Definition& d) { return d.rarity == rarity; });
 }
 
-void SecondGenVehicleRequirement::FirstGen::Describe(Description& d) {
-  d.Field("id", &FirstGen::id).Field("level", &FirstGen::level);
-}
+void SecondGenVehicleRequirement::FirstGen::Describe(Description& d) { FIELDS(d, FirstGen, id, level); }
 
 void SecondGenVehicleRequirement::Describe(Description& d) {
-  d.Field("vehicleId", &SecondGenVehicleRequirement::vehicleId)
-      .Field("requirements", &SecondGenVehicleRequirement::requirements);
+  FIELDS(d, SecondGenVehicleRequirement, vehicleId, requirements);
 }
 
-void SecondGenVehicles::Describe(Description& d) {
-  d.Field("_requirements", &SecondGenVehicles::_requirements)
-      .Field("_tutorialExample", &SecondGenVehicles::_tutorialExample);
-}
+void SecondGenVehicles::Describe(Description& d) { FIELDS(d, SecondGenVehicles, _requirements, _tutorialExample); }
 
 Ref<SecondGenVehicleRequirement> SecondGenVehicles::GetRequirement(std::string_view vehicle) const {
   Log& log = App::Current().log;

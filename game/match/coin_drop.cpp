@@ -13,16 +13,9 @@
 REGISTER_TYPE(CoinDrop)
 
 void CoinDrop::Describe(Description& d) {
-  d.Field("_distanceSpread", &CoinDrop::_distanceSpread)
-      .Field("_speed", &CoinDrop::_speed)
-      .Field("_spinAmount", &CoinDrop::_spinAmount)
-      .Field("_value", &CoinDrop::_value)
-      .Field("_modelRoot", &CoinDrop::_modelRoot)
-      .Field("_heightTransformOffset", &CoinDrop::_heightTransformOffset)
-      .Field("_animationCurve", &CoinDrop::_animationCurve)
-      .Field("_colliderEnableTime", &CoinDrop::_colliderEnableTime)
-      .Field("_collectParticle", &CoinDrop::_collectParticle)
-      .RemoteCall("RPCCollectCoin", &CoinDrop::RPCCollectCoin);
+  FIELDS(d, CoinDrop, _distanceSpread, _speed, _spinAmount, _value, _modelRoot, _heightTransformOffset, _animationCurve,
+         _colliderEnableTime, _collectParticle);
+  d.RemoteCall("RPCCollectCoin", &CoinDrop::RPCCollectCoin);
 }
 
 bool CoinDrop::LocalCollected() const { return !GetObject().IsActiveInScene(); }

@@ -6,7 +6,7 @@
 
 REGISTER_TYPE(CoinRoofPopout)
 
-void CoinRoofPopout::Describe(Description& d) { d.Field("_coin", &CoinRoofPopout::_coin); }
+void CoinRoofPopout::Describe(Description& d) { FIELDS(d, CoinRoofPopout, _coin); }
 
 void CoinRoofPopout::Init(Car& car, float delay, float popoutTime) {
   _car = car;

@@ -7,11 +7,7 @@
 
 REGISTER_TYPE(CoinSpawner)
 
-void CoinSpawner::Describe(Description& d) {
-  d.Field("_group", &CoinSpawner::_group)
-      .Field("_visibleObjects", &CoinSpawner::_visibleObjects)
-      .Field("_hitParticleMap", &CoinSpawner::_hitParticleMap);
-}
+void CoinSpawner::Describe(Description& d) { FIELDS(d, CoinSpawner, _group, _visibleObjects, _hitParticleMap); }
 
 void CoinSpawner::OnCreate() {
   _collider = GetObject().Find<Collider>();

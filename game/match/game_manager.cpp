@@ -98,11 +98,8 @@ GameManager::GameManager() : _missionRunner(std::make_unique<::MissionRunner>(*t
 GameManager::~GameManager() = default;
 
 void GameManager::Describe(Description& d) {
-  d.Field("_vehicleLibrary", &GameManager::_vehicleLibrary)
-      .Field("_highlightRecorder", &GameManager::_highlightRecorder)
-      .Field("_missionDisplay", &GameManager::_missionDisplay)
-      .Field("_maxPlayers", &GameManager::_maxPlayers)
-      .RemoteCall("RPCInit", &GameManager::RPCInit)
+  FIELDS(d, GameManager, _vehicleLibrary, _highlightRecorder, _missionDisplay, _maxPlayers);
+  d.RemoteCall("RPCInit", &GameManager::RPCInit)
       .RemoteCall("RPCCollectPowerup", &GameManager::RPCCollectPowerup)
       .RemoteCall("RPCCollectCoin", &GameManager::RPCCollectCoin)
       .RemoteCall("RPCPrivateRoomChat", &GameManager::RPCPrivateRoomChat)

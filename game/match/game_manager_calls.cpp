@@ -3,7 +3,7 @@
 
 #include "engine/object/world.h"
 #include "game/arena/explosive_barrel.h"
-#include "game/hud/score_indicator.h"
+#include "game/effects/score_indicator.h"
 #include "game/match/barrel_manager.h"
 #include "game/match/coin_manager.h"
 #include "game/match/game_manager_sections.h"

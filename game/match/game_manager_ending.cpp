@@ -15,7 +15,7 @@
 #include "game/effects/camera_tracker.h"
 #include "game/effects/highlight_recorder.h"
 #include "game/effects/particle_library.h"
-#include "game/hud/score_indicator.h"
+#include "game/effects/score_indicator.h"
 #include "game/hud/score_particle.h"
 #include "game/hud/ui_end_screen.h"
 #include "game/hud/ui_game.h"

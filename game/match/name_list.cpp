@@ -10,7 +10,7 @@ namespace {
 const std::string Prefix = "Libraries/names.", DefaultLanguageCode = "en-US";
 }
 
-void LocalisedNameList::Describe(Description& d) { d.Field("_names", &LocalisedNameList::_names); }
+void LocalisedNameList::Describe(Description& d) { FIELDS(d, LocalisedNameList, _names); }
 REGISTER_TYPE(LocalisedNameList)
 
 std::string NameList::CodeOf(DeviceLanguage language) {

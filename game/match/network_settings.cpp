@@ -7,23 +7,12 @@ REGISTER_TYPE(NetworkSettings)
 
 void NetworkSettings::Describe(Description& d) {
   using S = NetworkSettings;
-  d.Field("_totalTrackingSeconds", &S::_totalTrackingSeconds)
-      .Field("_connectionQualityThreshold", &S::_connectionQualityThreshold)
-      .Field("_connectionQualityPreGame", &S::_connectionQualityPreGame)
-      .Field("_qualityColors", &S::_qualityColors)
-      .Field("_forceLeaveThresholdConnectionQuality", &S::_forceLeaveThresholdConnectionQuality)
-      .Field("_forceLeaveThresholdConnectionQualityPrivateMatch", &S::_forceLeaveThresholdConnectionQualityPrivateMatch)
-      .Field("_badPingTime", &S::_badPingTime)
-      .Field("_healthPingTime", &S::_healthPingTime)
-      .Field("_forceLeaveThreshold", &S::_forceLeaveThreshold)
-      .Field("_singlerPlayerPingThresholdInMenu", &S::_singlerPlayerPingThresholdInMenu)
-      .Field("_averagePingSampleTime", &S::_averagePingSampleTime)
-      .Field("_mappings", &S::_mappings);
+  FIELDS(d, S, _totalTrackingSeconds, _connectionQualityThreshold, _connectionQualityPreGame, _qualityColors,
+         _forceLeaveThresholdConnectionQuality, _forceLeaveThresholdConnectionQualityPrivateMatch, _badPingTime,
+         _healthPingTime, _forceLeaveThreshold, _singlerPlayerPingThresholdInMenu, _averagePingSampleTime, _mappings);
 }
 
-void NetworkSettings::RegionNameMapping::Describe(Description& d) {
-  d.Field("code", &RegionNameMapping::code).Field("nameLocTag", &RegionNameMapping::nameLocTag);
-}
+void NetworkSettings::RegionNameMapping::Describe(Description& d) { FIELDS(d, RegionNameMapping, code, nameLocTag); }
 
 std::string NetworkSettings::GetHumanReadableRegion(CloudRegionCode code) {
   for (const RegionNameMapping& mapping : Instance()->_mappings) {

@@ -18,11 +18,8 @@ const EnumMembers& MembersOf(NetworkTimeSynchroniser::ClampMode) {
 
 void NetworkTimeSynchroniser::Describe(Description& d) {
   using N = NetworkTimeSynchroniser;
-  d.Field("_onTimeSynced", &N::_onTimeSynced)
-      .Field("_maxLength", &N::_maxLength)
-      .Field("_clampMode", &N::_clampMode)
-      .Field("_randomOffset", &N::_randomOffset)
-      .Order({.frame = -20});  // before what it sets moves
+  FIELDS(d, N, _onTimeSynced, _maxLength, _clampMode, _randomOffset);
+  d.Order({.frame = -20});  // before what it sets moves
 }
 
 void NetworkTimeSynchroniser::OnStart() {

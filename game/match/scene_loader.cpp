@@ -31,10 +31,7 @@ void SetVisible(const Ref<Image>& image, bool visible) {
 }  // namespace
 
 void SceneLoader::Describe(Description& d) {
-  d.Field("_initialLevel", &SceneLoader::_initialLevel)
-      .Field("_loadingScreen", &SceneLoader::_loadingScreen)
-      .Field("_quendarineLogo", &SceneLoader::_quendarineLogo)
-      .Field("_readAhead", &SceneLoader::_readAhead);
+  FIELDS(d, SceneLoader, _initialLevel, _loadingScreen, _quendarineLogo, _readAhead);
 }
 
 void SceneLoader::OnCreate() { Start(LoadScene()); }

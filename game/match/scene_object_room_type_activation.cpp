@@ -4,9 +4,7 @@
 
 REGISTER_TYPE(SceneObjectRoomTypeActivation)
 
-void SceneObjectRoomTypeActivation::Describe(Description& d) {
-  d.Field("_roomType", &SceneObjectRoomTypeActivation::_roomType);
-}
+void SceneObjectRoomTypeActivation::Describe(Description& d) { FIELDS(d, SceneObjectRoomTypeActivation, _roomType); }
 
 void SceneObjectRoomTypeActivation::UpdateSceneObjectActivation(RoomType current) {
   const std::vector<SceneObject*> children = GetObject().Children();

@@ -27,8 +27,8 @@ Tween FadeAway(ScreenElement& element, float seconds) {
 
 void UIFlashImage::Describe(Description& d) {
   using T = UIFlashImage;
-  d.Field("_image", &T::_image).Field("_time", &T::_time).Field("_flashWhenStart", &T::_flashWhenStart);
-  d.Field("_loops", &T::_loops).Field("_easeType", &T::_easeType).Operation("Flash", &T::Flash);
+  FIELDS(d, T, _image, _time, _flashWhenStart, _loops, _easeType);
+  d.Operation("Flash", &T::Flash);
 }
 
 void UIFlashImage::OnStart() {
@@ -41,8 +41,8 @@ void UIFlashImage::Flash() {
 
 void UIFlashText::Describe(Description& d) {
   using T = UIFlashText;
-  d.Field("_text", &T::_text).Field("_time", &T::_time).Field("_showtime", &T::_showtime);
-  d.Field("_easeType", &T::_easeType).Operation("Flash", &T::Flash);
+  FIELDS(d, T, _text, _time, _showtime, _easeType);
+  d.Operation("Flash", &T::Flash);
 }
 
 void UIFlashText::Flash() {

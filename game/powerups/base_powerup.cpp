@@ -20,15 +20,8 @@
 #include "game/vehicles/vehicle_controller.h"
 
 void BasePowerup::Describe(Description& d) {
-  d.Field("_attachPoint", &BasePowerup::_attachPoint)
-      .Field("_initialRotation", &BasePowerup::_initialRotation)
-      .Field("_visualTell", &BasePowerup::_visualTell)
-      .Field("_staticVisualTell", &BasePowerup::_staticVisualTell)
-      .Field("_weaponAnimation", &BasePowerup::_weaponAnimation)
-      .Field("_weaponStartAnimation", &BasePowerup::_weaponStartAnimation)
-      .Field("_canCancel", &BasePowerup::_canCancel)
-      .Field("_undeployAnimationTime", &BasePowerup::_undeployAnimationTime)
-      .Field("_showUndeployAnimation", &BasePowerup::_showUndeployAnimation);
+  FIELDS(d, BasePowerup, _attachPoint, _initialRotation, _visualTell, _staticVisualTell, _weaponAnimation,
+         _weaponStartAnimation, _canCancel, _undeployAnimationTime, _showUndeployAnimation);
 }
 
 NetworkView* BasePowerup::CarNetworkView() const { return _owner ? _owner->NetworkView() : nullptr; }

@@ -35,14 +35,9 @@ void EndRamming(Car& car) {
 
 void Booster::Describe(Description& d) {
   TimedPowerup::Describe(d);
-  d.Field("_preBoostParticle", &Booster::_preBoostParticle)
-      .Field("_boostParticle", &Booster::_boostParticle)
-      .Field("_rangeIndicator", &Booster::_rangeIndicator)
-      .Field("_aimTime", &Booster::_aimTime)
-      .Field("_fullIndicatorTime", &Booster::_fullIndicatorTime)
-      .Field("_damage", &Booster::Damage)
-      .Field("_boostPower", &Booster::_boostPower)
-      .Field("_kickBack", &Booster::_kickBack);
+  FIELDS(d, Booster, _preBoostParticle, _boostParticle, _rangeIndicator, _aimTime, _fullIndicatorTime);
+  d.Field("_damage", &Booster::Damage);
+  FIELDS(d, Booster, _boostPower, _kickBack);
 }
 
 void Booster::Run() { Start(Aim()); }
@@ -88,12 +83,9 @@ void Booster::OnEnded() {
 
 void BoosterSuperHero::Describe(Description& d) {
   TogglePowerup::Describe(d);
-  d.Field("_boostParticle", &BoosterSuperHero::_boostParticle)
-      .Field("_damage", &BoosterSuperHero::Damage)
-      .Field("_relativeScale", &BoosterSuperHero::_relativeScale)
-      .Field("_kickBack", &BoosterSuperHero::_kickBack)
-      .Field("_carMassOverride", &BoosterSuperHero::_carMassOverride)
-      .Field("_overrideSettingsModifier", &BoosterSuperHero::_overrideSettingsModifier);
+  FIELDS(d, BoosterSuperHero, _boostParticle);
+  d.Field("_damage", &BoosterSuperHero::Damage);
+  FIELDS(d, BoosterSuperHero, _relativeScale, _kickBack, _carMassOverride, _overrideSettingsModifier);
 }
 
 void BoosterSuperHero::Run() {

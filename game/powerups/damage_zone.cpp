@@ -15,13 +15,9 @@ REGISTER_TYPE(ShockShieldDirectionModifier)
 
 void DamageZone::Describe(Description& d) {
   TogglePowerup::Describe(d);
-  d.Field("_damage", &DamageZone::Damage)
-      .Field("_damageIntervalInSeconds", &DamageZone::_damageIntervalInSeconds)
-      .Field("_disabledDurationIfHit", &DamageZone::_disabledDurationIfHit)
-      .Field("_disableCollisionRelativeVelocityThreashold", &DamageZone::_disableCollisionRelativeVelocityThreashold)
-      .Field("_hitParticleMap", &DamageZone::_hitParticleMap)
-      .Field("_inactiveIndicators", &DamageZone::_inactiveIndicators)
-      .Field("_particlePositions", &DamageZone::_particlePositions);
+  d.Field("_damage", &DamageZone::Damage);
+  FIELDS(d, DamageZone, _damageIntervalInSeconds, _disabledDurationIfHit, _disableCollisionRelativeVelocityThreashold,
+         _hitParticleMap, _inactiveIndicators, _particlePositions);
 }
 
 void DamageZone::Run() {
@@ -102,14 +98,10 @@ Routine DamageZone::PutOut(float seconds) {
 // ---- Its sides.
 
 void ShockShieldDirection::ShockShieldDirectionConfig::Describe(Description& d) {
-  d.Field("enabled", &ShockShieldDirectionConfig::enabled)
-      .Field("inactiveCone", &ShockShieldDirectionConfig::inactiveCone)
-      .Field("directionRoot", &ShockShieldDirectionConfig::directionRoot);
+  FIELDS(d, ShockShieldDirectionConfig, enabled, inactiveCone, directionRoot);
 }
 
-void ShockShieldDirection::Describe(Description& d) {
-  d.Field("_shockShieldDirectionConfigs", &ShockShieldDirection::_shockShieldDirectionConfigs);
-}
+void ShockShieldDirection::Describe(Description& d) { FIELDS(d, ShockShieldDirection, _shockShieldDirectionConfigs); }
 
 void ShockShieldDirection::EnableShockShieldDirection(const std::vector<int>& enableIndex) {
   for (const int index : enableIndex) {
@@ -129,7 +121,7 @@ void ShockShieldDirection::UpdateShockShieldDirection() {
 
 void ShockShieldDirectionModifier::Describe(Description& d) {
   PowerupStatsModifier::Describe(d);
-  d.Field("_activeDirections", &ShockShieldDirectionModifier::_activeDirections);
+  FIELDS(d, ShockShieldDirectionModifier, _activeDirections);
 }
 
 void ShockShieldDirectionModifier::OnApplyModification() {

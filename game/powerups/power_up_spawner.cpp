@@ -17,10 +17,7 @@
 REGISTER_TYPE(PowerUpSpawner)
 
 void PowerUpSpawner::Describe(Description& d) {
-  d.Field("_group", &PowerUpSpawner::_group)
-      .Field("_respawnRate", &PowerUpSpawner::_respawnRate)
-      .Field("_powerUpBox", &PowerUpSpawner::_powerUpBox)
-      .Field("_hitParticleMap", &PowerUpSpawner::_hitParticleMap);
+  FIELDS(d, PowerUpSpawner, _group, _respawnRate, _powerUpBox, _hitParticleMap);
 }
 
 void PowerUpSpawner::OnCreate() { _collider = GetObject().Find<Collider>(); }

@@ -9,7 +9,7 @@
 
 class PowerupStatsModifier : public Component {
  public:
-  static void Describe(Description& d) { d.Field("_id", &PowerupStatsModifier::_id); }
+  static void Describe(Description& d) { FIELDS(d, PowerupStatsModifier, _id); }
 
   const std::string& ID() const { return _id; }  // in the library of modifiers
   void ApplyModification() {
@@ -34,7 +34,7 @@ class PowerupNumberModifier : public PowerupStatsModifier {
  public:
   static void Describe(Description& d) {
     PowerupStatsModifier::Describe(d);
-    d.Field("_increase", &PowerupNumberModifier::_increase);
+    FIELDS(d, PowerupNumberModifier, _increase);
   }
 
  protected:

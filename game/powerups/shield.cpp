@@ -24,9 +24,8 @@ constexpr float GreatestForce = 40, LargestRadius = 15;  // that other peers may
 
 void Shield::Describe(Description& d) {
   TogglePowerup::Describe(d);
-  d.Field("_relativeScale", &Shield::_relativeScale)
-      .Field("_pushRadius", &Shield::_pushRadius)
-      .Field("_pushForce", &Shield::PushForce);
+  FIELDS(d, Shield, _relativeScale, _pushRadius);
+  d.Field("_pushForce", &Shield::PushForce);
 }
 
 void Shield::Run() {

@@ -12,15 +12,13 @@ REGISTER_TYPE(SpikeModelModifier)
 
 void Spike::Describe(Description& d) {
   TogglePowerup::Describe(d);
-  d.Field("_damage", &Spike::Damage)
-      .Field("_spikeModelConfigs", &Spike::_spikeModelConfigs)
-      .Field("_modelIndex", &Spike::ModelIndex);
+  d.Field("_damage", &Spike::Damage);
+  FIELDS(d, Spike, _spikeModelConfigs);
+  d.Field("_modelIndex", &Spike::ModelIndex);
 }
 
 void Spike::SpikeModelConfig::Describe(Description& d) {
-  d.Field("weaponAnimation", &SpikeModelConfig::weaponAnimation)
-      .Field("boxCollider", &SpikeModelConfig::boxCollider)
-      .Field("cosmeticModel", &SpikeModelConfig::cosmeticModel);
+  FIELDS(d, SpikeModelConfig, weaponAnimation, boxCollider, cosmeticModel);
 }
 
 const Spike::SpikeModelConfig& Spike::Model() const { return Utils::GetIndexClamped(_spikeModelConfigs, ModelIndex); }

@@ -16,16 +16,10 @@ REGISTER_TYPE(TelefragRadiusModifier)
 
 void Teleport::Describe(Description& d) {
   BasePowerup::Describe(d);
-  d.Field("_preDelayTime", &Teleport::_preDelayTime)
-      .Field("_delayTime", &Teleport::_delayTime)
-      .Field("_telefragTime", &Teleport::_telefragTime)
-      .Field("_telefragRadius", &Teleport::TelefragRadius)
-      .Field("barrelDestroyRadius", &Teleport::barrelDestroyRadius)
-      .Field("landMineDestroyRadius", &Teleport::landMineDestroyRadius)
-      .Field("barrelImmuneTime", &Teleport::barrelImmuneTime)
-      .Field("_roughDistance", &Teleport::_roughDistance)
-      .Field("_prePortal", &Teleport::_prePortal)
-      .Field("_portal", &Teleport::_portal);
+  FIELDS(d, Teleport, _preDelayTime, _delayTime, _telefragTime);
+  d.Field("_telefragRadius", &Teleport::TelefragRadius);
+  FIELDS(d, Teleport, barrelDestroyRadius, landMineDestroyRadius, barrelImmuneTime, _roughDistance, _prePortal,
+         _portal);
 }
 
 // ---- Away.

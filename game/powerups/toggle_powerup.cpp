@@ -9,11 +9,7 @@
 
 void TogglePowerup::Describe(Description& d) {
   TimedPowerup::Describe(d);
-  d.Field("_runInPhysicsLoop", &TogglePowerup::_runInPhysicsLoop)
-      .Field("_objectsToEnable", &TogglePowerup::_objectsToEnable)
-      .Field("_cancelProjectile", &TogglePowerup::_cancelProjectile)
-      .Field("_spawnOffset", &TogglePowerup::_spawnOffset)
-      .Field("_persistent", &TogglePowerup::_persistent);
+  FIELDS(d, TogglePowerup, _runInPhysicsLoop, _objectsToEnable, _cancelProjectile, _spawnOffset, _persistent);
 }
 
 void TogglePowerup::Init(Car& owner, int weaponLevel, Type powerupType, int modifierConfiguration) {

@@ -12,8 +12,8 @@
 #include "game/profile/services/cloud_store.h"
 #include "game/profile/services/service_settings.h"
 
-void CloudSaving::VehicleData::Describe(Description& d) { d.Field("ownedVehicles", &VehicleData::ownedVehicles); }
-void CloudSaving::SkinData::Describe(Description& d) { d.Field("ownedSkinIds", &SkinData::ownedSkinIds); }
+void CloudSaving::VehicleData::Describe(Description& d) { FIELDS(d, VehicleData, ownedVehicles); }
+void CloudSaving::SkinData::Describe(Description& d) { FIELDS(d, SkinData, ownedSkinIds); }
 
 namespace {
 

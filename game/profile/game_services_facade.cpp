@@ -59,14 +59,12 @@ class GameServicesDefault : public IGameServicesFacade, public Referable {
 
  private:
   struct Achievement {
-    static void Describe(Description& d) { d.Field("id", &Achievement::id).Field("progress", &Achievement::progress); }
+    static void Describe(Description& d) { FIELDS(d, Achievement, id, progress); }
     std::string id;
     double progress = 0;
   };
   struct Account {
-    static void Describe(Description& d) {
-      d.Field("highScore", &Account::highScore).Field("achievements", &Account::achievements);
-    }
+    static void Describe(Description& d) { FIELDS(d, Account, highScore, achievements); }
     int highScore = 0;
     std::vector<Achievement> achievements;
   };

@@ -16,24 +16,17 @@ const EnumMembers& MembersOf(GemPackType) {
 }
 
 void GemPack::Describe(Description& d) {
-  d.Field("gem", &GemPack::gem)
-      .Field("gemParticle", &GemPack::gemParticle)
-      .Field("IAPProductIDAndroid", &GemPack::_productID)
-      .Field("referenceIAPProduceIDAndroid", &GemPack::_referenceProductID)
-      .Field("nameLocTag", &GemPack::nameLocTag)
-      .Field("sprite", &GemPack::sprite)
-      .Field("type", &GemPack::type);
+  FIELDS(d, GemPack, gem, gemParticle);
+  d.Field("IAPProductIDAndroid", &GemPack::_productID)
+      .Field("referenceIAPProduceIDAndroid", &GemPack::_referenceProductID);
+  FIELDS(d, GemPack, nameLocTag, sprite, type);
 }
 
 void IAPSettings::Describe(Description& d) {
   using S = IAPSettings;
-  d.Settings<S>()
-      .Field("_gemPacks", &S::_gemPacks)
-      .Field("_gemPacksSpecial", &S::_gemPacksSpecial)
-      .Field("_startPack", &S::_startPack)
-      .Field("_coinDoublerOffer", &S::_coinDoublerOffer)
-      .Field("_limitTimeOfferLegendary", &S::_limitTimeOfferLegendary)
-      .Field("_limitTimeOfferEpic", &S::_limitTimeOfferEpic);
+  d.Settings<S>();
+  FIELDS(d, S, _gemPacks, _gemPacksSpecial, _startPack, _coinDoublerOffer, _limitTimeOfferLegendary,
+         _limitTimeOfferEpic);
 }
 
 // ---- Products

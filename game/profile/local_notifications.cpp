@@ -8,19 +8,13 @@
 
 void LocalNotification::Describe(Description& d) {
   using N = LocalNotification;
-  d.Field("uuid", &N::uuid)
-      .Field("id", &N::id)
-      .Field("title", &N::title)
-      .Field("body", &N::body)
-      .Field("actionText", &N::actionText)
-      .Field("badgeCount", &N::badgeCount)
-      .Field("fireTime", &N::fireTime);
+  FIELDS(d, N, uuid, id, title, body, actionText, badgeCount, fireTime);
 }
 
 namespace {
 
 struct Schedules {
-  static void Describe(Description& d) { d.Field("notifications", &Schedules::notifications); }
+  static void Describe(Description& d) { FIELDS(d, Schedules, notifications); }
   std::vector<LocalNotification> notifications;
 };
 

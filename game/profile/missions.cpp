@@ -55,7 +55,7 @@ const EnumMembers& MembersOf(Mission::Visibility) {
   return members;
 }
 
-void MissionStats::Describe(Description& d) { d.Field("_data", &MissionStats::_data); }
+void MissionStats::Describe(Description& d) { FIELDS(d, MissionStats, _data); }
 
 void MissionStats::SetValue(float value, bool takeMax) {
   _previousData = _data;
@@ -63,9 +63,8 @@ void MissionStats::SetValue(float value, bool takeMax) {
 }
 
 void Missions::Describe(Description& d) {
-  d.Settings<Missions>()
-      .Field("_iconMappings", &Missions::_iconMappings)
-      .Field("_defaultMissionIcon", &Missions::_defaultMissionIcon);
+  d.Settings<Missions>();
+  FIELDS(d, Missions, _iconMappings, _defaultMissionIcon);
 }
 
 void Missions::IconMapping::Describe(Description& d) {
@@ -73,18 +72,8 @@ void Missions::IconMapping::Describe(Description& d) {
 }
 
 void Mission::Describe(Description& d) {
-  d.Field("metric", &Mission::metric)
-      .Field("countDown", &Mission::countDown)
-      .Field("perGameSession", &Mission::perGameSession)
-      .Field("aggressive", &Mission::aggressive)
-      .Field("tag", &Mission::tag)
-      .Field("min", &Mission::min)
-      .Field("max", &Mission::max)
-      .Field("increments", &Mission::increments)
-      .Field("coinMultipler", &Mission::coinMultipler)
-      .Field("uid", &Mission::uid)
-      .Field("visibility", &Mission::visibility)
-      .Field("numberLocTag", &Mission::numberLocTag);
+  FIELDS(d, Mission, metric, countDown, perGameSession, aggressive, tag, min, max, increments, coinMultipler, uid,
+         visibility, numberLocTag);
 }
 
 int Mission::GetReward(float target) const {
@@ -116,12 +105,7 @@ Ref<Sprite> Missions::GetIcon(Metric metric) {
 
 void QueuedMission::Describe(Description& d) {
   using S = QueuedMission;
-  d.Field("id", &S::id)
-      .Field("stats", &S::stats)
-      .Field("value", &S::value)
-      .Field("secondValue", &S::secondValue)
-      .Field("done", &S::done)
-      .Field("timeFinishedEpochSeconds", &S::timeFinishedEpochSeconds);
+  FIELDS(d, S, id, stats, value, secondValue, done, timeFinishedEpochSeconds);
 }
 
 using QueuedMissionKind = FieldKind<std::shared_ptr<QueuedMission>>;

@@ -41,120 +41,31 @@ void UpgradeFrom(int version, PlayerPersistentState& state) {
 
 void PlayerPersistentState::Describe(Description& d) {
   using S = PlayerPersistentState;
-  d.Field("queuedMissions", &S::queuedMissions)
-      .Field("startMissionUIDs", &S::startMissionUIDs)
-      .Field("ownedVehicles", &S::ownedVehicles)
-      .Field("selectedVehicle", &S::selectedVehicle)
-      .Field("rewardedVideoCount", &S::rewardedVideoCount)
-      .Field("prestigePoints", &S::prestigePoints)
-      .Field("prevPrestigePoints", &S::prevPrestigePoints)
-      .Field("coins", &S::coins)
-      .Field("gems", &S::gems)
-      .Field("coinsEarned", &S::coinsEarned)
-      .Field("gemsEarned", &S::gemsEarned)
-      .Field("disabledNotifications", &S::disabledNotifications)
-      .Field("currentRewardTier", &S::currentRewardTier)
-      .Field("nextMissionUpdateTime", &S::nextMissionUpdateTime)
-      .Field("installTime", &S::installTime)
-      .Field("timeTillNextGiftSerialised", &S::timeTillNextGiftSerialised)
-      .Field("ownedSkinIds", &S::ownedSkinIds)
-      .Field("facebookFriends", &S::facebookFriends)
-      .Field("facebookID", &S::facebookID)
-      .Field("willingToStreamingRewardVideoUnderCellularData", &S::willingToStreamingRewardVideoUnderCellularData)
-      .Field("topScore", &S::topScore)
-      .Field("gotNewTopScore", &S::gotNewTopScore)
-      .Field("rateMyAppStatus", &S::rateMyAppStatus)
-      .Field("lastFacebookHardNotificationLevel", &S::lastFacebookHardNotificationLevel)
-      .Field("lastFacebookInviteDeathLevel", &S::lastFacebookInviteDeathLevel)
-      .Field("lastSessionTime", &S::lastSessionTime)
-      .Field("sessionNumber", &S::sessionNumber)
-      .Field("enhancedGachaChance", &S::enhancedGachaChance)
-      .Field("freeGiftAcquired", &S::freeGiftAcquired)
-      .Field("gachaCommonPlayed", &S::gachaCommonPlayed)
-      .Field("gachaRarePlayed", &S::gachaRarePlayed)
-      .Field("gachaEpicPlayed", &S::gachaEpicPlayed)
-      .Field("gachaLegendaryPlayed", &S::gachaLegendaryPlayed)
-      .Field("deaths", &S::deaths)
-      .Field("deathsInPrestigeLevel", &S::deathsInPrestigeLevel)
-      .Field("deathsAfterFBLogin", &S::deathsAfterFBLogin)
-      .Field("deathsInCurrentVersion", &S::deathsInCurrentVersion)
-      .Field("matchPlayed", &S::matchPlayed)
-      .Field("lastGiftCollectTimeEpochSeconds", &S::lastGiftCollectTimeEpochSeconds)
-      .Field("queuedNewMissions", &S::queuedNewMissions)
-      .Field("askedForMissionNotifications", &S::askedForMissionNotifications)
-      .Field("editorRun", &S::editorRun)
-      .Field("claimedFacebookConnectPrize", &S::claimedFacebookConnectPrize)
-      .Field("adaptableSectionTutorialProgress", &S::adaptableSectionTutorialProgress)
-      .Field("completeTutorial", &S::completeTutorial)
-      .Field("showedWelcomePopup", &S::showedWelcomePopup)
-      .Field("showedPrivateMatchesPopup", &S::showedPrivateMatchesPopup)
-      .Field("showedTrainingPopup", &S::showedTrainingPopup)
-      .Field("currentInitialPowerUpIndex", &S::currentInitialPowerUpIndex)
-      .Field("currentMissionSet", &S::currentMissionSet)
-      .Field("nickName", &S::nickName)
-      .Field("lastShareIncentiveReward", &S::lastShareIncentiveReward)
-      .Field("payerType", &S::payerType)
-      .Field("lastPurchaseTime", &S::lastPurchaseTime)
-      .Field("iapTutorialFinished", &S::iapTutorialFinished)
-      .Field("deathsAfterIAPTutorialFinished", &S::deathsAfterIAPTutorialFinished)
-      .Field("carLabTutorialFinished", &S::carLabTutorialFinished)
-      .Field("startPackShowTime", &S::startPackShowTime)
-      .Field("startPackConsumed", &S::startPackConsumed)
-      .Field("lastLimitTimeOfferPurchaseTime", &S::lastLimitTimeOfferPurchaseTime)
-      .Field("lastLimitTimeOfferShowTime", &S::lastLimitTimeOfferShowTime)
-      .Field("lastLimitTimeOfferType", &S::lastLimitTimeOfferType)
-      .Field("lastLimitTimeOfferGemPackIndex", &S::lastLimitTimeOfferGemPackIndex)
-      .Field("lastLimitTimeOfferVehicleName", &S::lastLimitTimeOfferVehicleName)
-      .Field("desireVehicleName", &S::desireVehicleName)
-      .Field("lastLimitTimeOfferVehicleGemPrice", &S::lastLimitTimeOfferVehicleGemPrice)
-      .Field("lastLimitTimeOfferConsumed", &S::lastLimitTimeOfferConsumed)
-      .Field("rightHandButtons", &S::rightHandButtons)
-      .Field("buttonControls", &S::buttonControls)
-      .Field("musicOn", &S::musicOn)
-      .Field("soundsOn", &S::soundsOn)
-      .Field("batterySaveOn", &S::batterySaveOn)
-      .Field("doubleRewardOnVideo", &S::doubleRewardOnVideo)
-      .Field("videoAvailableInDoubleReward", &S::videoAvailableInDoubleReward)
-      .Field("lastVideoReactionChance", &S::lastVideoReactionChance)
-      .Field("doubleRewardVideoCooldownChance", &S::doubleRewardVideoCooldownChance)
-      .Field("leaderboardEntries", &S::leaderboardEntries)
-      .Field("globalEntry", &S::globalEntry)
-      .Field("autoConnectToGameService", &S::autoConnectToGameService)
-      .Field("telefragAchieved", &S::telefragAchieved)
-      .Field("flipCarAchieved", &S::flipCarAchieved)
-      .Field("completeDailyMissionAchieved", &S::completeDailyMissionAchieved)
-      .Field("cloudSavingSyncIndex", &S::cloudSavingSyncIndex)
-      .Field("showedCloudSavePrompt", &S::showedCloudSavePrompt)
-      .Field("cloudSavingType", &S::cloudSavingType)
-      .Field("lastestPrestigePointFromCloudSaving", &S::lastestPrestigePointFromCloudSaving)
-      .Field("lastestVehicleOwnedFromCloudSaving", &S::lastestVehicleOwnedFromCloudSaving)
-      .Field("interstitialCoolDown", &S::interstitialCoolDown)
-      .Field("skipDoubleRewardVideo", &S::skipDoubleRewardVideo)
-      .Field("lastRemoteConfigFetchTime", &S::lastRemoteConfigFetchTime)
-      .Field("lastUpgradeNotifyVersion", &S::lastUpgradeNotifyVersion)
-      .Field("interstitialCoolDownTime", &S::interstitialCoolDownTime)
-      .Field("dynamicInterstitialCoolDownTime", &S::dynamicInterstitialCoolDownTime)
-      .Field("maxLeaderboardAllowScore", &S::maxLeaderboardAllowScore)
-      .Field("recommededVersion", &S::recommededVersion)
-      .Field("secondsUntilRoomExpires", &S::secondsUntilRoomExpires)
-      .Field("bannedVersions", &S::bannedVersions)
-      .Field("showedChinaPrompt", &S::showedChinaPrompt)
-      .Field("coinDoublerStartTime", &S::coinDoublerStartTime)
-      .Field("coinDoublerEndTime", &S::coinDoublerEndTime)
-      .Field("coinDoublerMoved", &S::coinDoublerMoved)
-      .Field("coinDoublerPurchases", &S::coinDoublerPurchases)
-      .Field("privateMatchOfferShown", &S::privateMatchOfferShown)
-      .Field("levelSelectOpened", &S::levelSelectOpened)
-      .Field("privateMatchRewardAcquired", &S::privateMatchRewardAcquired)
-      .Field("upcomingCarBannerShown", &S::upcomingCarBannerShown)
-      .Field("advancedVehiclePurchases", &S::advancedVehiclePurchases)
-      .Field("roomConfigs", &S::roomConfigs)
-      .Field("outrightVehiclePurchased", &S::outrightVehiclePurchased)
-      .Field("outrightVehicleUpgraded", &S::outrightVehicleUpgraded)
-      .Field("outrightUserTracked", &S::outrightUserTracked)
-      .Field("powerupCustomisationEntires", &S::powerupCustomisationEntires)
-      .Field("coinOwedToPlayer", &S::coinOwedToPlayer)
-      .Field("queuedNotifications", &S::queuedNotifications);
+  FIELDS(
+      d, S, queuedMissions, startMissionUIDs, ownedVehicles, selectedVehicle, rewardedVideoCount, prestigePoints,
+      prevPrestigePoints, coins, gems, coinsEarned, gemsEarned, disabledNotifications, currentRewardTier,
+      nextMissionUpdateTime, installTime, timeTillNextGiftSerialised, ownedSkinIds, facebookFriends, facebookID,
+      willingToStreamingRewardVideoUnderCellularData, topScore, gotNewTopScore, rateMyAppStatus,
+      lastFacebookHardNotificationLevel, lastFacebookInviteDeathLevel, lastSessionTime, sessionNumber,
+      enhancedGachaChance, freeGiftAcquired, gachaCommonPlayed, gachaRarePlayed, gachaEpicPlayed, gachaLegendaryPlayed,
+      deaths, deathsInPrestigeLevel, deathsAfterFBLogin, deathsInCurrentVersion, matchPlayed,
+      lastGiftCollectTimeEpochSeconds, queuedNewMissions, askedForMissionNotifications, editorRun,
+      claimedFacebookConnectPrize, adaptableSectionTutorialProgress, completeTutorial, showedWelcomePopup,
+      showedPrivateMatchesPopup, showedTrainingPopup, currentInitialPowerUpIndex, currentMissionSet, nickName,
+      lastShareIncentiveReward, payerType, lastPurchaseTime, iapTutorialFinished, deathsAfterIAPTutorialFinished,
+      carLabTutorialFinished, startPackShowTime, startPackConsumed, lastLimitTimeOfferPurchaseTime,
+      lastLimitTimeOfferShowTime, lastLimitTimeOfferType, lastLimitTimeOfferGemPackIndex, lastLimitTimeOfferVehicleName,
+      desireVehicleName, lastLimitTimeOfferVehicleGemPrice, lastLimitTimeOfferConsumed, rightHandButtons,
+      buttonControls, musicOn, soundsOn, batterySaveOn, doubleRewardOnVideo, videoAvailableInDoubleReward,
+      lastVideoReactionChance, doubleRewardVideoCooldownChance, leaderboardEntries, globalEntry,
+      autoConnectToGameService, telefragAchieved, flipCarAchieved, completeDailyMissionAchieved, cloudSavingSyncIndex,
+      showedCloudSavePrompt, cloudSavingType, lastestPrestigePointFromCloudSaving, lastestVehicleOwnedFromCloudSaving,
+      interstitialCoolDown, skipDoubleRewardVideo, lastRemoteConfigFetchTime, lastUpgradeNotifyVersion,
+      interstitialCoolDownTime, dynamicInterstitialCoolDownTime, maxLeaderboardAllowScore, recommededVersion,
+      secondsUntilRoomExpires, bannedVersions, showedChinaPrompt, coinDoublerStartTime, coinDoublerEndTime,
+      coinDoublerMoved, coinDoublerPurchases, privateMatchOfferShown, levelSelectOpened, privateMatchRewardAcquired,
+      upcomingCarBannerShown, advancedVehiclePurchases, roomConfigs, outrightVehiclePurchased, outrightVehicleUpgraded,
+      outrightUserTracked, powerupCustomisationEntires, coinOwedToPlayer, queuedNotifications);
 }
 
 PlayerPersistentState& PlayerPersistentState::Load() {

@@ -37,24 +37,22 @@ const EnumMembers& MembersOf(NotificationType) {
 
 void OwnedVehicle::Describe(Description& d) {
   using S = OwnedVehicle;
-  d.Field("name", &S::name).Field("numberCollected", &S::numberCollected).Field("skin", &S::skin);
+  FIELDS(d, S, name, numberCollected, skin);
 }
 
 void LeaderboardEntry::Describe(Description& d) {
   using S = LeaderboardEntry;
-  d.Field("cloudRegionCode", &S::cloudRegionCode)
-      .Field("realtimeLeaderboardScore", &S::realtimeLeaderboardScore)
-      .Field("realtimeLeaderboardTimeSubmitTime", &S::realtimeLeaderboardTimeSubmitTime);
+  FIELDS(d, S, cloudRegionCode, realtimeLeaderboardScore, realtimeLeaderboardTimeSubmitTime);
 }
 
 void RoomConfigEntry::Describe(Description& d) {
   using S = RoomConfigEntry;
-  d.Field("mapName", &S::mapName).Field("playerCount", &S::playerCount);
+  FIELDS(d, S, mapName, playerCount);
 }
 
 void PowerupCustomisationEntry::Describe(Description& d) {
   using S = PowerupCustomisationEntry;
-  d.Field("powerupType", &S::powerupType).Field("configurationIndex", &S::configurationIndex);
+  FIELDS(d, S, powerupType, configurationIndex);
 }
 
 void PowerupCustomisationEntry::ReplaceConfiguration(int oldValue, int newValue) {
@@ -65,12 +63,5 @@ void PowerupCustomisationEntry::ReplaceConfiguration(int oldValue, int newValue)
 
 void SerializableNotification::Describe(Description& d) {
   using S = SerializableNotification;
-  d.Field("header", &S::header)
-      .Field("message", &S::message)
-      .Field("fireDateEpochSeconds", &S::fireDateEpochSeconds)
-      .Field("notificationType", &S::notificationType)
-      .Field("sent", &S::sent)
-      .Field("notificationUUID", &S::notificationUUID)
-      .Field("id", &S::id)
-      .Field("badgeCount", &S::badgeCount);
+  FIELDS(d, S, header, message, fireDateEpochSeconds, notificationType, sent, notificationUUID, id, badgeCount);
 }

@@ -7,9 +7,9 @@
 #include "engine/object/describe.h"
 #include "engine/render/camera.h"
 #include "engine/render/screen.h"
-#include "game/arena/uv_scroll.h"
 #include "game/core/string_extensions.h"
 #include "game/effects/audio_manager.h"
+#include "game/effects/uv_scroll.h"
 #include "game/ui_framework/ui_menu_background.h"
 
 REGISTER_TYPE(CarCarousel)
@@ -20,13 +20,8 @@ PerApp<int> CarCarousel::_minConstraint(0);
 void CarCarousel::Describe(Description& d) {
   using T = CarCarousel;
   UIBaseBinding::Describe(d);
-  d.Field("_spacerWidth", &T::_spacerWidth).Field("_spacing", &T::_spacing).Field("_uvScroll", &T::_uvScroll);
-  d.Field("_camera", &T::_camera).Field("_scale", &T::_scale).Field("_shape", &T::_shape).Field("_shift", &T::_shift);
-  d.Field("_verticalOffset", &T::_verticalOffset).Field("_scrollRoot", &T::_scrollRoot);
-  d.Field("_damping", &T::_damping).Field("_flickStrength", &T::_flickStrength);
-  d.Field("_initialRotation", &T::_initialRotation).Field("_dragPlane", &T::_dragPlane);
-  d.Field("_onUpdated", &T::_onUpdated).Field("_floorPosition", &T::_floorPosition);
-  d.Field("_takesKeys", &T::_takesKeys);
+  FIELDS(d, T, _spacerWidth, _spacing, _uvScroll, _camera, _scale, _shape, _shift, _verticalOffset, _scrollRoot,
+         _damping, _flickStrength, _initialRotation, _dragPlane, _onUpdated, _floorPosition, _takesKeys);
   d.Operation("RefreshItems", &T::RefreshItems).Operation("SetTakesTouches", &T::SetTakesTouches);
   d.Operation("SetTakesKeys", &T::SetTakesKeys);
 }

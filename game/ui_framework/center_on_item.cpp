@@ -12,8 +12,7 @@ REGISTER_TYPE(UIAnchorScroll)
 void CenterOnItem::Describe(Description& d) {
   using T = CenterOnItem;
   UIBaseBinding::Describe(d);
-  d.Field("scrollRect", &T::scrollRect).Field("_velocityScale", &T::_velocityScale).Field("_snapSpeed", &T::_snapSpeed);
-  d.Field("_bindingList", &T::_bindingList).Field("_onUpdated", &T::_onUpdated);
+  FIELDS(d, T, scrollRect, _velocityScale, _snapSpeed, _bindingList, _onUpdated);
   d.Operation("ForceSelection", &T::ForceSelection);
 }
 
@@ -109,7 +108,7 @@ void CenterOnItem::ApplyTween(const TweenBind<Ref<IContext>>& context) {
 
 void UIAnchorScroll::Describe(Description& d) {
   UIBaseBinding::Describe(d);
-  d.Field("_tweenOffset", &UIAnchorScroll::_tweenOffset);
+  FIELDS(d, UIAnchorScroll, _tweenOffset);
 }
 
 void UIAnchorScroll::Assign(const OfferedProperty& property) { property.Show(this, &UIAnchorScroll::Apply); }

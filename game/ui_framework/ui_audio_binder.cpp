@@ -13,13 +13,9 @@ namespace {
 PerApp<Ref<UIAudioBinder>> _instance;
 }
 
-void UIAudioBinder::Definition::Describe(Description& d) {
-  d.Field("key", &Definition::key).Field("value", &Definition::value);
-}
+void UIAudioBinder::Definition::Describe(Description& d) { FIELDS(d, Definition, key, value); }
 
-void UIAudioBinder::Describe(Description& d) {
-  d.Field("_defaultSound", &UIAudioBinder::_defaultSound).Field("_definitions", &UIAudioBinder::_definitions);
-}
+void UIAudioBinder::Describe(Description& d) { FIELDS(d, UIAudioBinder, _defaultSound, _definitions); }
 
 void UIAudioBinder::OnCreate() { _instance = this; }
 

@@ -11,11 +11,9 @@
 #include "game/core/transform_animator.h"
 
 void UIBindText::Describe(Description& d) {
-  using T = UIBindText;
   UIBaseBinding::Describe(d);
-  d.Field("_inputField", &T::_inputField).Field("_text", &T::_text).Field("_worldText", &T::_worldText);
-  d.Field("_animator", &T::_animator).Field("_onApply", &T::_onApply).Field("_formatLocTag", &T::_formatLocTag);
-  d.Field("_showZero", &T::_showZero).Field("_cachedNumberChanged", &T::_cachedNumberChanged);
+  FIELDS(d, UIBindText, _inputField, _text, _worldText, _animator, _onApply, _formatLocTag, _showZero,
+         _cachedNumberChanged);
 }
 REGISTER_TYPE(UIBindText)
 
@@ -118,7 +116,7 @@ void UIBindText::ApplyFloat(float value) { Show(FormatArgument(value).Written(""
 
 // ---- Fixed texts
 
-void UILocalisedText::Describe(Description& d) { d.Field("_locTag", &UILocalisedText::_locTag); }
+void UILocalisedText::Describe(Description& d) { FIELDS(d, UILocalisedText, _locTag); }
 REGISTER_TYPE(UILocalisedText)
 
 void UILocalisedText::OnEnable() {

@@ -11,11 +11,10 @@ REGISTER_TYPE(UIListItem)
 
 void UIBindingList::Describe(Description& d) {
   UIBaseBinding::Describe(d);
-  d.Field("_element", &UIBindingList::_element).Field("_useDestroyImmediate", &UIBindingList::_useDestroyImmediate);
-  d.Field("_onUpdated", &UIBindingList::_onUpdated);
+  FIELDS(d, UIBindingList, _element, _useDestroyImmediate, _onUpdated);
 }
 
-void UIListItem::Describe(Description& d) { d.Field("_baseBindings", &UIListItem::_baseBindings); }
+void UIListItem::Describe(Description& d) { FIELDS(d, UIListItem, _baseBindings); }
 
 void UIBindingList::Assign(const OfferedProperty& property) {
   if (!property.Show(this, &UIBindingList::Apply)) WarnOfLink(property.name, "is no list");

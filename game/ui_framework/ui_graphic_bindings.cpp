@@ -14,9 +14,8 @@ REGISTER_TYPE(UITextureBinding)
 // ---- Colours
 
 void UIImageColorBinding::Describe(Description& d) {
-  using T = UIImageColorBinding;
   UIBaseBinding::Describe(d);
-  d.Field("_image", &T::_image).Field("_onChanged", &T::_onChanged).Field("_colors", &T::_colors);
+  FIELDS(d, UIImageColorBinding, _image, _onChanged, _colors);
 }
 
 void UIImageColorBinding::Assign(const OfferedProperty& property) {
@@ -57,8 +56,7 @@ Colour UIImageColorBinding::GetColour() const { return Element() ? _image->GetCo
 
 void UISpriteBinding::Describe(Description& d) {
   UIBaseBinding::Describe(d);
-  d.Field("_spriteList", &UISpriteBinding::_spriteList).Field("_image", &UISpriteBinding::_image);
-  d.Field("_setNativeSize", &UISpriteBinding::_setNativeSize);
+  FIELDS(d, UISpriteBinding, _spriteList, _image, _setNativeSize);
 }
 
 void UISpriteBinding::Assign(const OfferedProperty& property) {
@@ -77,10 +75,8 @@ void UISpriteBinding::ApplyIndex(int index) {
 }
 
 void UIBindSpriteFill::Describe(Description& d) {
-  using T = UIBindSpriteFill;
   UIBaseBinding::Describe(d);
-  d.Field("_image", &T::_image).Field("_tweenTime", &T::_tweenTime).Field("_easeType", &T::_easeType);
-  d.Field("_useTweenTime", &T::_useTweenTime);
+  FIELDS(d, UIBindSpriteFill, _image, _tweenTime, _easeType, _useTweenTime);
 }
 
 void UIBindSpriteFill::Assign(const OfferedProperty& property) {
@@ -106,7 +102,7 @@ const EnumMembers& MembersOf(UITextureBinding::FitMethod) {
 
 void UITextureBinding::Describe(Description& d) {
   UIBaseBinding::Describe(d);
-  d.Field("_image", &UITextureBinding::_image).Field("_fitMethod", &UITextureBinding::_fitMethod);
+  FIELDS(d, UITextureBinding, _image, _fitMethod);
 }
 
 void UITextureBinding::Assign(const OfferedProperty& property) { property.Show(this, &UITextureBinding::Apply); }

@@ -18,7 +18,7 @@ REGISTER_TYPE(UIEndEditBinding)
 
 void UIToggleBinding::Describe(Description& d) {
   UIBaseBinding::Describe(d);
-  d.Field("_toggle", &UIToggleBinding::_toggle).Field("_data", &UIToggleBinding::_data);
+  FIELDS(d, UIToggleBinding, _toggle, _data);
 }
 
 Toggle* UIToggleBinding::GetToggle() { return Find(_toggle); }
@@ -49,7 +49,7 @@ void UIToggleBinding::OnChanged(bool on) {
 
 void UIToggleGroupBinder::Describe(Description& d) {
   UIBaseBinding::Describe(d);
-  d.Field("_toggles", &UIToggleGroupBinder::_toggles).Field("_toggleGroup", &UIToggleGroupBinder::_toggleGroup);
+  FIELDS(d, UIToggleGroupBinder, _toggles, _toggleGroup);
 }
 
 void UIToggleGroupBinder::Assign(const OfferedProperty& property) {
@@ -70,7 +70,7 @@ void UIToggleGroupBinder::Apply(int index) {
 
 void UISliderBinding::Describe(Description& d) {
   UIBaseBinding::Describe(d);
-  d.Field("_slider", &UISliderBinding::_slider);
+  FIELDS(d, UISliderBinding, _slider);
 }
 
 Slider* UISliderBinding::GetSlider() { return Find(_slider); }
@@ -89,7 +89,7 @@ void UISliderBinding::Apply(float value) {
 
 void UIBindDropDown::Describe(Description& d) {
   UIBaseBinding::Describe(d);
-  d.Field("_dropDown", &UIBindDropDown::_dropDown);
+  FIELDS(d, UIBindDropDown, _dropDown);
 }
 
 void UIBindDropDown::Bind(const OfferedMethod& method) {
@@ -102,8 +102,7 @@ void UIBindDropDown::OnChanged(int index) { _changed(index, _dropDown->Options()
 
 void UIEndEditBinding::Describe(Description& d) {
   UIBaseBinding::Describe(d);
-  d.Field("_inputField", &UIEndEditBinding::_inputField).Field("_clearOnSubmit", &UIEndEditBinding::_clearOnSubmit);
-  d.Field("_onlyByEnter", &UIEndEditBinding::_onlyByEnter);
+  FIELDS(d, UIEndEditBinding, _inputField, _clearOnSubmit, _onlyByEnter);
 }
 
 void UIEndEditBinding::Bind(const OfferedMethod& method) {

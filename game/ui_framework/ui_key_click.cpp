@@ -8,7 +8,7 @@
 
 REGISTER_TYPE(UIKeyClick)
 
-void UIKeyClick::Describe(Description& d) { d.Field("_keys", &UIKeyClick::_keys); }
+void UIKeyClick::Describe(Description& d) { FIELDS(d, UIKeyClick, _keys); }
 
 void UIKeyClick::OnFrame() {
   const Input& input = GetApp().Part<Input>();

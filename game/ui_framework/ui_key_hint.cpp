@@ -8,7 +8,7 @@
 
 REGISTER_TYPE(UIKeyHint)
 
-void UIKeyHint::Describe(Description& d) { d.Field("_button", &UIKeyHint::_button); }
+void UIKeyHint::Describe(Description& d) { FIELDS(d, UIKeyHint, _button); }
 
 void UIKeyHint::OnFrame() {
   Image& image = *GetObject().Find<Image>();

@@ -28,10 +28,8 @@ Vector3 PointOnPlane(const Camera& camera, const Vector2& screenPoint, const Vec
 void UIMenuBackground::Describe(Description& d) {
   using T = UIMenuBackground;
   UIBaseBinding::Describe(d);
-  d.Field("_lockScrolling", &T::_lockScrolling).Field("_swipeDistanceThreshold", &T::_swipeDistanceThreshold);
-  d.Field("_menuCamera", &T::_menuCamera).Field("_dragPlaneZ", &T::_dragPlaneZ).Field("_floorSize", &T::_floorSize);
-  d.Field("_easeType", &T::_easeType).Field("_easeSpeed", &T::_easeSpeed).Field("_floors", &T::_floors);
-  d.Field("_edgeElasticity", &T::_edgeElasticity);
+  FIELDS(d, T, _lockScrolling, _swipeDistanceThreshold, _menuCamera, _dragPlaneZ, _floorSize, _easeType, _easeSpeed,
+         _floors, _edgeElasticity);
   d.Operation("LockScrolling", &T::SetLockScrolling);
 }
 

@@ -11,10 +11,8 @@
 REGISTER_TYPE(UIModelClick)
 
 void UIModelClick::Describe(Description& d) {
-  using T = UIModelClick;
   UIBaseBinding::Describe(d);
-  d.Field("_middle", &T::_middle).Field("_size", &T::_size);
-  d.Field("_audioFile", &T::_audioFile).Field("_onClicked", &T::_onClicked);
+  FIELDS(d, UIModelClick, _middle, _size, _audioFile, _onClicked);
 }
 
 void UIModelClick::OnEnable() { GetApp().Part<Gestures>().OnFingerUp.Add(this, &UIModelClick::OnFingerUp); }

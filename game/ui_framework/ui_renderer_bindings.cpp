@@ -40,11 +40,9 @@ const std::vector<Ref<MeshRenderer>>& GatheredRenderers::Get(const SceneObject& 
 // ---- Values of shaders
 
 void UIShaderPropertyBinding::Describe(Description& d) {
-  using T = UIShaderPropertyBinding;
   UIBaseBinding::Describe(d);
-  d.Field("_renderer", &T::_renderer).Field("_multiple", &T::_multiple).Field("_ignoreFilter", &T::_ignoreFilter);
-  d.Field("_propertyNameColor", &T::_propertyNameColor).Field("_propertyNameTexture", &T::_propertyNameTexture);
-  d.Field("_propertyNameFloat", &T::_propertyNameFloat);
+  FIELDS(d, UIShaderPropertyBinding, _renderer, _multiple, _ignoreFilter, _propertyNameColor, _propertyNameTexture,
+         _propertyNameFloat);
 }
 
 void UIShaderPropertyBinding::Assign(const OfferedProperty& property) {
@@ -118,7 +116,7 @@ float UIShaderPropertyBinding::GetFloatProperty() const {
 
 void UIMaterialBinding::Describe(Description& d) {
   UIBaseBinding::Describe(d);
-  d.Field("_materialList", &UIMaterialBinding::_materialList).Field("_ignoreFilter", &UIMaterialBinding::_ignoreFilter);
+  FIELDS(d, UIMaterialBinding, _materialList, _ignoreFilter);
 }
 
 void UIMaterialBinding::Assign(const OfferedProperty& property) {

@@ -110,7 +110,7 @@ const ContextMembers& IContext::Members() const {
 // ---- The root
 
 void UIRootBinding::Describe(Description& d) {
-  d.Field("_controller", &UIRootBinding::_controller);
+  FIELDS(d, UIRootBinding, _controller);
   d.Order({.create = 100});  // after the controller, which makes its screens in its own creation call
 }
 REGISTER_TYPE(UIRootBinding)
@@ -141,7 +141,7 @@ void UIRootBinding::RefreshProxy(UIProxyBinding& proxy) {
 
 // ---- What stands around bindings
 
-void UINameSpace::Describe(Description& d) { d.Field("_nameSpace", &UINameSpace::_nameSpace); }
+void UINameSpace::Describe(Description& d) { FIELDS(d, UINameSpace, _nameSpace); }
 REGISTER_TYPE(UINameSpace)
 
 void UINameSpace::BakeNameSpace() {
@@ -151,7 +151,7 @@ void UINameSpace::BakeNameSpace() {
   }
 }
 
-void UIProxyBinding::Describe(Description& d) { d.Field("_dynamic", &UIProxyBinding::_dynamic); }
+void UIProxyBinding::Describe(Description& d) { FIELDS(d, UIProxyBinding, _dynamic); }
 REGISTER_TYPE(UIProxyBinding)
 
 void UIProxyBinding::OnStart() {
@@ -161,9 +161,7 @@ void UIProxyBinding::OnStart() {
   if (root) root->RefreshProxy(*this);
 }
 
-void UIBaseBinding::Describe(Description& d) {
-  d.Field("bindingPath", &UIBaseBinding::bindingPath).Field("ignoreNameSpaces", &UIBaseBinding::ignoreNameSpaces);
-}
+void UIBaseBinding::Describe(Description& d) { FIELDS(d, UIBaseBinding, bindingPath, ignoreNameSpaces); }
 
 void UIBaseBinding::WarnOfLink(const std::string& name, const std::string& reason) {
   GetApp().log.Warning("Failed to link property " + name + " " + reason, GetObject().Name());

@@ -20,11 +20,8 @@ REGISTER_TYPE(UIObjectBinding)
 // ---- Copies of templates
 
 void UIObjectSpawner::Describe(Description& d) {
-  using T = UIObjectSpawner;
   UIBaseBinding::Describe(d);
-  d.Field("_objects", &T::_objects).Field("_pivot", &T::_pivot).Field("_disableExpensive", &T::_disableExpensive);
-  d.Field("_enableShadowCaster", &T::_enableShadowCaster);
-  d.Field("_transformChangedListener", &T::_transformChangedListener);
+  FIELDS(d, UIObjectSpawner, _objects, _pivot, _disableExpensive, _enableShadowCaster, _transformChangedListener);
 }
 
 void UIObjectSpawner::Assign(const OfferedProperty& property) {
@@ -113,8 +110,7 @@ float ScaleToFit(const Vector3& size, const Vector3& room) {
 
 void UIVehicleSpawner::Describe(Description& d) {
   UIObjectSpawner::Describe(d);
-  d.Field("_vehicleLibrary", &UIVehicleSpawner::_vehicleLibrary);
-  d.Field("_applyVehicleScale", &UIVehicleSpawner::_applyVehicleScale).Field("_stage", &UIVehicleSpawner::_stage);
+  FIELDS(d, UIVehicleSpawner, _vehicleLibrary, _applyVehicleScale, _stage);
 }
 
 void UIVehicleSpawner::Apply(const std::string& name) {
@@ -130,7 +126,7 @@ void UIVehicleSpawner::Apply(const std::string& name) {
 
 void UIAnimationBinding::Describe(Description& d) {
   UIBaseBinding::Describe(d);
-  d.Field("_animation", &UIAnimationBinding::_animation);
+  FIELDS(d, UIAnimationBinding, _animation);
 }
 
 void UIAnimationBinding::OnCreate() {

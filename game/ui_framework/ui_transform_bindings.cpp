@@ -14,12 +14,9 @@ REGISTER_TYPE(UITweenPosition)
 // ---- Place and turn
 
 void UIPositionBinding::Describe(Description& d) {
-  using T = UIPositionBinding;
   UIBaseBinding::Describe(d);
-  d.Field("_randomOffset", &T::_randomOffset).Field("_useTweenTime", &T::_useTweenTime);
-  d.Field("_useLocal", &T::_useLocal).Field("_speedBased", &T::_speedBased).Field("_tweenTime", &T::_tweenTime);
-  d.Field("_easeType", &T::_easeType).Field("_onTweenComplete", &T::_onTweenComplete);
-  d.Field("_onTweenStart", &T::_onTweenStart);
+  FIELDS(d, UIPositionBinding, _randomOffset, _useTweenTime, _useLocal, _speedBased, _tweenTime, _easeType,
+         _onTweenComplete, _onTweenStart);
 }
 
 void UIPositionBinding::Assign(const OfferedProperty& property) {
@@ -110,7 +107,7 @@ TweenBind<Quaternion> UIPositionBinding::GetRotationTweenBind() const {
 
 void UIScaleBinding::Describe(Description& d) {
   UIBaseBinding::Describe(d);
-  d.Field("_tweenTime", &UIScaleBinding::_tweenTime).Field("_easeType", &UIScaleBinding::_easeType);
+  FIELDS(d, UIScaleBinding, _tweenTime, _easeType);
 }
 
 void UIScaleBinding::Assign(const OfferedProperty& property) {
@@ -147,7 +144,7 @@ Vector3 UIScaleBinding::GetValue() const { return GetTransform().LocalScale(); }
 
 void UISizeBinding::Describe(Description& d) {
   UIBaseBinding::Describe(d);
-  d.Field("_tweenTime", &UISizeBinding::_tweenTime).Field("_easeType", &UISizeBinding::_easeType);
+  FIELDS(d, UISizeBinding, _tweenTime, _easeType);
 }
 
 void UISizeBinding::Assign(const OfferedProperty& property) {
@@ -200,9 +197,7 @@ Vector2 UILayoutElementMinSizeBinding::GetValue() const {
 void UITweenPosition::Describe(Description& d) {
   using T = UITweenPosition;
   UIBaseBinding::Describe(d);
-  d.Field("_loops", &T::_loops).Field("_loopType", &T::_loopType).Field("_duration", &T::_duration);
-  d.Field("_ease", &T::_ease).Field("_endAnchoredPosition", &T::_endAnchoredPosition);
-  d.Field("_rectTransform", &T::_rectTransform).Field("_delay", &T::_delay);
+  FIELDS(d, T, _loops, _loopType, _duration, _ease, _endAnchoredPosition, _rectTransform, _delay);
   d.Operation("Run", &T::Run);
 }
 

@@ -25,10 +25,8 @@ const EnumMembers& MembersOf(UIVisibleBinding::ComparisonMode) {
 void UIVisibleBinding::Describe(Description& d) {
   using T = UIVisibleBinding;
   UIBaseBinding::Describe(d);
-  d.Field("flagValue", &T::flagValue).Field("_comparisonMode", &T::_comparisonMode).Field("_negate", &T::_negate);
-  d.Field("_onChangedVisibility", &T::_onChangedVisibility).Field("_onVisible", &T::_onVisible);
-  d.Field("_onInvisible", &T::_onInvisible).Field("_applyVisiblityAndEvent", &T::_applyVisiblityAndEvent);
-  d.Field("delayIn", &T::delayIn).Field("delayOut", &T::delayOut);
+  FIELDS(d, T, flagValue, _comparisonMode, _negate, _onChangedVisibility, _onVisible, _onInvisible,
+         _applyVisiblityAndEvent, delayIn, delayOut);
   d.Operation("Apply", &T::Apply).Operation("ApplyFlagValue", &T::ApplyFlagValue);
 }
 
@@ -76,14 +74,15 @@ void UIVisibleBinding::SetVisible(bool visible, float delay) {
 
 void UIVisibleBindingConditional::Describe(Description& d) {
   UIBaseBinding::Describe(d);
-  d.Field("value", &UIVisibleBindingConditional::value).Operation("Apply", &UIVisibleBindingConditional::Apply);
+  FIELDS(d, UIVisibleBindingConditional, value);
+  d.Operation("Apply", &UIVisibleBindingConditional::Apply);
 }
 
 // ---- Renderers
 
 void UIHideBinding::Describe(Description& d) {
   UIBaseBinding::Describe(d);
-  d.Field("_renderer", &UIHideBinding::_renderer).Field("_transformName", &UIHideBinding::_transformName);
+  FIELDS(d, UIHideBinding, _renderer, _transformName);
 }
 
 void UIHideBinding::Assign(const OfferedProperty& property) { property.Show(this, &UIHideBinding::Apply); }
@@ -108,11 +107,9 @@ void UIHideBinding::Apply(bool visible) {
 // ---- Groups
 
 void UICanvasGroupBinding::Describe(Description& d) {
-  using T = UICanvasGroupBinding;
   UIBaseBinding::Describe(d);
-  d.Field("_ignoreTimeScale", &T::_ignoreTimeScale).Field("_disableOnInvisible", &T::_disableOnInvisible);
-  d.Field("_canvasGroup", &T::_canvasGroup).Field("_ease", &T::_ease).Field("_easeTime", &T::_easeTime);
-  d.Field("_hideImmediately", &T::_hideImmediately).Field("_disableObject", &T::_disableObject);
+  FIELDS(d, UICanvasGroupBinding, _ignoreTimeScale, _disableOnInvisible, _canvasGroup, _ease, _easeTime,
+         _hideImmediately, _disableObject);
 }
 
 void UICanvasGroupBinding::Assign(const OfferedProperty& property) {

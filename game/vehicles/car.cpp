@@ -37,20 +37,9 @@
 REGISTER_TYPE(Car)
 
 void Car::Describe(Description& d) {
-  d.Field("_settingsModifier", &Car::_settingsModifier)
-      .Field("_dirtParticles", &Car::_dirtParticles)
-      .Field("_centerOfMass", &Car::_centerOfMass)
-      .Field("_frontWheels", &Car::_frontWheels)
-      .Field("_rearWheels", &Car::_rearWheels)
-      .Field("_frontModelWheels", &Car::_frontModelWheels)
-      .Field("_rearModelWheels", &Car::_rearModelWheels)
-      .Field("_attachPointRoot", &Car::_attachPointRoot)
-      .Field("_body", &Car::_body)
-      .Field("_physicsBody", &Car::_physicsBody)
-      .Field("_carBody", &Car::_carBody)
-      .Field("_tiltAmount", &Car::_tiltAmount)
-      .Field("_suspensionAmount", &Car::_suspensionAmount)
-      .RemoteCall("RPCAddPoint", &Car::RPCAddPoint)
+  FIELDS(d, Car, _settingsModifier, _dirtParticles, _centerOfMass, _frontWheels, _rearWheels, _frontModelWheels,
+         _rearModelWheels, _attachPointRoot, _body, _physicsBody, _carBody, _tiltAmount, _suspensionAmount);
+  d.RemoteCall("RPCAddPoint", &Car::RPCAddPoint)
       .RemoteCall("RPCPlayDeath", &Car::RPCPlayDeath)
       .RemoteCall("RPCDoDamageFlash", &Car::RPCDoDamageFlash)
       .RemoteCall("RPCSnapPosition", &Car::RPCSnapPosition)

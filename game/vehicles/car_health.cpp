@@ -8,7 +8,7 @@
 #include "game/effects/audio_manager.h"
 #include "game/effects/camera_tracker.h"
 #include "game/effects/particle_library.h"
-#include "game/hud/score_indicator.h"
+#include "game/effects/score_indicator.h"
 #include "game/match/coin_drop_manager.h"
 #include "game/match/game_manager.h"
 #include "game/match/private_match/private_game_room.h"

@@ -9,7 +9,7 @@
 #include "engine/physics/collider.h"
 #include "engine/physics/rigid_body.h"
 #include "game/core/utils.h"
-#include "game/hud/score_indicator.h"
+#include "game/effects/score_indicator.h"
 #include "game/match/game_manager.h"
 #include "game/powerups/base_powerup.h"
 #include "game/vehicles/car.h"

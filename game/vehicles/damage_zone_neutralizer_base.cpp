@@ -8,9 +8,7 @@
 REGISTER_TYPE(DamageZoneNeutralizerBase)
 
 void DamageZoneNeutralizerBase::Describe(Description& d) {
-  d.Field("_neutralizePowerupTypes", &DamageZoneNeutralizerBase::_neutralizePowerupTypes)
-      .Field("_extinguishTime", &DamageZoneNeutralizerBase::_extinguishTime)
-      .Field("_neutralizeDamageZoneEvent", &DamageZoneNeutralizerBase::_neutralizeDamageZoneEvent);
+  FIELDS(d, DamageZoneNeutralizerBase, _neutralizePowerupTypes, _extinguishTime, _neutralizeDamageZoneEvent);
 }
 
 bool DamageZoneNeutralizerBase::CanNeutralize(PowerupType type) const {

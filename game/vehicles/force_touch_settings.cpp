@@ -6,9 +6,6 @@ REGISTER_TYPE(ForceTouchSettings)
 
 void ForceTouchSettings::Describe(Description& d) {
   using S = ForceTouchSettings;
-  d.Field("_touchIndicatorOffset", &S::_touchIndicatorOffset)
-      .Field("_touchIndicatorRotation", &S::_touchIndicatorRotation)
-      .Field("_touchIndicatorScale", &S::_touchIndicatorScale)
-      .Field("_touchRingMesh", &S::_touchRingMesh)
-      .Field("_touchRingMaterial", &S::_touchRingMaterial);
+  FIELDS(d, S, _touchIndicatorOffset, _touchIndicatorRotation, _touchIndicatorScale, _touchRingMesh,
+         _touchRingMaterial);
 }

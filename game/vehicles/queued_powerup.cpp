@@ -7,11 +7,7 @@
 
 REGISTER_TYPE(QueuedPowerup)
 
-void QueuedPowerup::Describe(Description& d) {
-  d.Field("_animator", &QueuedPowerup::_animator)
-      .Field("_smoothTime", &QueuedPowerup::_smoothTime)
-      .Field("_offset", &QueuedPowerup::_offset);
-}
+void QueuedPowerup::Describe(Description& d) { FIELDS(d, QueuedPowerup, _animator, _smoothTime, _offset); }
 
 void QueuedPowerup::Init(Transform& parent, const Vector3& offset, PowerupType) {
   _transformOffset = offset;

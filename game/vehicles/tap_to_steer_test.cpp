@@ -38,13 +38,9 @@ Vector2 ToScreen(const Vector3& ground) { return Vector2{ground.x - ground.z, gr
 }  // namespace
 
 void TapToSteerTest::Describe(Description& d) {
-  using T = TapToSteerTest;
-  d.Field("_joystickRoot", &T::_joystickRoot).Field("_joyCenter", &T::_joyCenter).Field("_joyThumb", &T::_joyThumb);
-  d.Field("_arrowMesh", &T::_arrowMesh).Field("_arrowMaterial", &T::_arrowMaterial);
-  d.Field("_handBrakeMaterial", &T::_handBrakeMaterial).Field("_cursorSmoothSpeed", &T::_cursorSmoothSpeed);
-  d.Field("_deadZone", &T::_deadZone).Field("_steerRadius", &T::_steerRadius).Field("_brakeRadius", &T::_brakeRadius);
-  d.Field("_autoAlignSpeed", &T::_autoAlignSpeed).Field("_cameraBlendSpeed", &T::_cameraBlendSpeed);
-  d.Field("_handBrakeAngle", &T::_handBrakeAngle).Field("_cameraOrthoSize", &T::_cameraOrthoSize);
+  FIELDS(d, TapToSteerTest, _joystickRoot, _joyCenter, _joyThumb, _arrowMesh, _arrowMaterial, _handBrakeMaterial,
+         _cursorSmoothSpeed, _deadZone, _steerRadius, _brakeRadius, _autoAlignSpeed, _cameraBlendSpeed, _handBrakeAngle,
+         _cameraOrthoSize);
 }
 
 Vector3 TapToSteerTest::CarForward() const { return VectorExtensions::GetXZ(_playerCar->VehicleTransform().Forward()); }

@@ -11,7 +11,7 @@
 #include "game/effects/audio_manager.h"
 #include "game/effects/particle_library.h"
 #include "game/effects/particle_terrain.h"
-#include "game/hud/score_indicator.h"
+#include "game/effects/score_indicator.h"
 #include "game/match/game_manager.h"
 #include "game/powerups/base_powerup.h"
 #include "game/profile/achievements.h"

@@ -5,126 +5,39 @@
 REGISTER_TYPE(VehicleSettings)
 REGISTER_TYPE(VehicleSettingsModifier)
 
-void VehicleSettings::DamageTier::Describe(Description& d) {
-  d.Field("maxSpeedRange", &DamageTier::maxSpeedRange).Field("damage", &DamageTier::damage);
-}
+void VehicleSettings::DamageTier::Describe(Description& d) { FIELDS(d, DamageTier, maxSpeedRange, damage); }
 
 void VehicleSettings::PowerupSubstitution::Describe(Description& d) {
-  d.Field("originType", &PowerupSubstitution::originType)
-      .Field("substitutionType", &PowerupSubstitution::substitutionType);
+  FIELDS(d, PowerupSubstitution, originType, substitutionType);
 }
 
 void VehicleSettings::Describe(Description& d) {
   using S = VehicleSettings;
-  d.Field("_maxHealth", &S::_maxHealth)
-      .Field("sharpTurnReverseAmount", &S::sharpTurnReverseAmount)
-      .Field("sharpTurnSpeed", &S::sharpTurnSpeed)
-      .Field("straightBrakeLimit", &S::straightBrakeLimit)
-      .Field("straightBrakeMultipler", &S::straightBrakeMultipler)
-      .Field("maxSteeringTorque", &S::maxSteeringTorque)
-      .Field("handbrakeTurnMultiplier", &S::handbrakeTurnMultiplier)
-      .Field("powerRatio", &S::powerRatio)
-      .Field("maxVelocity", &S::maxVelocity)
-      .Field("forceMultipler", &S::forceMultipler)
-      .Field("reverseForce", &S::reverseForce)
-      .Field("downForceMultiplier", &S::downForceMultiplier)
-      .Field("wheelGrip", &S::wheelGrip)
-      .Field("turningCircle", &S::turningCircle)
-      .Field("slipLimit", &S::slipLimit)
-      .Field("_wheelRadiusMultipler", &S::_wheelRadiusMultipler)
-      .Field("brakeCurve", &S::brakeCurve)
-      .Field("accelerationCurve", &S::accelerationCurve)
-      .Field("reverseAccelerationCurve", &S::reverseAccelerationCurve)
-      .Field("slipCurve", &S::slipCurve)
-      .Field("impactFalloff", &S::impactFalloff)
-      .Field("artificialTorqueForce", &S::artificialTorqueForce)
-      .Field("artificialImpactForce", &S::artificialImpactForce)
-      .Field("damageFrontToBody", &S::damageFrontToBody)
-      .Field("damageFrontToFront", &S::damageFrontToFront)
-      .Field("damageBodyToBody", &S::damageBodyToBody)
-      .Field("collisionDamage", &S::collisionDamage)
-      .Field("collisionDamageDeduction", &S::collisionDamageDeduction)
-      .Field("impluseCalculationMass", &S::impluseCalculationMass)
-      .Field("angularDragOverrideWhenCollision", &S::angularDragOverrideWhenCollision)
-      .Field("dragOverrideWhenCollision", &S::dragOverrideWhenCollision)
-      .Field("powerupImmunisationTypes", &S::powerupImmunisationTypes)
-      .Field("unresponsiveTimeAfterCollision", &S::unresponsiveTimeAfterCollision)
-      .Field("reverseLimit", &S::reverseLimit)
-      .Field("damageTiers", &S::damageTiers)
-      .Field("_powerups", &S::_powerups)
-      .Field("_engineType", &S::_engineType)
-      .Field("_engineTorqueCurve", &S::_engineTorqueCurve)
-      .Field("_engineNoiseDamp", &S::_engineNoiseDamp)
-      .Field("_turnPitchDrop", &S::_turnPitchDrop)
-      .Field("_gears", &S::_gears)
-      .Field("_gearRatio", &S::_gearRatio)
-      .Field("_modulationStrength", &S::_modulationStrength)
-      .Field("_modulationSpeed", &S::_modulationSpeed)
-      .Field("_showPitchGraph", &S::_showPitchGraph)
-      .Field("_specialType", &S::_specialType)
-      .Field("powerupSubstitutions", &S::powerupSubstitutions)
-      .Field("powerupProbabilityBoost", &S::powerupProbabilityBoost)
-      .Field("vehicleMassTag", &S::vehicleMassTag)
-      .Field("landMineAlertRadius", &S::landMineAlertRadius);
+  FIELDS(d, S, _maxHealth, sharpTurnReverseAmount, sharpTurnSpeed, straightBrakeLimit, straightBrakeMultipler,
+         maxSteeringTorque, handbrakeTurnMultiplier, powerRatio, maxVelocity, forceMultipler, reverseForce,
+         downForceMultiplier, wheelGrip, turningCircle, slipLimit, _wheelRadiusMultipler, brakeCurve, accelerationCurve,
+         reverseAccelerationCurve, slipCurve, impactFalloff, artificialTorqueForce, artificialImpactForce,
+         damageFrontToBody, damageFrontToFront, damageBodyToBody, collisionDamage, collisionDamageDeduction,
+         impluseCalculationMass, angularDragOverrideWhenCollision, dragOverrideWhenCollision, powerupImmunisationTypes,
+         unresponsiveTimeAfterCollision, reverseLimit, damageTiers, _powerups, _engineType, _engineTorqueCurve,
+         _engineNoiseDamp, _turnPitchDrop, _gears, _gearRatio, _modulationStrength, _modulationSpeed, _showPitchGraph,
+         _specialType, powerupSubstitutions, powerupProbabilityBoost, vehicleMassTag, landMineAlertRadius);
 }
 
 void VehicleSettingsModifier::Describe(Description& d) {
   using M = VehicleSettingsModifier;
-  d.Field("baseSettings", &M::baseSettings)
-      .Field("overwriteMaxLife", &M::overwriteMaxLife)
-      .Field("_maxLife", &M::_maxLife)
-      .Field("overwriteSharpTurnReverseAmount", &M::overwriteSharpTurnReverseAmount)
-      .Field("sharpTurnReverseAmount", &M::sharpTurnReverseAmount)
-      .Field("overwriteSharpTurnSpeed", &M::overwriteSharpTurnSpeed)
-      .Field("sharpTurnSpeed", &M::sharpTurnSpeed)
-      .Field("overwriteBreakCurve", &M::overwriteBreakCurve)
-      .Field("breakCurve", &M::breakCurve)
-      .Field("overwriteAcclerationCurve", &M::overwriteAcclerationCurve)
-      .Field("accelerationCurve", &M::accelerationCurve)
-      .Field("overwriteReverseAccelerationCurve", &M::overwriteReverseAccelerationCurve)
-      .Field("reverseAccelerationCurve", &M::reverseAccelerationCurve)
-      .Field("overwriteCollisionDamageDeduction", &M::overwriteCollisionDamageDeduction)
-      .Field("_collisionDamageDeduction", &M::_collisionDamageDeduction)
-      .Field("overwritePowerupImmunisationType", &M::overwritePowerupImmunisationType)
-      .Field("_powerupImmunisationTypes", &M::_powerupImmunisationTypes)
-      .Field("maxSteeringTorqueModifier", &M::maxSteeringTorqueModifier)
-      .Field("handbrakeTurnMultiplierModifier", &M::handbrakeTurnMultiplierModifier)
-      .Field("maxVelocityModifier", &M::maxVelocityModifier)
-      .Field("turningCircleModifier", &M::turningCircleModifier)
-      .Field("wheelGripMultiplier", &M::wheelGripMultiplier)
-      .Field("slipLimitModifier", &M::slipLimitModifier)
-      .Field("impluseCalculationMassModifier", &M::impluseCalculationMassModifier)
-      .Field("dragOverrideWhenCollisionModifier", &M::dragOverrideWhenCollisionModifier)
-      .Field("overwriteDamage", &M::overwriteDamage)
-      .Field("collisionDamageOverwrite", &M::collisionDamageOverwrite)
-      .Field("_overwriteWheelRadius", &M::_overwriteWheelRadius)
-      .Field("_wheelRadiusMultipler", &M::_wheelRadiusMultipler)
-      .Field("_overwriteEngineType", &M::_overwriteEngineType)
-      .Field("_engineType", &M::_engineType)
-      .Field("_overwriteSpecialType", &M::_overwriteSpecialType)
-      .Field("_specialType", &M::_specialType)
-      .Field("_overrideEngineTorqueCurve", &M::_overrideEngineTorqueCurve)
-      .Field("_engineTorqueCurve", &M::_engineTorqueCurve)
-      .Field("_overrideEngineNoiseDamp", &M::_overrideEngineNoiseDamp)
-      .Field("_engineNoiseDamp", &M::_engineNoiseDamp)
-      .Field("_overrideTurnPitchDrop", &M::_overrideTurnPitchDrop)
-      .Field("_turnPitchDrop", &M::_turnPitchDrop)
-      .Field("_overrideGears", &M::_overrideGears)
-      .Field("_gears", &M::_gears)
-      .Field("_overrideGearRatio", &M::_overrideGearRatio)
-      .Field("_gearRatio", &M::_gearRatio)
-      .Field("_overrideModulationStrength", &M::_overrideModulationStrength)
-      .Field("_modulationStrength", &M::_modulationStrength)
-      .Field("_overrideModulationSpeed", &M::_overrideModulationSpeed)
-      .Field("_modulationSpeed", &M::_modulationSpeed)
-      .Field("_powerupSubstitutions", &M::_powerupSubstitutions)
-      .Field("overwritePowerupSubstitutions", &M::overwritePowerupSubstitutions)
-      .Field("_powerupProbabilityBoost", &M::_powerupProbabilityBoost)
-      .Field("overwritePowerupProbabilityBoost", &M::overwritePowerupProbabilityBoost)
-      .Field("_vehicleMassTag", &M::_vehicleMassTag)
-      .Field("overrideVehicleMassTag", &M::overrideVehicleMassTag)
-      .Field("_unresponsiveTimeAfterCollision", &M::_unresponsiveTimeAfterCollision)
-      .Field("overrideUnresponsiveTimeAfterCollision", &M::overrideUnresponsiveTimeAfterCollision)
-      .Field("_landMineAlertRadius", &M::_landMineAlertRadius)
-      .Field("overrideLandMineAlertRadius", &M::overrideLandMineAlertRadius);
+  FIELDS(d, M, baseSettings, overwriteMaxLife, _maxLife, overwriteSharpTurnReverseAmount, sharpTurnReverseAmount,
+         overwriteSharpTurnSpeed, sharpTurnSpeed, overwriteBreakCurve, breakCurve, overwriteAcclerationCurve,
+         accelerationCurve, overwriteReverseAccelerationCurve, reverseAccelerationCurve,
+         overwriteCollisionDamageDeduction, _collisionDamageDeduction, overwritePowerupImmunisationType,
+         _powerupImmunisationTypes, maxSteeringTorqueModifier, handbrakeTurnMultiplierModifier, maxVelocityModifier,
+         turningCircleModifier, wheelGripMultiplier, slipLimitModifier, impluseCalculationMassModifier,
+         dragOverrideWhenCollisionModifier, overwriteDamage, collisionDamageOverwrite, _overwriteWheelRadius,
+         _wheelRadiusMultipler, _overwriteEngineType, _engineType, _overwriteSpecialType, _specialType,
+         _overrideEngineTorqueCurve, _engineTorqueCurve, _overrideEngineNoiseDamp, _engineNoiseDamp,
+         _overrideTurnPitchDrop, _turnPitchDrop, _overrideGears, _gears, _overrideGearRatio, _gearRatio,
+         _overrideModulationStrength, _modulationStrength, _overrideModulationSpeed, _modulationSpeed,
+         _powerupSubstitutions, overwritePowerupSubstitutions, _powerupProbabilityBoost,
+         overwritePowerupProbabilityBoost, _vehicleMassTag, overrideVehicleMassTag, _unresponsiveTimeAfterCollision,
+         overrideUnresponsiveTimeAfterCollision, _landMineAlertRadius, overrideLandMineAlertRadius);
 }

@@ -52,7 +52,7 @@ const EnumMembers& MembersOf(ToneShape) {
 }
 
 struct Tone {
-  static void Describe(Description& d) { d.Field("pitch", &Tone::pitch).Field("shape", &Tone::shape); }
+  static void Describe(Description& d) { FIELDS(d, Tone, pitch, shape); }
   float pitch = 0;
   ToneShape shape = ToneShape::Square;
 };

@@ -8,13 +8,11 @@
 REGISTER_TYPE(PlayAudioOnTransformAnimator)
 
 void PlayAudioOnTransformAnimator::AudioEvent::Describe(Description& d) {
-  d.Field("time", &AudioEvent::time).Field("audioFile", &AudioEvent::audioFile);
-  d.Field("loop", &AudioEvent::loop).Field("stopLoop", &AudioEvent::stopLoop);
+  FIELDS(d, AudioEvent, time, audioFile, loop, stopLoop);
 }
 
 void PlayAudioOnTransformAnimator::Describe(Description& d) {
-  d.Field("_audioEvents", &PlayAudioOnTransformAnimator::_audioEvents)
-      .Field("_inGameSoundOnly", &PlayAudioOnTransformAnimator::_inGameSoundOnly);
+  FIELDS(d, PlayAudioOnTransformAnimator, _audioEvents, _inGameSoundOnly);
 }
 
 void PlayAudioOnTransformAnimator::OnCreate() { _animator = GetObject().Find<TransformAnimator>(); }

@@ -9,11 +9,7 @@
 
 REGISTER_TYPE(Rain)
 
-void Rain::Describe(Description& d) {
-  d.Field("_rain", &Rain::_rain)
-      .Field("_weatherIntensity", &Rain::_weatherIntensity)
-      .Field("_rainStrength", &Rain::_rainStrength);
-}
+void Rain::Describe(Description& d) { FIELDS(d, Rain, _rain, _weatherIntensity, _rainStrength); }
 
 void Rain::OnLateFrame() {
   const float cycle = _weatherIntensity.LastTime();

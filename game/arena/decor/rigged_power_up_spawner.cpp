@@ -7,7 +7,7 @@ REGISTER_TYPE(RiggedPowerUpSpawner)
 
 void RiggedPowerUpSpawner::Describe(Description& d) {
   PowerUpSpawner::Describe(d);
-  d.Field("_spawnedType", &RiggedPowerUpSpawner::_spawnedType);
+  FIELDS(d, RiggedPowerUpSpawner, _spawnedType);
 }
 
 PowerupType RiggedPowerUpSpawner::SetupPowerup(Car& car) {

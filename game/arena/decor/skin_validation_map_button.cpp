@@ -10,10 +10,7 @@
 REGISTER_TYPE(SkinValidationMapButton)
 
 void SkinValidationMapButton::Describe(Description& d) {
-  d.Field("_skinID", &SkinValidationMapButton::_skinID)
-      .Field("_onValidationSuccess", &SkinValidationMapButton::_onValidationSuccess)
-      .Field("_onValidationFailed", &SkinValidationMapButton::_onValidationFailed)
-      .Field("_skinIndicatorRenderer", &SkinValidationMapButton::_skinIndicatorRenderer);
+  FIELDS(d, SkinValidationMapButton, _skinID, _onValidationSuccess, _onValidationFailed, _skinIndicatorRenderer);
 }
 
 void SkinValidationMapButton::OnStart() {

@@ -9,9 +9,7 @@
 
 REGISTER_TYPE(BoostZone)
 
-void BoostZone::Describe(Description& d) {
-  d.Field("_boostAmount", &BoostZone::_boostAmount).Field("_minBoostRange", &BoostZone::_minBoostRange);
-}
+void BoostZone::Describe(Description& d) { FIELDS(d, BoostZone, _boostAmount, _minBoostRange); }
 
 void BoostZone::OnCreate() { _forward = VectorExtensions::GetXZ(GetTransform().Forward()); }
 

@@ -15,13 +15,8 @@ constexpr float SecondsOfShaking = 5;  // before the collapse
 }
 
 void CollapsingArea::Describe(Description& d) {
-  d.Field("_time", &CollapsingArea::_time)
-      .Field("_resetTime", &CollapsingArea::_resetTime)
-      .Field("_onReset", &CollapsingArea::_onReset)
-      .Field("_onCollapsing", &CollapsingArea::_onCollapsing)
-      .Field("_onCollapsed", &CollapsingArea::_onCollapsed)
-      .Operation("Collapse", &CollapsingArea::Collapse)
-      .Operation("Reset", &CollapsingArea::Reset);
+  FIELDS(d, CollapsingArea, _time, _resetTime, _onReset, _onCollapsing, _onCollapsed);
+  d.Operation("Collapse", &CollapsingArea::Collapse).Operation("Reset", &CollapsingArea::Reset);
 }
 
 void CollapsingArea::OnTriggerBegin(Collider& other) {

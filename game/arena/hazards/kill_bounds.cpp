@@ -7,9 +7,7 @@
 
 REGISTER_TYPE(KillBounds)
 
-void KillBounds::Describe(Description& d) {
-  d.Field("_bounds", &KillBounds::_bounds).Field("_killDistanceBufferSquared", &KillBounds::_killDistanceBufferSquared);
-}
+void KillBounds::Describe(Description& d) { FIELDS(d, KillBounds, _bounds, _killDistanceBufferSquared); }
 
 Routine KillBounds::Watch() {
   for (;;) {

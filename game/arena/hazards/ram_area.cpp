@@ -8,12 +8,8 @@
 REGISTER_TYPE(RamArea)
 
 void RamArea::Describe(Description& d) {
-  d.Field("_totalRamNeeded", &RamArea::_totalRamNeeded)
-      .Field("_velocityThreshold", &RamArea::_velocityThreshold)
-      .Field("_massThreshold", &RamArea::_massThreshold)
-      .Field("_onRam", &RamArea::_onRam)
-      .Field("_onRamRequirementMeet", &RamArea::_onRamRequirementMeet)
-      .Operation("Reset", &RamArea::Reset);
+  FIELDS(d, RamArea, _totalRamNeeded, _velocityThreshold, _massThreshold, _onRam, _onRamRequirementMeet);
+  d.Operation("Reset", &RamArea::Reset);
 }
 
 void RamArea::OnTriggerBegin(Collider& other) {

@@ -13,14 +13,8 @@
 REGISTER_TYPE(SpikeBall)
 
 void SpikeBall::Describe(Description& d) {
-  d.Field("_hitParticle", &SpikeBall::_hitParticle)
-      .Field("_scrapeParticle", &SpikeBall::_scrapeParticle)
-      .Field("_transformAnimator", &SpikeBall::_transformAnimator)
-      .Field("_scrapeRange", &SpikeBall::_scrapeRange)
-      .Field("_scrapeTime", &SpikeBall::_scrapeTime)
-      .Field("_damage", &SpikeBall::_damage)
-      .Field("_kickBackAmount", &SpikeBall::_kickBackAmount)
-      .Field("_damageRate", &SpikeBall::_damageRate);
+  FIELDS(d, SpikeBall, _hitParticle, _scrapeParticle, _transformAnimator, _scrapeRange, _scrapeTime, _damage,
+         _kickBackAmount, _damageRate);
 }
 
 void SpikeBall::OnEnable() {

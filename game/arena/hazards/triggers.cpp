@@ -12,8 +12,7 @@ REGISTER_TYPE(SwitchToSinglePlayerArea)
 REGISTER_TYPE(Beachball)
 
 void TriggerColliderDispatcher::Describe(Description& d) {
-  d.Field("_onTriggerEnter", &TriggerColliderDispatcher::_onTriggerEnter)
-      .Field("_onTriggerLeave", &TriggerColliderDispatcher::_onTriggerLeave);
+  FIELDS(d, TriggerColliderDispatcher, _onTriggerEnter, _onTriggerLeave);
 }
 
 void SwitchToSinglePlayerArea::OnTriggerBegin(Collider& other) {
@@ -27,9 +26,7 @@ void SwitchToSinglePlayerArea::OnTriggerBegin(Collider& other) {
   }
 }
 
-void Beachball::Describe(Description& d) {
-  d.Field("_explosionForce", &Beachball::_explosionForce).Field("_explosionRadius", &Beachball::_explosionRadius);
-}
+void Beachball::Describe(Description& d) { FIELDS(d, Beachball, _explosionForce, _explosionRadius); }
 
 void Beachball::OnContactBegin(const Contact& contact) {
   auto* body = GetObject().Find<RigidBody>();

@@ -7,7 +7,7 @@ REGISTER_TYPE(ProjectileSpawnerTimeIndicator)
 
 void ProjectileSpawnerTimeIndicator::Describe(Description& d) {
   TimeIndicator::Describe(d);
-  d.Field("_spawner", &ProjectileSpawnerTimeIndicator::_spawner);
+  FIELDS(d, ProjectileSpawnerTimeIndicator, _spawner);
 }
 
 float ProjectileSpawnerTimeIndicator::Progress() const { return _spawner->Progress(); }

@@ -13,11 +13,7 @@ constexpr float Heading = 270;  // whichever way the car points
 }
 
 void TimeIndicator::Describe(Description& d) {
-  d.Field("_indicatorObject", &TimeIndicator::_indicatorObject)
-      .Field("_indicatorRenderer", &TimeIndicator::_indicatorRenderer)
-      .Field("_vehicle", &TimeIndicator::_vehicle)
-      .Field("_hideWhenEmpty", &TimeIndicator::_hideWhenEmpty)
-      .Field("_hideWhenFull", &TimeIndicator::_hideWhenFull);
+  FIELDS(d, TimeIndicator, _indicatorObject, _indicatorRenderer, _vehicle, _hideWhenEmpty, _hideWhenFull);
 }
 
 void TimeIndicator::OnFrame() {

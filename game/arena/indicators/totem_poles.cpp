@@ -9,13 +9,9 @@
 
 REGISTER_TYPE(TotemPoles)
 
-void TotemPoles::PoleSegment::Describe(Description& d) {
-  d.Field("poleSegement", &PoleSegment::poleSegement).Field("replacement", &PoleSegment::replacement);
-}
+void TotemPoles::PoleSegment::Describe(Description& d) { FIELDS(d, PoleSegment, poleSegement, replacement); }
 
-void TotemPoles::Describe(Description& d) {
-  d.Field("_poleSegments", &TotemPoles::_poleSegments).Field("_replacementLifeTime", &TotemPoles::_replacementLifeTime);
-}
+void TotemPoles::Describe(Description& d) { FIELDS(d, TotemPoles, _poleSegments, _replacementLifeTime); }
 
 void TotemPoles::OnStart() {
   _car = GetObject().Find<Car>();

@@ -11,11 +11,7 @@
 
 REGISTER_TYPE(DestructableObject)
 
-void DestructableObject::Describe(Description& d) {
-  d.Field("_particle", &DestructableObject::_particle)
-      .Field("_easeType", &DestructableObject::_easeType)
-      .Field("_popBackTime", &DestructableObject::_popBackTime);
-}
+void DestructableObject::Describe(Description& d) { FIELDS(d, DestructableObject, _particle, _easeType, _popBackTime); }
 
 void DestructableObject::OnTriggerBegin(Collider& other) {
   Car* car = other.GetObject().FindUp<Car>();

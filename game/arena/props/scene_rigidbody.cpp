@@ -23,11 +23,8 @@ constexpr float RestoreTime = 1;    // of real time, until it can be broken agai
 
 void SceneRigidbody::Describe(Description& d) {
   using S = SceneRigidbody;
-  d.Field("_restorePositionTimer", &S::_restorePositionTimer).Field("_lifeTime", &S::_lifeTime);
-  d.Field("_explosiveForce", &S::_explosiveForce).Field("_explosiveRadius", &S::_explosiveRadius);
-  d.Field("_particle", &S::_particle).Field("_audioMaterial", &S::_audioMaterial);
-  d.Field("_onCarHitProp", &S::_onCarHitProp).Field("_onBreak", &S::_onBreak).Field("_onRestore", &S::_onRestore);
-  d.Field("_resetLifeTimeOnCollision", &S::_resetLifeTimeOnCollision);
+  FIELDS(d, S, _restorePositionTimer, _lifeTime, _explosiveForce, _explosiveRadius, _particle, _audioMaterial,
+         _onCarHitProp, _onBreak, _onRestore, _resetLifeTimeOnCollision);
 }
 
 void SceneRigidbody::OnCreate() {

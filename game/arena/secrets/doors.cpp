@@ -15,8 +15,7 @@ REGISTER_TYPE(JungleHealthSacrifice)
 
 void NarrowRollerCoasterDoor::Describe(Description& d) {
   SceneRigidbody::Describe(d);
-  d.Field("_mask", &NarrowRollerCoasterDoor::_mask)
-      .Field("_hiddenVehicleLogicNarrow", &NarrowRollerCoasterDoor::_hiddenVehicleLogicNarrow);
+  FIELDS(d, NarrowRollerCoasterDoor, _mask, _hiddenVehicleLogicNarrow);
 }
 
 void NarrowRollerCoasterDoor::OnTriggerBegin(Collider& other) {
@@ -26,9 +25,7 @@ void NarrowRollerCoasterDoor::OnTriggerBegin(Collider& other) {
 
 void JungleHealthSacrifice::Describe(Description& d) {
   using J = JungleHealthSacrifice;
-  d.Field("_altar", &J::_altar).Field("_animationTime", &J::_animationTime);
-  d.Field("_onOblationReceived", &J::_onOblationReceived).Field("_onSacrificeSuccess", &J::_onSacrificeSuccess);
-  d.Field("_doorAnimation", &J::_doorAnimation);
+  FIELDS(d, J, _altar, _animationTime, _onOblationReceived, _onSacrificeSuccess, _doorAnimation);
 }
 
 void JungleHealthSacrifice::OnTriggerBegin(Collider& other) {

@@ -25,10 +25,7 @@ REGISTER_TYPE(HiddenVehicleLogicVoxel)
 
 // ---- What all have in common.
 
-void HiddenVehicleLogic::Describe(Description& d) {
-  d.Field("_carName", &HiddenVehicleLogic::_carName)
-      .Field("_unlockAnimationGO", &HiddenVehicleLogic::_unlockAnimationGO);
-}
+void HiddenVehicleLogic::Describe(Description& d) { FIELDS(d, HiddenVehicleLogic, _carName, _unlockAnimationGO); }
 
 const Car* HiddenVehicleLogic::PlayersCar() const {
   return _hiddenVehicleUnlock ? &_hiddenVehicleUnlock->Car() : nullptr;
@@ -60,9 +57,8 @@ void HiddenVehicleUnlock::UnlockHiddenVehicle(const std::string& carName, SceneO
 void HiddenVehicleLogicDesert::Describe(Description& d) {
   using D = HiddenVehicleLogicDesert;
   HiddenVehicleLogic::Describe(d);
-  d.Field("_sphinxHeadNeeded", &D::_sphinxHeadNeeded).Field("_vehicleName", &D::_vehicleName);
-  d.Field("_unlockEffect", &D::_unlockEffect).Field("_onReadyToUnlock", &D::_onReadyToUnlock);
-  d.Field("_onReset", &D::_onReset).Operation("AddCollisionSphinx", &D::AddCollisionSphinx);
+  FIELDS(d, D, _sphinxHeadNeeded, _vehicleName, _unlockEffect, _onReadyToUnlock, _onReset);
+  d.Operation("AddCollisionSphinx", &D::AddCollisionSphinx);
 }
 
 void HiddenVehicleLogicDesert::Reset() {
@@ -93,7 +89,7 @@ void HiddenVehicleLogicDesert::OnTriggerBegin(Collider& other) {
 
 void HiddenVehicleLogicTrigger::Describe(Description& d) {
   HiddenVehicleLogic::Describe(d);
-  d.Field("_destroyWhenUnlocked", &HiddenVehicleLogicTrigger::_destroyWhenUnlocked);
+  FIELDS(d, HiddenVehicleLogicTrigger, _destroyWhenUnlocked);
 }
 
 void HiddenVehicleLogicTrigger::OnTriggerBegin(Collider& other) {
@@ -107,9 +103,7 @@ void HiddenVehicleLogicTrigger::OnTriggerBegin(Collider& other) {
 
 void HiddenVehicleLogicVoxel::Describe(Description& d) {
   HiddenVehicleLogicTrigger::Describe(d);
-  d.Field("_mapDoors", &HiddenVehicleLogicVoxel::_mapDoors)
-      .Field("_ramArea", &HiddenVehicleLogicVoxel::_ramArea)
-      .Field("_collapsingAreas", &HiddenVehicleLogicVoxel::_collapsingAreas);
+  FIELDS(d, HiddenVehicleLogicVoxel, _mapDoors, _ramArea, _collapsingAreas);
 }
 
 void HiddenVehicleLogicVoxel::Reset() {

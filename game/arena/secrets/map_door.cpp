@@ -9,18 +9,12 @@
 
 REGISTER_TYPE(MapDoor)
 
-void MapDoor::Requirement::Describe(Description& d) {
-  d.Field("id", &Requirement::id).Field("requirementMeet", &Requirement::requirementMeet);
-}
+void MapDoor::Requirement::Describe(Description& d) { FIELDS(d, Requirement, id, requirementMeet); }
 
 void MapDoor::Describe(Description& d) {
   using M = MapDoor;
-  d.Field("_requirements", &M::_requirements).Field("_initializeEnabled", &M::_initializeEnabled);
-  d.Field("_autoReset", &M::_autoReset).Field("_autoResetTime", &M::_autoResetTime);
-  d.Field("_openingTime", &M::_openingTime).Field("_closingTime", &M::_closingTime);
-  d.Field("_onOpeningDoor", &M::_onOpeningDoor).Field("_onClosingDoor", &M::_onClosingDoor);
-  d.Field("_onDoorOpened", &M::_onDoorOpened).Field("_onDoorClosed", &M::_onDoorClosed);
-  d.Field("_onDoorReset", &M::_onDoorReset).Field("playSecretMusic", &M::playSecretMusic);
+  FIELDS(d, M, _requirements, _initializeEnabled, _autoReset, _autoResetTime, _openingTime, _closingTime,
+         _onOpeningDoor, _onClosingDoor, _onDoorOpened, _onDoorClosed, _onDoorReset, playSecretMusic);
   d.Operation("EnableRequirement", &M::EnableRequirement).Operation("DisableRequirement", &M::DisableRequirement);
   d.Operation("Reset", &M::Reset);
 }

@@ -19,9 +19,7 @@ REGISTER_TYPE(HiddenVehicleLogicMoon)
 
 void Satellite::Describe(Description& d) {
   using S = Satellite;
-  d.Field("_rotationEase", &S::_rotationEase).Field("_hitParticle", &S::_hitParticle);
-  d.Field("_activatedEffect", &S::_activatedEffect).Field("_directions", &S::_directions);
-  d.Field("_satellite", &S::_satellite).Field("_minHitVelocity", &S::_minHitVelocity);
+  FIELDS(d, S, _rotationEase, _hitParticle, _activatedEffect, _directions, _satellite, _minHitVelocity);
 }
 
 void Satellite::SetLocked(bool locked) {
@@ -72,10 +70,8 @@ void Satellite::FinishTurn() {
 void HiddenVehicleLogicMoon::Describe(Description& d) {
   using H = HiddenVehicleLogicMoon;
   HiddenVehicleLogic::Describe(d);
-  d.Field("_targetCollider", &H::_targetCollider).Field("_satelliteDirectionIndex", &H::_satelliteDirectionIndex);
-  d.Field("_animation", &H::_animation).Field("_moveAnimation", &H::_moveAnimation);
-  d.Field("_flagAnimation", &H::_flagAnimation).Field("_kickBackAmount", &H::_kickBackAmount);
-  d.Field("_damage", &H::_damage);
+  FIELDS(d, H, _targetCollider, _satelliteDirectionIndex, _animation, _moveAnimation, _flagAnimation, _kickBackAmount,
+         _damage);
 }
 
 void HiddenVehicleLogicMoon::PlaySound(const char* sound) {

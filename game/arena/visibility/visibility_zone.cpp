@@ -9,11 +9,7 @@
 
 REGISTER_TYPE(VisibilityZone)
 
-void VisibilityZone::Describe(Description& d) {
-  d.Field("_renderer", &VisibilityZone::_renderer)
-      .Field("_rootObject", &VisibilityZone::_rootObject)
-      .Field("_points", &VisibilityZone::_points);
-}
+void VisibilityZone::Describe(Description& d) { FIELDS(d, VisibilityZone, _renderer, _rootObject, _points); }
 
 void VisibilityZone::OnStart() {
   _triangles = EarClip::Triangulate(_points);

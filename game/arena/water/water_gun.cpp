@@ -10,7 +10,7 @@ REGISTER_TYPE(WaterGun)
 
 void WaterGun::Describe(Description& d) {
   DamageZoneNeutralizerBase::Describe(d);
-  d.Field("_indicatorRing", &WaterGun::_indicatorRing);
+  FIELDS(d, WaterGun, _indicatorRing);
 }
 
 void WaterGun::OnStart() {

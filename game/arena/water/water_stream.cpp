@@ -14,13 +14,8 @@ constexpr float TurnSpeed = 180;  // degrees per second
 }
 
 void WaterStream::Describe(Description& d) {
-  d.Field("_heightCurve", &WaterStream::_heightCurve)
-      .Field("_heightAdjustment", &WaterStream::_heightAdjustment)
-      .Field("_ease", &WaterStream::_ease)
-      .Field("_sprayTime", &WaterStream::_sprayTime)
-      .Field("_nozzle", &WaterStream::_nozzle)
-      .Field("_sound", &WaterStream::_sound)
-      .Operation("SprayAt", &WaterStream::SprayAt);
+  FIELDS(d, WaterStream, _heightCurve, _heightAdjustment, _ease, _sprayTime, _nozzle, _sound);
+  d.Operation("SprayAt", &WaterStream::SprayAt);
 }
 
 void WaterStream::SprayAt(Ref<Transform> target, Ref<RigidBody>) {

@@ -20,14 +20,8 @@ constexpr float FarthestLand = 40;
 }
 
 void WaterZone::Describe(Description& d) {
-  d.Field("_damageContext", &WaterZone::_damageContext)
-      .Field("_collider", &WaterZone::_collider)
-      .Field("_splashEffect", &WaterZone::_splashEffect)
-      .Field("_spawnHeight", &WaterZone::_spawnHeight)
-      .Field("_spawnForwardPush", &WaterZone::_spawnForwardPush)
-      .Field("_spawnDelay", &WaterZone::_spawnDelay)
-      .Field("_overrideGlobalDamage", &WaterZone::_overrideGlobalDamage)
-      .Field("_damage", &WaterZone::_damage);
+  FIELDS(d, WaterZone, _damageContext, _collider, _splashEffect, _spawnHeight, _spawnForwardPush, _spawnDelay,
+         _overrideGlobalDamage, _damage);
 }
 
 void WaterZone::OnTriggerBegin(Collider& other) {

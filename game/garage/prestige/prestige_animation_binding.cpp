@@ -6,18 +6,12 @@ REGISTER_TYPE(PrestigeAnimationBinding)
 
 void PrestigeAnimationBinding::CrateAnimation::Describe(Description& d) {
   using Self = CrateAnimation;
-  d.Field("deploy", &Self::deploy).Field("waitForClick", &Self::waitForClick).Field("open", &Self::open);
-  d.Field("next", &Self::next);
+  FIELDS(d, Self, deploy, waitForClick, open, next);
 }
 
-void PrestigeAnimationBinding::CameraAnimation::Describe(Description& d) {
-  d.Field("deploy", &CameraAnimation::deploy).Field("lookUp", &CameraAnimation::lookUp);
-}
+void PrestigeAnimationBinding::CameraAnimation::Describe(Description& d) { FIELDS(d, CameraAnimation, deploy, lookUp); }
 
 void PrestigeAnimationBinding::Describe(Description& d) {
   using Self = PrestigeAnimationBinding;
-  d.Field("_crateAnimation", &Self::_crateAnimation)
-      .Field("_cameraAnimation", &Self::_cameraAnimation)
-      .Field("_skinTokenPrefab", &Self::_skinTokenPrefab)
-      .Field("_minSecsBetweenSkips", &Self::_minSecsBetweenSkips);
+  FIELDS(d, Self, _crateAnimation, _cameraAnimation, _skinTokenPrefab, _minSecsBetweenSkips);
 }

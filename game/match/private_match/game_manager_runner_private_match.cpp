@@ -7,7 +7,7 @@
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
 #include "game/effects/camera_tracker.h"
-#include "game/hud/score_indicator.h"
+#include "game/effects/score_indicator.h"
 #include "game/hud/ui_game.h"
 #include "game/hud/ui_game_private_match.h"
 #include "game/hud/ui_pause_menu.h"

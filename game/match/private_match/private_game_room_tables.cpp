@@ -8,41 +8,19 @@
 #include "game/core/string_extensions.h"
 
 void SlotConfig::Describe(Description& d) {
-  d.Field("networkUserID", &SlotConfig::networkUserID)
-      .Field("deviceID", &SlotConfig::deviceID)
-      .Field("taken", &SlotConfig::taken)
-      .Field("selectedVehicle", &SlotConfig::selectedVehicle)
-      .Field("nickName", &SlotConfig::nickName)
-      .Field("ready", &SlotConfig::ready)
-      .Field("mapLoaded", &SlotConfig::mapLoaded)
-      .Field("inPlaying", &SlotConfig::inPlaying)
-      .Field("skinID", &SlotConfig::skinID);
+  FIELDS(d, SlotConfig, networkUserID, deviceID, taken, selectedVehicle, nickName, ready, mapLoaded, inPlaying, skinID);
 }
 
-void SlotGameData::Describe(Description& d) {
-  d.Field("kills", &SlotGameData::kills).Field("deaths", &SlotGameData::deaths).Field("score", &SlotGameData::score);
-}
+void SlotGameData::Describe(Description& d) { FIELDS(d, SlotGameData, kills, deaths, score); }
 
-void PlayerChat::Describe(Description& d) {
-  d.Field("nickName", &PlayerChat::nickName)
-      .Field("chatMessage", &PlayerChat::chatMessage)
-      .Field("userID", &PlayerChat::userID)
-      .Field("generalBroadcast", &PlayerChat::generalBroadcast);
-}
+void PlayerChat::Describe(Description& d) { FIELDS(d, PlayerChat, nickName, chatMessage, userID, generalBroadcast); }
 
-void GameEvent::Describe(Description& d) {
-  d.Field("tp", &GameEvent::tp)
-      .Field("rt", &GameEvent::rt)
-      .Field("et", &GameEvent::et)
-      .Field("param", &GameEvent::param);
-}
+void GameEvent::Describe(Description& d) { FIELDS(d, GameEvent, tp, rt, et, param); }
 
-void SlotConfigContainer::Describe(Description& d) { d.Field("slotConfigs", &SlotConfigContainer::slotConfigs); }
-void SlotGameDataContainer::Describe(Description& d) {
-  d.Field("slotGameDatas", &SlotGameDataContainer::slotGameDatas);
-}
-void ChatHistory::Describe(Description& d) { d.Field("playerChats", &ChatHistory::playerChats); }
-void GameEvents::Describe(Description& d) { d.Field("gameEvents", &GameEvents::gameEvents); }
+void SlotConfigContainer::Describe(Description& d) { FIELDS(d, SlotConfigContainer, slotConfigs); }
+void SlotGameDataContainer::Describe(Description& d) { FIELDS(d, SlotGameDataContainer, slotGameDatas); }
+void ChatHistory::Describe(Description& d) { FIELDS(d, ChatHistory, playerChats); }
+void GameEvents::Describe(Description& d) { FIELDS(d, GameEvents, gameEvents); }
 
 bool PlayerChat::IsCurrentUser() const { return FastCompare(userID, Client().LocalPlayer().UserId()); }
 

@@ -8,7 +8,7 @@ REGISTER_TYPE(TutorialPowerUpSpawner)
 
 void TutorialPowerUpSpawner::Describe(Description& d) {
   PowerUpSpawner::Describe(d);
-  d.Field("_powerupTypes", &TutorialPowerUpSpawner::_powerupTypes);
+  FIELDS(d, TutorialPowerUpSpawner, _powerupTypes);
 }
 
 PowerupType TutorialPowerUpSpawner::SetupPowerup(Car& car) {

@@ -39,7 +39,7 @@ Transform* PowerUpTargetFinder::GetTarget(GameManager& manager, const Vector3& p
   return Nearest(manager.PowerUpManager()->Spawners(), position);
 }
 
-void BaseRadar::Describe(Description& d) { d.Field("_renderer", &BaseRadar::_renderer); }
+void BaseRadar::Describe(Description& d) { FIELDS(d, BaseRadar, _renderer); }
 
 void BaseRadar::OnFrame() {
   constexpr float Beside = 10;  // metres: from here on the arrow would lie under what it points to

@@ -25,16 +25,9 @@ TutorialManagerRunner* Tutorial() {
 
 void TutorialSceneEvents::Describe(Description& d) {
   using E = TutorialSceneEvents;
-  d.Field("_titleAnimation", &E::_titleAnimation)
-      .Field("_trophyInRangeDistance", &E::_trophyInRangeDistance)
-      .Field("_trophyOutOfRangeDistance", &E::_trophyOutOfRangeDistance)
-      .Field("_trophyDropIndicator", &E::_trophyDropIndicator)
-      .Field("_startSpawnPosition", &E::_startSpawnPosition)
-      .Field("_stopPoint", &E::_stopPoint)
-      .Field("_demoBotSpawnPoint", &E::_demoBotSpawnPoint)
-      .Field("_demoEnemyCameraPoint", &E::_demoEnemyCameraPoint)
-      .Field("_botSpawnPoints", &E::_botSpawnPoints)
-      .Operation("ProcessEvent", &E::ProcessEvent);
+  FIELDS(d, E, _titleAnimation, _trophyInRangeDistance, _trophyOutOfRangeDistance, _trophyDropIndicator,
+         _startSpawnPosition, _stopPoint, _demoBotSpawnPoint, _demoEnemyCameraPoint, _botSpawnPoints);
+  d.Operation("ProcessEvent", &E::ProcessEvent);
 }
 
 void TutorialSceneEvents::ProcessEvent(std::string) {

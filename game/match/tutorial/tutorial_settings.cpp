@@ -21,25 +21,11 @@ const EnumMembers& MembersOf(TutorialState) {
 
 void TutorialSettings::Describe(Description& d) {
   using S = TutorialSettings;
-  d.Field("initialState", &S::initialState)
-      .Field("_playerScoreIndicator", &S::_playerScoreIndicator)
-      .Field("_enemyScoreIndicator", &S::_enemyScoreIndicator)
-      .Field("_shootCannonIndicator", &S::_shootCannonIndicator)
-      .Field("_radar", &S::_radar)
-      .Field("_trainingMissionSpeedMultipler", &S::_trainingMissionSpeedMultipler)
-      .Field("_trainingMissionBotHealth", &S::_trainingMissionBotHealth)
-      .Field("_trainingMissionMaxBots", &S::_trainingMissionMaxBots)
-      .Field("_startSpeedMultipler", &S::_startSpeedMultipler)
-      .Field("_tutorialCarName", &S::_tutorialCarName)
-      .Field("_enemyDemoCarName", &S::_enemyDemoCarName)
-      .Field("_secondsUntilPlayerCanSteer", &S::_secondsUntilPlayerCanSteer)
-      .Field("_introCameraPanAmount", &S::_introCameraPanAmount)
-      .Field("_introTweenTime", &S::_introTweenTime)
-      .Field("_sequenceTimes", &S::_sequenceTimes)
-      .Field("_timeToShowPowerUpIndicator", &S::_timeToShowPowerUpIndicator)
-      .Field("_trophySlowMotionTime", &S::_trophySlowMotionTime)
-      .Field("_scoreIndicatorDelay", &S::_scoreIndicatorDelay)
-      .Field("_amountOfTrophiesNeeded", &S::_amountOfTrophiesNeeded);
+  FIELDS(d, S, initialState, _playerScoreIndicator, _enemyScoreIndicator, _shootCannonIndicator, _radar,
+         _trainingMissionSpeedMultipler, _trainingMissionBotHealth, _trainingMissionMaxBots, _startSpeedMultipler,
+         _tutorialCarName, _enemyDemoCarName, _secondsUntilPlayerCanSteer, _introCameraPanAmount, _introTweenTime,
+         _sequenceTimes, _timeToShowPowerUpIndicator, _trophySlowMotionTime, _scoreIndicatorDelay,
+         _amountOfTrophiesNeeded);
 }
 
 float TutorialSettings::SequenceTime(int index) const {

@@ -9,9 +9,7 @@
 #include "game/powerups/weapons/spawned_weapon_modifier.h"
 #include "game/vehicles/car.h"
 
-void AbstractSpawnableWeapon::Describe(Description& d) {
-  d.Field("_lifeTime", &AbstractSpawnableWeapon::_lifeTime).Field("_readyTime", &AbstractSpawnableWeapon::_readyTime);
-}
+void AbstractSpawnableWeapon::Describe(Description& d) { FIELDS(d, AbstractSpawnableWeapon, _lifeTime, _readyTime); }
 
 void AbstractSpawnableWeapon::Begin(const Table& shot) {
   try {

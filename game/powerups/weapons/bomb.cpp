@@ -16,14 +16,9 @@ REGISTER_TYPE(BombRadiusModifier)
 
 void Bomb::Describe(Description& d) {
   AbstractSpawnableWeapon::Describe(d);
-  d.Field("_animation", &Bomb::_animation)
-      .Field("_bulletDamage", &Bomb::BulletDamage)
-      .Field("_bounceTime", &Bomb::_bounceTime)
-      .Field("_collisionSize", &Bomb::_collisionSize)
-      .Field("_ball", &Bomb::_ball)
-      .Field("_translateRoot", &Bomb::_translateRoot)
-      .Field("_indicator", &Bomb::_indicator)
-      .Field("_bombDestroyParticle", &Bomb::_bombDestroyParticle);
+  FIELDS(d, Bomb, _animation);
+  d.Field("_bulletDamage", &Bomb::BulletDamage);
+  FIELDS(d, Bomb, _bounceTime, _collisionSize, _ball, _translateRoot, _indicator, _bombDestroyParticle);
 }
 
 void BombRadiusModifier::OnApplyModificationToWeapon(AbstractSpawnableWeapon& weapon) {

@@ -39,7 +39,7 @@ class BombDamageModifier final : public WeaponNumberModifier<Bomb, int> {
 
 class BombRadiusModifier final : public SpawnedWeaponModifier {
  public:
-  static void Describe(Description& d) { d.Field("_radiusOffset", &BombRadiusModifier::_radiusOffset); }
+  static void Describe(Description& d) { FIELDS(d, BombRadiusModifier, _radiusOffset); }
   void OnApplyModificationToWeapon(AbstractSpawnableWeapon& weapon) override;
 
  private:

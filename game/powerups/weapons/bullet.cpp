@@ -22,16 +22,9 @@ REGISTER_TYPE(BulletSizeModifier)
 
 void Bullet::Describe(Description& d) {
   AbstractSpawnableWeapon::Describe(d);
-  d.Field("_bulletDamage", &Bullet::BulletDamage)
-      .Field("_baseScale", &Bullet::BaseScale)
-      .Field("_shotSpeed", &Bullet::_shotSpeed)
-      .Field("_life", &Bullet::_life)
-      .Field("_bounceCurve", &Bullet::_bounceCurve)
-      .Field("_bounceTime", &Bullet::_bounceTime)
-      .Field("_maxClimbAngle", &Bullet::_maxClimbAngle)
-      .Field("_bulletHeightOffset", &Bullet::_bulletHeightOffset)
-      .Field("_muzzleParticle", &Bullet::_muzzleParticle)
-      .Field("_bulletDestroyParticle", &Bullet::_bulletDestroyParticle);
+  d.Field("_bulletDamage", &Bullet::BulletDamage).Field("_baseScale", &Bullet::BaseScale);
+  FIELDS(d, Bullet, _shotSpeed, _life, _bounceCurve, _bounceTime, _maxClimbAngle, _bulletHeightOffset, _muzzleParticle,
+         _bulletDestroyParticle);
 }
 
 void Bullet::OnCreate() { _rigidBody = GetObject().Find<RigidBody>(); }
@@ -96,7 +89,7 @@ void Bullet::OnProjectileReturnToPool() { _bulletDestroyParticle.Spawn(GetTransf
 
 void StraightProjectile::Describe(Description& d) {
   AbstractSpawnableWeapon::Describe(d);
-  d.Field("_bulletDamage", &StraightProjectile::_bulletDamage).Field("_shotSpeed", &StraightProjectile::_shotSpeed);
+  FIELDS(d, StraightProjectile, _bulletDamage, _shotSpeed);
 }
 
 void StraightProjectile::Init(const Table& shot) {

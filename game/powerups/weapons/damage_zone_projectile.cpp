@@ -18,10 +18,7 @@ REGISTER_TYPE(DamageZoneProjectile)
 
 void DamageZoneProjectile::Describe(Description& d) {
   AbstractPersistentWeapon::Describe(d);
-  d.Field("_damage", &DamageZoneProjectile::_damage)
-      .Field("_damageRatePerSecond", &DamageZoneProjectile::_damageRatePerSecond)
-      .Field("_indicatorDangerous", &DamageZoneProjectile::_indicatorDangerous)
-      .Field("_indicatorSafe", &DamageZoneProjectile::_indicatorSafe);
+  FIELDS(d, DamageZoneProjectile, _damage, _damageRatePerSecond, _indicatorDangerous, _indicatorSafe);
 }
 
 void DamageZoneProjectile::Init(const Table& shot) {

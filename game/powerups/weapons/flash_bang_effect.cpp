@@ -15,16 +15,8 @@ REGISTER_TYPE(FlashBangEffect)
 
 void FlashBangEffect::Describe(Description& d) {
   AbstractSpawnableWeapon::Describe(d);
-  d.Field("_fadeCurve", &FlashBangEffect::_fadeCurve)
-      .Field("screenRange", &FlashBangEffect::screenRange)
-      .Field("_rocket", &FlashBangEffect::_rocket)
-      .Field("_flash", &FlashBangEffect::_flash)
-      .Field("_screenGlow", &FlashBangEffect::_screenGlow)
-      .Field("_rocketFlyTime", &FlashBangEffect::_rocketFlyTime)
-      .Field("_flyHeight", &FlashBangEffect::_flyHeight)
-      .Field("_flyEase", &FlashBangEffect::_flyEase)
-      .Field("_smokeBurst", &FlashBangEffect::_smokeBurst)
-      .Field("_flashLifeTime", &FlashBangEffect::_flashLifeTime);
+  FIELDS(d, FlashBangEffect, _fadeCurve, screenRange, _rocket, _flash, _screenGlow, _rocketFlyTime, _flyHeight,
+         _flyEase, _smokeBurst, _flashLifeTime);
 }
 
 void FlashBangEffect::Init(const Table& shot) {

@@ -21,7 +21,8 @@ REGISTER_TYPE(HealthPickupModifier)
 
 void HealthPickup::Describe(Description& d) {
   AbstractPersistentWeapon::Describe(d);
-  d.Field("_health", &HealthPickup::Health).Field("_tweenTime", &HealthPickup::_tweenTime);
+  d.Field("_health", &HealthPickup::Health);
+  FIELDS(d, HealthPickup, _tweenTime);
 }
 
 // ---- The toss.

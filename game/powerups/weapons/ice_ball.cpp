@@ -18,17 +18,10 @@ REGISTER_TYPE(IceBallSizeModifier)
 
 void IceBall::Describe(Description& d) {
   AbstractSpawnableWeapon::Describe(d);
-  d.Field("_freezeTime", &IceBall::_freezeTime)
-      .Field("_life", &IceBall::_life)
-      .Field("_maxSize", &IceBall::MaxSize)
-      .Field("_sizeCurve", &IceBall::_sizeCurve)
-      .Field("_speedCurve", &IceBall::_speedCurve)
-      .Field("iceBallModel", &IceBall::iceBallModel)
-      .Field("_minSpeed", &IceBall::_minSpeed)
-      .Field("_checkCollisionPeriod", &IceBall::_checkCollisionPeriod)
-      .Field("_gravity", &IceBall::_gravity)
-      .Field("_groundEffectRoot", &IceBall::_groundEffectRoot)
-      .Field("_bounceCurve", &IceBall::_bounceCurve);
+  FIELDS(d, IceBall, _freezeTime, _life);
+  d.Field("_maxSize", &IceBall::MaxSize);
+  FIELDS(d, IceBall, _sizeCurve, _speedCurve, iceBallModel, _minSpeed, _checkCollisionPeriod, _gravity,
+         _groundEffectRoot, _bounceCurve);
 }
 
 void IceBall::Init(const Table& shot) {

@@ -21,13 +21,7 @@ REGISTER_TYPE(LandMineModelModifier)
 
 void LandMine::Describe(Description& d) {
   AbstractPersistentWeapon::Describe(d);
-  d.Field("_damage", &LandMine::_damage)
-      .Field("_damageRadius", &LandMine::_damageRadius)
-      .Field("_mineDrop", &LandMine::_mineDrop)
-      .Field("_offsetDistance", &LandMine::_offsetDistance)
-      .Field("_ignoreOwner", &LandMine::_ignoreOwner)
-      .Field("_rawModel", &LandMine::_rawModel)
-      .Field("_camouflageModel", &LandMine::_camouflageModel);
+  FIELDS(d, LandMine, _damage, _damageRadius, _mineDrop, _offsetDistance, _ignoreOwner, _rawModel, _camouflageModel);
 }
 
 void LandMineModelModifier::OnApplyModificationToWeapon(AbstractSpawnableWeapon& weapon) {
@@ -107,8 +101,7 @@ void LandMine::Explode() {
 
 void HiddenLandMine::Describe(Description& d) {
   LandMine::Describe(d);
-  d.Field("_onChangeToSafe", &HiddenLandMine::_onChangeToSafe)
-      .Field("_onChangeToDanger", &HiddenLandMine::_onChangeToDanger);
+  FIELDS(d, HiddenLandMine, _onChangeToSafe, _onChangeToDanger);
 }
 
 void HiddenLandMine::Init(const Table& shot) {

@@ -21,16 +21,9 @@ REGISTER_TYPE(MissileDamageModifier)
 
 void Missile::Describe(Description& d) {
   AbstractSpawnableWeapon::Describe(d);
-  d.Field("_bulletDamage", &Missile::BulletDamage)
-      .Field("_initialSpeed", &Missile::_initialSpeed)
-      .Field("_chaseSpeed", &Missile::_chaseSpeed)
-      .Field("_life", &Missile::_life)
-      .Field("_powerUpTime", &Missile::_powerUpTime)
-      .Field("_turnSpeed", &Missile::_turnSpeed)
-      .Field("_poweredUpParticle", &Missile::_poweredUpParticle)
-      .Field("_indicator", &Missile::_indicator)
-      .Field("_targetMarker", &Missile::_targetMarker)
-      .Field("_targetterOffset", &Missile::_targetterOffset);
+  d.Field("_bulletDamage", &Missile::BulletDamage);
+  FIELDS(d, Missile, _initialSpeed, _chaseSpeed, _life, _powerUpTime, _turnSpeed, _poweredUpParticle, _indicator,
+         _targetMarker, _targetterOffset);
 }
 
 void Missile::OnCreate() { _rigidBody = GetObject().Find<RigidBody>(); }

@@ -21,9 +21,8 @@ Quaternion TurnInFan(int number, int count, float halfWidth) {
 
 void MultiBullet::Describe(Description& d) {
   AbstractSpawnableWeapon::Describe(d);
-  d.Field("_projectile", &MultiBullet::_projectile)
-      .Field("_count", &MultiBullet::Count)
-      .Field("_baseScale", &MultiBullet::BaseScale);
+  FIELDS(d, MultiBullet, _projectile);
+  d.Field("_count", &MultiBullet::Count).Field("_baseScale", &MultiBullet::BaseScale);
 }
 
 void MultiBullet::Init(const Table& shot) {
@@ -45,9 +44,7 @@ void MultiBullet::Init(const Table& shot) {
   ReturnToPool();
 }
 
-void MultiBulletAim::Describe(Description& d) {
-  d.Field("_aimIndicator", &MultiBulletAim::_aimIndicator).Field("_amount", &MultiBulletAim::_amount);
-}
+void MultiBulletAim::Describe(Description& d) { FIELDS(d, MultiBulletAim, _aimIndicator, _amount); }
 
 void MultiBulletAim::ResetAimIndicator() {
   for (int i = 0; i < std::ssize(_aimIndicator); ++i) {

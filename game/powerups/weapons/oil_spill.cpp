@@ -11,7 +11,7 @@ REGISTER_TYPE(OilSpill)
 
 void OilSpill::Describe(Description& d) {
   AbstractPersistentWeapon::Describe(d);
-  d.Field("_splash", &OilSpill::_splash);
+  FIELDS(d, OilSpill, _splash);
 }
 
 void OilSpill::Init(const Table& shot) {

@@ -10,15 +10,9 @@
 
 REGISTER_TYPE(ProjectileLibrary)
 
-void ProjectileDefinition::Describe(Description& d) {
-  d.Field("name", &ProjectileDefinition::name)
-      .Field("sound", &ProjectileDefinition::sound)
-      .Field("projectile", &ProjectileDefinition::projectile);
-}
+void ProjectileDefinition::Describe(Description& d) { FIELDS(d, ProjectileDefinition, name, sound, projectile); }
 
-void ProjectileLibrary::Describe(Description& d) {
-  d.Field("_projectileDefinitions", &ProjectileLibrary::_projectileDefinitions);
-}
+void ProjectileLibrary::Describe(Description& d) { FIELDS(d, ProjectileLibrary, _projectileDefinitions); }
 
 const ProjectileDefinition& ProjectileLibrary::operator[](uint8_t index) const {
   return Utils::ElementAt(_projectileDefinitions, index);
@@ -31,7 +25,7 @@ int ProjectileLibrary::IndexOf(std::string_view name) const {
   return -1;
 }
 
-void ProjectileMap::Describe(Description& d) { d.Field("_name", &ProjectileMap::_name); }
+void ProjectileMap::Describe(Description& d) { FIELDS(d, ProjectileMap, _name); }
 
 uint8_t ProjectileMap::Index() const {
   const int index = ProjectileLibrary::Instance()->IndexOf(_name);

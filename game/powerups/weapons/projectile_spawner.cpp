@@ -12,20 +12,12 @@
 REGISTER_TYPE(ProjectileSpawner)
 
 void ProjectileSpawner::Describe(Description& d) {
-  d.Field("_projectileMap", &ProjectileSpawner::_projectileMap)
-      .Field("_spawnGuide", &ProjectileSpawner::_spawnGuide)
-      .Field("_spawnFrequencyInSeconds", &ProjectileSpawner::_spawnFrequencyInSeconds)
-      .Field("_numSpawnOnDeath", &ProjectileSpawner::_numSpawnOnDeath)
-      .Field("_randomOffset", &ProjectileSpawner::_randomOffset)
-      .Field("_audioProperties", &ProjectileSpawner::_audioProperties)
-      .Field("_onSpawn", &ProjectileSpawner::_onSpawn);
+  FIELDS(d, ProjectileSpawner, _projectileMap, _spawnGuide, _spawnFrequencyInSeconds, _numSpawnOnDeath, _randomOffset,
+         _audioProperties, _onSpawn);
 }
 
 void ProjectileSpawner::AudioProperties::Describe(Description& d) {
-  d.Field("specialAudioType", &AudioProperties::specialAudioType)
-      .Field("startSpecialSecondsBefore", &AudioProperties::startSpecialSecondsBefore)
-      .Field("stopSpecialSecondsAfter", &AudioProperties::stopSpecialSecondsAfter)
-      .Field("projectileSound", &AudioProperties::projectileSound);
+  FIELDS(d, AudioProperties, specialAudioType, startSpecialSecondsBefore, stopSpecialSecondsAfter, projectileSound);
 }
 
 void ProjectileSpawner::OnEnable() {

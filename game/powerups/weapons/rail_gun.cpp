@@ -27,11 +27,9 @@ REGISTER_TYPE(RailGunEffectWidthModifierProxy)
 
 void RailGunEffect::Describe(Description& d) {
   AbstractSpawnableWeapon::Describe(d);
-  d.Field("_damage", &RailGunEffect::_damage)
-      .Field("_beamDistance", &RailGunEffect::_beamDistance)
-      .Field("_beamWidth", &RailGunEffect::BeamWidth)
-      .Field("_delay", &RailGunEffect::_delay)
-      .Field("_coinPopoutTime", &RailGunEffect::_coinPopoutTime);
+  FIELDS(d, RailGunEffect, _damage, _beamDistance);
+  d.Field("_beamWidth", &RailGunEffect::BeamWidth);
+  FIELDS(d, RailGunEffect, _delay, _coinPopoutTime);
 }
 
 void RailGunEffect::Init(const Table& shot) {
@@ -97,11 +95,7 @@ void RailGunEffect::SpawnCoinRoofPopout(Car& owner) {
 
 // ---- How many.
 
-void RailGunBeamCount::Describe(Description& d) {
-  d.Field("_spawnGuides", &RailGunBeamCount::_spawnGuides)
-      .Field("_visualTells", &RailGunBeamCount::_visualTells)
-      .Field("beamLevel", &RailGunBeamCount::beamLevel);
-}
+void RailGunBeamCount::Describe(Description& d) { FIELDS(d, RailGunBeamCount, _spawnGuides, _visualTells, beamLevel); }
 
 void RailGunBeamCount::OnCreate() {
   GetObject().Find<WeaponSpawner>()->overwriteSpawnGuides = [this](int) { return GetSpawnGuide(); };
@@ -123,10 +117,7 @@ void RailGunBeamCountModifier::OnApplyModification() {
 
 // ---- How wide.
 
-void RailGunModelModelSelect::Describe(Description& d) {
-  d.Field("_projectiles", &RailGunModelModelSelect::_projectiles)
-      .Field("modelIndex", &RailGunModelModelSelect::modelIndex);
-}
+void RailGunModelModelSelect::Describe(Description& d) { FIELDS(d, RailGunModelModelSelect, _projectiles, modelIndex); }
 
 void RailGunModelModelSelect::SelectNextModel() {
   GetObject().Find<WeaponSpawner>()->Projectile = Utils::GetIndexClamped(_projectiles, modelIndex++);

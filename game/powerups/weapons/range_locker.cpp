@@ -12,17 +12,10 @@
 
 REGISTER_TYPE(RangeLocker)
 
-void RangeLocker::Describe(Description& d) {
-  d.Field("_range", &RangeLocker::_range)
-      .Field("_updateRate", &RangeLocker::_updateRate)
-      .Field("_locker", &RangeLocker::_locker);
-}
+void RangeLocker::Describe(Description& d) { FIELDS(d, RangeLocker, _range, _updateRate, _locker); }
 
 void RangeLocker::Locker::Describe(Description& d) {
-  d.Field("_weaponPivot", &Locker::_weaponPivot)
-      .Field("_lockAttachPoint", &Locker::_lockAttachPoint)
-      .Field("_lockIndicator", &Locker::_lockIndicator)
-      .Field("_spawnGuide", &Locker::_spawnGuide);
+  FIELDS(d, Locker, _weaponPivot, _lockAttachPoint, _lockIndicator, _spawnGuide);
 }
 
 void RangeLocker::OnCreate() {

@@ -8,8 +8,7 @@ REGISTER_TYPE(TurretSpawnGuideModifier)
 REGISTER_TYPE(HealthSpawnGuideModifier)
 
 void TurretSpawnGuideModifier::Describe(Description& d) {
-  d.Field("_spawnGuide", &TurretSpawnGuideModifier::_spawnGuide)
-      .Field("_swingAngle", &TurretSpawnGuideModifier::_swingAngle);
+  FIELDS(d, TurretSpawnGuideModifier, _spawnGuide, _swingAngle);
 }
 
 void TurretSpawnGuideModifier::OnCreate() {
@@ -23,9 +22,7 @@ std::vector<Ref<Transform>> TurretSpawnGuideModifier::GetSpawnGuides(int volley)
   return {_spawnGuide};
 }
 
-void HealthSpawnGuideModifier::Describe(Description& d) {
-  d.Field("_healthSpawnGuide", &HealthSpawnGuideModifier::_healthSpawnGuide);
-}
+void HealthSpawnGuideModifier::Describe(Description& d) { FIELDS(d, HealthSpawnGuideModifier, _healthSpawnGuide); }
 
 void HealthSpawnGuideModifier::OnCreate() {
   GetObject().Find<WeaponSpawner>()->overwriteSpawnGuides = [this](int volley) {

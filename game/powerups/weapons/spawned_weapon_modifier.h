@@ -14,7 +14,7 @@ class SpawnedWeaponModifier : public Component {
 template <class Weapon, class Number>
 class WeaponNumberModifier : public SpawnedWeaponModifier {
  public:
-  static void Describe(Description& d) { d.Field("_increase", &WeaponNumberModifier::_increase); }
+  static void Describe(Description& d) { FIELDS(d, WeaponNumberModifier, _increase); }
   void OnApplyModificationToWeapon(AbstractSpawnableWeapon& weapon) override {
     if (auto* fitting = dynamic_cast<Weapon*>(&weapon)) fitting->*_number += _increase;
   }

@@ -12,17 +12,9 @@ REGISTER_TYPE(SpawnedWeaponModifierProxy)
 
 void WeaponSpawner::Describe(Description& d) {
   BasePowerup::Describe(d);
-  d.Field("_kickBack", &WeaponSpawner::_kickBack)
-      .Field("_spawnGuides", &WeaponSpawner::_spawnGuides)
-      .Field("_sendForward", &WeaponSpawner::_sendForward)
-      .Field("_sendVelocity", &WeaponSpawner::_sendVelocity)
-      .Field("_sendIndex", &WeaponSpawner::_sendIndex)
-      .Field("_persistent", &WeaponSpawner::_persistent)
-      .Field("_projectileMap", &WeaponSpawner::Projectile)
-      .Field("_amount", &WeaponSpawner::Amount)
-      .Field("_rate", &WeaponSpawner::_rate)
-      .Field("_initialDelay", &WeaponSpawner::_initialDelay)
-      .Field("_disableDelay", &WeaponSpawner::_disableDelay);
+  FIELDS(d, WeaponSpawner, _kickBack, _spawnGuides, _sendForward, _sendVelocity, _sendIndex, _persistent);
+  d.Field("_projectileMap", &WeaponSpawner::Projectile).Field("_amount", &WeaponSpawner::Amount);
+  FIELDS(d, WeaponSpawner, _rate, _initialDelay, _disableDelay);
 }
 
 void WeaponSpawner::Run() { Start(Fire()); }
@@ -77,7 +69,7 @@ void WeaponSpawner::OnWillDestroy(DamageContext context) {
 
 void SpawnedWeaponModifierProxy::Describe(Description& d) {
   PowerupStatsModifier::Describe(d);
-  d.Field("_modifierIndexOnSpawnedWeapon", &SpawnedWeaponModifierProxy::_modifierIndexOnSpawnedWeapon);
+  FIELDS(d, SpawnedWeaponModifierProxy, _modifierIndexOnSpawnedWeapon);
 }
 
 void SpawnedWeaponModifierProxy::OnApplyModification() {

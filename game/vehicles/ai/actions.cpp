@@ -69,10 +69,7 @@ REGISTER_TYPE(RunAwayAction)
 
 class SearchPowerupAction final : public VehicleAIAction {
  public:
-  static void Describe(Description& d) {
-    d.Field("_heightThreshold", &SearchPowerupAction::_heightThreshold)
-        .Field("_searchDistance", &SearchPowerupAction::_searchDistance);
-  }
+  static void Describe(Description& d) { FIELDS(d, SearchPowerupAction, _heightThreshold, _searchDistance); }
 
  private:
   void PerformBotAction(VehicleAIContext& context, BotCar& bot) override {
@@ -99,7 +96,7 @@ REGISTER_TYPE(SearchPowerupAction)
 
 class UsePowerupAction final : public VehicleAIAction {
  public:
-  static void Describe(Description& d) { d.Field("_triggerDelay", &UsePowerupAction::_triggerDelay); }
+  static void Describe(Description& d) { FIELDS(d, UsePowerupAction, _triggerDelay); }
 
  private:
   void PerformBotAction(VehicleAIContext& context, BotCar&) override { Start(Fire(context.Owner())); }

@@ -4,4 +4,4 @@
 
 REGISTER_TYPE(AICollection)
 
-void AICollection::Describe(Description& d) { d.Field("_aiLibraries", &AICollection::_aiLibraries); }
+void AICollection::Describe(Description& d) { FIELDS(d, AICollection, _aiLibraries); }

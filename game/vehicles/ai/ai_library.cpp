@@ -9,15 +9,14 @@ REGISTER_TYPE(AILibrary)
 REGISTER_TYPE(AILibraryTutorial)
 
 void AILibrary::AILibraryPoolEntry::Describe(Description& d) {
-  d.Field("botBrainTemplate", &AILibraryPoolEntry::botBrainTemplate)
-      .Field("probability", &AILibraryPoolEntry::probability);
+  FIELDS(d, AILibraryPoolEntry, botBrainTemplate, probability);
 }
 
-void AILibrary::Describe(Description& d) { d.Field("_aiLibraryEntires", &AILibrary::_aiLibraryEntires); }
+void AILibrary::Describe(Description& d) { FIELDS(d, AILibrary, _aiLibraryEntires); }
 
 void AILibraryTutorial::Describe(Description& d) {
   AILibrary::Describe(d);
-  d.Field("_maxAggresiveAI", &AILibraryTutorial::_maxAggresiveAI);
+  FIELDS(d, AILibraryTutorial, _maxAggresiveAI);
 }
 
 // ---- Brains.

@@ -21,7 +21,7 @@ float Heading(const Car& car, const Vector3& way) {
 
 class ConstConsideration final : public VehicleAIConsideration {
  public:
-  static void Describe(Description& d) { d.Field("_value", &ConstConsideration::_value); }
+  static void Describe(Description& d) { FIELDS(d, ConstConsideration, _value); }
 
  protected:
   float MakeConsideration(VehicleAIContext&) override { return _value; }
@@ -57,7 +57,7 @@ class AttackCollisionConsideration final : public YesNoConsideration {
  public:
   static void Describe(Description& d) {
     YesNoConsideration::Describe(d);
-    d.Field("_speedThreshold", &AttackCollisionConsideration::_speedThreshold);
+    FIELDS(d, AttackCollisionConsideration, _speedThreshold);
   }
 
  protected:

@@ -9,8 +9,7 @@ REGISTER_TYPE(PoolableBotBrain)
 
 void PoolableBotBrain::Describe(Description& d) {
   DecisionComponent::Describe(d);
-  d.Field("_hazardRadius", &PoolableBotBrain::_hazardRadius)
-      .Field("_hazardScanLength", &PoolableBotBrain::_hazardScanLength);
+  FIELDS(d, PoolableBotBrain, _hazardRadius, _hazardScanLength);
 }
 
 void PoolableBotBrain::Setup(GameManager& gameManager, Car& owner, BotCar& aiLogic) {

@@ -18,13 +18,8 @@ bool LocksOn(const BasePowerup& powerup, int targets) {
 // ---- Whom they would hit.
 
 void AimConsideration::Describe(Description& d) {
-  d.Field("_spikeDistance", &AimConsideration::_spikeDistance)
-      .Field("_railGunDistance", &AimConsideration::_railGunDistance)
-      .Field("_turretDistance", &AimConsideration::_turretDistance)
-      .Field("_shockShieldDistance", &AimConsideration::_shockShieldDistance)
-      .Field("_freezeCannonDistance", &AimConsideration::_freezeCannonDistance)
-      .Field("_turretSuperDistance", &AimConsideration::_turretSuperDistance)
-      .Field("_attackAngleThreshold", &AimConsideration::_attackAngleThreshold);
+  FIELDS(d, AimConsideration, _spikeDistance, _railGunDistance, _turretDistance, _shockShieldDistance,
+         _freezeCannonDistance, _turretSuperDistance, _attackAngleThreshold);
 }
 
 const BasePowerup* AimConsideration::ReadyPowerup(const Car& car) {
@@ -85,8 +80,7 @@ class AvoidTargetPowerUpConsideration final : public AimConsideration {
  public:
   static void Describe(Description& d) {
     AimConsideration::Describe(d);
-    d.Field("_avoidanceValue", &AvoidTargetPowerUpConsideration::_avoidanceValue)
-        .Field("_defaultValue", &AvoidTargetPowerUpConsideration::_defaultValue);
+    FIELDS(d, AvoidTargetPowerUpConsideration, _avoidanceValue, _defaultValue);
   }
 
  protected:
@@ -106,13 +100,8 @@ REGISTER_TYPE(UsePowerupConsideration)
 
 void UsePowerupConsideration::Describe(Description& d) {
   AimConsideration::Describe(d);
-  d.Field("_yesValue", &UsePowerupConsideration::_yesValue)
-      .Field("_noValue", &UsePowerupConsideration::_noValue)
-      .Field("_randomDropTime", &UsePowerupConsideration::_randomDropTime)
-      .Field("_healthThreshold", &UsePowerupConsideration::_healthThreshold)
-      .Field("_dangerousDistance", &UsePowerupConsideration::_dangerousDistance)
-      .Field("_dangerousAngleThreshold", &UsePowerupConsideration::_dangerousAngleThreshold)
-      .Field("_trebuchetDistance", &UsePowerupConsideration::_trebuchetDistance);
+  FIELDS(d, UsePowerupConsideration, _yesValue, _noValue, _randomDropTime, _healthThreshold, _dangerousDistance,
+         _dangerousAngleThreshold, _trebuchetDistance);
 }
 
 float UsePowerupConsideration::MakeConsideration(VehicleAIContext& context) {

@@ -68,8 +68,7 @@ class SearchCoinConsideration final : public SearchConsideration {
   SearchCoinConsideration() : SearchConsideration(&VehicleAIContext::TargetCoin) {}
   static void Describe(Description& d) {
     CurveConsideration::Describe(d);
-    d.Field("_heightThreshold", &SearchCoinConsideration::_heightThreshold)
-        .Field("_maxScanDistance", &SearchCoinConsideration::_maxScanDistance);
+    FIELDS(d, SearchCoinConsideration, _heightThreshold, _maxScanDistance);
   }
 
  protected:
@@ -113,7 +112,7 @@ class SearchPowerUpConsideration final : public SearchConsideration {
   SearchPowerUpConsideration() : SearchConsideration(&VehicleAIContext::TargetPowerup) {}
   static void Describe(Description& d) {
     CurveConsideration::Describe(d);
-    d.Field("_heightThreshold", &SearchPowerUpConsideration::_heightThreshold);
+    FIELDS(d, SearchPowerUpConsideration, _heightThreshold);
   }
 
  protected:
@@ -143,7 +142,7 @@ class HealthPickupConsideration final : public SearchConsideration {
   HealthPickupConsideration() : SearchConsideration(&VehicleAIContext::TargetHealth) {}
   static void Describe(Description& d) {
     CurveConsideration::Describe(d);
-    d.Field("_maxScanDistance", &HealthPickupConsideration::_maxScanDistance);
+    FIELDS(d, HealthPickupConsideration, _maxScanDistance);
   }
 
  protected:

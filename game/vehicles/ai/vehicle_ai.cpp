@@ -11,9 +11,7 @@ void VehicleAIContext::Setup(Car& owner, Car& target) {
   _target = target;
 }
 
-void VehicleAIMainContextFactory::Describe(Description& d) {
-  d.Field("_playerOnly", &VehicleAIMainContextFactory::_playerOnly);
-}
+void VehicleAIMainContextFactory::Describe(Description& d) { FIELDS(d, VehicleAIMainContextFactory, _playerOnly); }
 
 void VehicleAIMainContextFactory::Setup(GameManager& gameManager, Car& owner) {
   _gameManager = gameManager;
@@ -47,11 +45,9 @@ float VehicleAIConsideration::AngleToVehicleCertainDirection(const Car& current,
   return Angle(target.GetTransform().Position() - current.GetTransform().Position(), alignDirection);
 }
 
-void CurveConsideration::Describe(Description& d) { d.Field("_animationCurve", &CurveConsideration::_animationCurve); }
+void CurveConsideration::Describe(Description& d) { FIELDS(d, CurveConsideration, _animationCurve); }
 
-void YesNoConsideration::Describe(Description& d) {
-  d.Field("_yesValue", &YesNoConsideration::_yesValue).Field("_noValue", &YesNoConsideration::_noValue);
-}
+void YesNoConsideration::Describe(Description& d) { FIELDS(d, YesNoConsideration, _yesValue, _noValue); }
 
 void VehicleAIAction::Perform(DecisionContext& context) {
   auto& vehicleContext = dynamic_cast<VehicleAIContext&>(context);

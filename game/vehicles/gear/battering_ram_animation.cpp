@@ -9,8 +9,8 @@
 REGISTER_TYPE(BatteringRamAnimation)
 
 void BatteringRamAnimation::Describe(Description& d) {
-  d.Field("_animation", &BatteringRamAnimation::_animation)
-      .RemoteCall("RPCPlayRamAnimation", &BatteringRamAnimation::RPCPlayRamAnimation);
+  FIELDS(d, BatteringRamAnimation, _animation);
+  d.RemoteCall("RPCPlayRamAnimation", &BatteringRamAnimation::RPCPlayRamAnimation);
 }
 
 // Those who are hit tell of it, so all others are listened to.

@@ -8,11 +8,7 @@
 
 REGISTER_TYPE(BombCar)
 
-void BombCar::Describe(Description& d) {
-  d.Field("_onBombDropped", &BombCar::_onBombDropped)
-      .Field("_bombObject", &BombCar::_bombObject)
-      .Field("_bombProjectileMap", &BombCar::_bombProjectileMap);
-}
+void BombCar::Describe(Description& d) { FIELDS(d, BombCar, _onBombDropped, _bombObject, _bombProjectileMap); }
 
 void BombCar::OnStart() {
   _car = GetObject().Find<Car>();

@@ -16,10 +16,7 @@ REGISTER_TYPE(DamageZoneNeutralizer)
 
 void DamageZoneNeutralizer::Describe(Description& d) {
   DamageZoneNeutralizerBase::Describe(d);
-  d.Field("_alarmRange", &DamageZoneNeutralizer::_alarmRange)
-      .Field("_alarmPlaytime", &DamageZoneNeutralizer::_alarmPlaytime)
-      .Field("_ownerVehicle", &DamageZoneNeutralizer::_ownerVehicle)
-      .Field("_alarmType", &DamageZoneNeutralizer::_alarmType);
+  FIELDS(d, DamageZoneNeutralizer, _alarmRange, _alarmPlaytime, _ownerVehicle, _alarmType);
 }
 
 void DamageZoneNeutralizer::SwitchAlarm(bool on) {

@@ -16,11 +16,9 @@ REGISTER_TYPE(FireTruckWaterSpary)
 
 void FireTruckWaterSpary::Describe(Description& d) {
   using T = FireTruckWaterSpary;
-  d.Field("_waterHead", &T::_waterHead).Field("_owner", &T::_owner).Field("_responseDistance", &T::_responseDistance);
-  d.Field("_waterStreamTime", &T::_waterStreamTime).Field("_waterStreamReachTime", &T::_waterStreamReachTime);
-  d.Field("_waterSteamAccleration", &T::_waterSteamAccleration).Field("_rotationSpeed", &T::_rotationSpeed);
-  d.Field("_onlyAimFollowVictim", &T::_onlyAimFollowVictim).Field("_streamParticle", &T::_streamParticle);
-  d.Field("_vapourParticle", &T::_vapourParticle).Operation("DistinguishFire", &T::DistinguishFire);
+  FIELDS(d, T, _waterHead, _owner, _responseDistance, _waterStreamTime, _waterStreamReachTime, _waterSteamAccleration,
+         _rotationSpeed, _onlyAimFollowVictim, _streamParticle, _vapourParticle);
+  d.Operation("DistinguishFire", &T::DistinguishFire);
 }
 
 void FireTruckWaterSpary::OnStart() { _originLocalRotation = _waterHead->LocalRotation(); }

@@ -13,16 +13,12 @@ REGISTER_TYPE(HoverSkirt)
 REGISTER_TYPE(HovercraftTimeIndicator)
 
 void HoverSkirt::Describe(Description& d) {
-  d.Field("_collider", &HoverSkirt::_collider)
-      .Field("_hoverTime", &HoverSkirt::_hoverTime)
-      .Field("_hoverLayer", &HoverSkirt::_hoverLayer)
-      .Field("_onHover", &HoverSkirt::_onHover)
-      .Field("_onLand", &HoverSkirt::_onLand);
+  FIELDS(d, HoverSkirt, _collider, _hoverTime, _hoverLayer, _onHover, _onLand);
 }
 
 void HovercraftTimeIndicator::Describe(Description& d) {
   TimeIndicator::Describe(d);
-  d.Field("_hoverSkirt", &HovercraftTimeIndicator::_hoverSkirt);
+  FIELDS(d, HovercraftTimeIndicator, _hoverSkirt);
 }
 
 void HoverSkirt::OnEnable() {

@@ -8,9 +8,7 @@
 REGISTER_TYPE(ShockShieldDragon)
 
 void ShockShieldDragon::Describe(Description& d) {
-  d.Field("_car", &ShockShieldDragon::_car)
-      .Field("_mouthTransform", &ShockShieldDragon::_mouthTransform)
-      .Field("_mouthMovementVector", &ShockShieldDragon::_mouthMovementVector);
+  FIELDS(d, ShockShieldDragon, _car, _mouthTransform, _mouthMovementVector);
 }
 
 void ShockShieldDragon::OnStart() {

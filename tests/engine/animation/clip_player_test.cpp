@@ -13,7 +13,10 @@ using Notes = std::vector<std::string>;
 // Hears the events of the clips.
 class Bridge : public Component {
  public:
-  static void Describe(Description& d) { d.Field("player", &Bridge::player).Operation("Hear", &Bridge::Hear); }
+  static void Describe(Description& d) {
+    FIELDS(d, Bridge, player);
+    d.Operation("Hear", &Bridge::Hear);
+  }
   void Hear(std::string text) {
     notes.push_back(text);
     if (text == "hold") player->State("open")->SetNormalisedSpeed(0);

@@ -18,9 +18,7 @@ class Fuel : public Asset {
 };
 
 struct Tank {
-  static void Describe(Description& d) {
-    d.Field("size", &Tank::size).Field("cap", &Tank::cap).Field("fuel", &Tank::fuel);
-  }
+  static void Describe(Description& d) { FIELDS(d, Tank, size, cap, fuel); }
   float size = 1;
   Ref<SceneObject> cap;
   Ref<Fuel> fuel;

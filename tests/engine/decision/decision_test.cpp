@@ -54,7 +54,7 @@ class Enemies : public ContextFactory {
 
 class Asks : public Consideration {
  public:
-  static void Describe(Description& d) { d.Field("near", &Asks::near).Field("far", &Asks::far); }
+  static void Describe(Description& d) { FIELDS(d, Asks, near, far); }
   float MakeConsideration(DecisionContext& context) override {
     const std::string& name = static_cast<Enemy&>(context).name;
     *_story += GetObject().Name() + "?" + name + " ";

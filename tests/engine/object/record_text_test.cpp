@@ -14,7 +14,10 @@ const EnumMembers& MembersOf(Rarity) {
 }
 
 struct Wheel {
-  static void Describe(Description& d) { d.Field("radius", &Wheel::radius).Field("_driven", &Wheel::driven); }
+  static void Describe(Description& d) {
+    FIELDS(d, Wheel, radius);
+    d.Field("_driven", &Wheel::driven);
+  }
   float radius = 0.5f;
   bool driven = false;
   bool operator==(const Wheel&) const = default;
@@ -22,12 +25,8 @@ struct Wheel {
 
 struct Everything {
   static void Describe(Description& d) {
-    d.Field("flag", &Everything::flag).Field("byte", &Everything::byte).Field("whole", &Everything::whole);
-    d.Field("wide", &Everything::wide).Field("narrow", &Everything::narrow).Field("broken", &Everything::broken);
-    d.Field("text", &Everything::text).Field("rarity", &Everything::rarity).Field("two", &Everything::two);
-    d.Field("three", &Everything::three).Field("four", &Everything::four).Field("turn", &Everything::turn);
-    d.Field("colour", &Everything::colour).Field("curve", &Everything::curve);
-    d.Field("wheels", &Everything::wheels).Field("flags", &Everything::flags).Field("spare", &Everything::spare);
+    FIELDS(d, Everything, flag, byte, whole, wide, narrow, broken, text, rarity, two, three, four, turn, colour, curve,
+           wheels, flags, spare);
   }
   bool flag = false;
   uint8_t byte = 0;

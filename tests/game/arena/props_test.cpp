@@ -1,7 +1,7 @@
 // What cars smash, and the ground that they drive on.
 #include "engine/physics/rigid_body.h"
 #include "game/arena/props/scene_rigidbody.h"
-#include "game/arena/terrain_layer.h"
+#include "game/effects/terrain_layer.h"
 #include "tests/game/vehicles/cars.h"
 #include "tests/support/app_test.h"
 

@@ -6,7 +6,7 @@
 #include "engine/object/world.h"
 #include "engine/physics/rigid_body.h"
 #include "game/arena/explosive_barrel.h"
-#include "game/hud/score_indicator.h"
+#include "game/effects/score_indicator.h"
 #include "game/hud/ui_end_screen.h"
 #include "game/hud/ui_game.h"
 #include "game/match/coin_drop.h"

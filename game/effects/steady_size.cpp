@@ -1,4 +1,4 @@
-#include "game/hud/steady_size.h"
+#include "game/effects/steady_size.h"
 
 #include <algorithm>
 

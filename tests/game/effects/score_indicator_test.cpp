@@ -1,5 +1,5 @@
 // The marks over cars.
-#include "game/hud/score_indicator.h"
+#include "game/effects/score_indicator.h"
 
 #include "engine/content/assets.h"
 #include "engine/content/template.h"

@@ -1,4 +1,4 @@
-#include "game/hud/life_bar.h"
+#include "game/effects/life_bar.h"
 
 #include <algorithm>
 
@@ -21,10 +21,7 @@ void SetLength(SceneObject& bar, float part) { bar.GetTransform().SetLocalScale(
 }  // namespace
 
 void LifeBar::Describe(Description& d) {
-  using T = LifeBar;
-  d.Field("_life", &T::_life).Field("_armour", &T::_armour).Field("_shield", &T::_shield);
-  d.Field("_notches", &T::_notches);
-  d.Field("_healthy", &T::_healthy).Field("_wounded", &T::_wounded).Field("_dying", &T::_dying);
+  FIELDS(d, LifeBar, _life, _armour, _shield, _notches, _healthy, _wounded, _dying);
 }
 
 void LifeBar::SetHealth(int current, int max, bool snap) {

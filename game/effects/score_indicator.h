@@ -7,7 +7,7 @@
 
 #include "engine/math/box.h"
 #include "engine/math/colour.h"
-#include "game/hud/screen_indicator.h"
+#include "game/effects/screen_indicator.h"
 
 class LifeBar;
 class Texture;

@@ -1,4 +1,4 @@
-#include "game/hud/screen_indicator.h"
+#include "game/effects/screen_indicator.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,13 +14,8 @@
 REGISTER_TYPE(ScreenIndicator)
 
 void ScreenIndicator::Describe(Description& d) {
-  using T = ScreenIndicator;
-  d.Field("_indicator", &T::_indicator).Field("_indicatorBounds", &T::_indicatorBounds);
-  d.Field("_marginInsideScreen", &T::_marginInsideScreen).Field("_heightOffset", &T::_heightOffset);
-  d.Field("_projectedZ", &T::_projectedZ).Field("_showOffscreen", &T::_showOffscreen);
-  d.Field("_alwaysShowIndicator", &T::_alwaysShowIndicator).Field("_target", &T::_target);
-  d.Field("_planeCentre", &T::_planeCentre).Field("_trackAll", &T::_trackAll).Field("_display", &T::_display);
-  d.Field("_showDisplayOffScreen", &T::_showDisplayOffScreen);
+  FIELDS(d, ScreenIndicator, _indicator, _indicatorBounds, _marginInsideScreen, _heightOffset, _projectedZ,
+         _showOffscreen, _alwaysShowIndicator, _target, _planeCentre, _trackAll, _display, _showDisplayOffScreen);
   d.Order({.late = 30});  // when the camera stands
 }
 

@@ -1,4 +1,4 @@
-#include "game/hud/score_indicator.h"
+#include "game/effects/score_indicator.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,8 +15,8 @@
 #include "game/core/game_settings.h"
 #include "game/core/space_utils.h"
 #include "game/core/transform_animator.h"
-#include "game/hud/life_bar.h"
-#include "game/hud/steady_size.h"
+#include "game/effects/life_bar.h"
+#include "game/effects/steady_size.h"
 
 REGISTER_TYPE(ScoreIndicator)
 
@@ -33,17 +33,10 @@ constexpr float OwnSize = 1.25f;                // the player's own numbers, bes
 }  // namespace
 
 void ScoreIndicator::Describe(Description& d) {
-  using T = ScoreIndicator;
   ScreenIndicator::Describe(d);
-  d.Field("_scoreAnimationRoot", &T::_scoreAnimationRoot).Field("_scoreText", &T::_scoreText);
-  d.Field("_scoreIcon", &T::_scoreIcon).Field("_exclamation", &T::_exclamation).Field("_ownMark", &T::_ownMark);
-  d.Field("_hereMark", &T::_hereMark).Field("_skull", &T::_skull).Field("_threat", &T::_threat);
-  d.Field("_userNameText", &T::_userNameText).Field("_crown", &T::_crown).Field("_arrow", &T::_arrow);
-  d.Field("_lifeBar", &T::_lifeBar).Field("_own", &T::_own);
-  d.Field("_profilePhotoPivot", &T::_profilePhotoPivot);
-  d.Field("_profilePhoto", &T::_profilePhoto).Field("_photoAnimator", &T::_photoAnimator);
-  d.Field("_scoreAnimationStrength", &T::_scoreAnimationStrength);
-  d.Field("_scoreAnimationLength", &T::_scoreAnimationLength);
+  FIELDS(d, ScoreIndicator, _scoreAnimationRoot, _scoreText, _scoreIcon, _exclamation, _ownMark, _hereMark, _skull,
+         _threat, _userNameText, _crown, _arrow, _lifeBar, _own, _profilePhotoPivot, _profilePhoto, _photoAnimator,
+         _scoreAnimationStrength, _scoreAnimationLength);
 }
 
 void ScoreIndicator::OnCreate() {

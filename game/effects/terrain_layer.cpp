@@ -1,4 +1,4 @@
-#include "game/arena/terrain_layer.h"
+#include "game/effects/terrain_layer.h"
 
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
@@ -11,8 +11,7 @@ PerApp<Ref<TerrainLayer>> newest;
 
 void TerrainLayer::Describe(Description& d) {
   TextureSplatReader::Describe(d);
-  d.Field("_surfaceRed", &TerrainLayer::_surfaceRed).Field("_surfaceGreen", &TerrainLayer::_surfaceGreen);
-  d.Field("_surfaceBlue", &TerrainLayer::_surfaceBlue).Field("_surfaceAlpha", &TerrainLayer::_surfaceAlpha);
+  FIELDS(d, TerrainLayer, _surfaceRed, _surfaceGreen, _surfaceBlue, _surfaceAlpha);
 }
 
 void TerrainLayer::OnCreate() {

@@ -1,4 +1,4 @@
-#include "game/arena/uv_scroll.h"
+#include "game/effects/uv_scroll.h"
 
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
@@ -7,10 +7,7 @@
 
 REGISTER_TYPE(UVScroll)
 
-void UVScroll::Describe(Description& d) {
-  d.Field("scrollSpeed", &UVScroll::scrollSpeed).Field("_uvScale", &UVScroll::_uvScale);
-  d.Field("_autoScroll", &UVScroll::_autoScroll).Field("_propertyName", &UVScroll::_propertyName);
-}
+void UVScroll::Describe(Description& d) { FIELDS(d, UVScroll, scrollSpeed, _uvScale, _autoScroll, _propertyName); }
 
 bool UVScroll::FindRenderer() {
   if (_renderer) return true;

@@ -1,12 +1,10 @@
-#include "game/arena/texture_splat_reader.h"
+#include "game/effects/texture_splat_reader.h"
 
 #include <algorithm>
 
 #include "engine/object/describe.h"
 
-void TextureSplatReader::Describe(Description& d) {
-  d.Field("_splatMap", &TextureSplatReader::_splatMap).Field("readResolution", &TextureSplatReader::readResolution);
-}
+void TextureSplatReader::Describe(Description& d) { FIELDS(d, TextureSplatReader, _splatMap, readResolution); }
 
 void TextureSplatReader::OnCreate() {
   if (!_splatMap || readResolution < 1) return;

@@ -5,8 +5,8 @@
 #include <span>
 
 #include "engine/math/vector.h"
-#include "game/arena/texture_splat_reader.h"
 #include "game/effects/audio_types.h"
+#include "game/effects/texture_splat_reader.h"
 
 class TerrainLayer : public TextureSplatReader {
  public:
