@@ -9,8 +9,6 @@
 #include "game/vehicles/car.h"
 #include "game/vehicles/vehicle_controller.h"
 
-const NetworkRoom* BaseRoom::CurrentNetworkRoom() { return App::Current().Part<RelayClient>().Room(); }
-
 bool GameRoom::IsLevelLoaded(const std::string& levelName) {
   return FastCompare(SceneLibrary::GetLevelName(), levelName);
 }

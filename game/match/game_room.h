@@ -10,7 +10,6 @@
 
 class GameManager;
 class NetworkPlayer;
-struct NetworkRoom;
 
 class BaseRoom : public Referable {
  public:
@@ -21,7 +20,6 @@ class BaseRoom : public Referable {
   virtual void OnDestroy() {}  // another room takes its place
 
   bool InJoiningRoom() const { return _inJoiningRoom; }  // a join has begun and neither succeeded nor failed yet
-  static const NetworkRoom* CurrentNetworkRoom();
 
  protected:
   GameManager& _gameManager;

@@ -1,19 +1,63 @@
 #include "engine/device/texts.h"
+
+#include <algorithm>
+#include <regex>
+
 #include "engine/content/assets.h"
 #include "engine/device/format.h"
 #include "engine/object/app.h"
+#include "engine/render/font.h"
 
-// A text with a broken brace, or under a misspelt key, would be missing on its screen without any error line.
-TEST(TextData, CanBeFilledInAndFoundInEveryLanguage) {
+namespace {
+
+// What a translation has to keep: the places for arguments, with their patterns, and the marks. Their order is free.
+std::vector<std::string> FixedParts(const std::string& text) {
+  static const std::regex part(R"(\{[^}]*\}|</?[a-z]+(=[^>]*)?>|\n)");
+  std::vector<std::string> parts;
+  for (std::sregex_iterator one(text.begin(), text.end(), part), end; one != end; ++one) parts.push_back(one->str());
+  std::sort(parts.begin(), parts.end());
+  return parts;
+}
+
+}  // namespace
+
+// A text with a broken brace, or under a misspelt key, would be missing on its screen without any error line; one that
+// nobody has translated would be there in English.
+TEST(TextData, IsWholeInEveryLanguage) {
   App app;
   auto list = app.Part<Assets>().Load<LanguageList>("texts/languages");
   ASSERT_TRUE(list);
   const auto& english = list->languages[0]->texts.entries;
   const FormatArgument arguments[] = {1, 2, 3};
   for (auto& language : list->languages) {
+    const auto& texts = language->texts.entries;
+    for (auto& [key, text] : texts) {
+      SCOPED_TRACE(language->language + ": " + key);
+      EXPECT_NO_THROW(FormatText(text, arguments));
+      const auto original = english.find(key);
+      if (original == english.end()) {
+        ADD_FAILURE() << "English has no such text";
+      } else {
+        EXPECT_EQ(FixedParts(text), FixedParts(original->second));
+      }
+    }
+  }
+}
+
+TEST(TextData, HasOnlyLettersThatTheFontsHave) {
+  App app;
+  auto list = app.Part<Assets>().Load<LanguageList>("texts/languages");
+  Font* font = Font::Default(app);
+  ASSERT_TRUE(list && font);
+  const auto unknown = font->Lay("\U0010FFFD").letters;  // for private use: no font has it
+  ASSERT_EQ(unknown.size(), 1u);
+  for (auto& language : list->languages) {
+    app.Part<Texts>().SetCurrentLanguage(language->language);
     for (auto& [key, text] : language->texts.entries) {
-      EXPECT_NO_THROW(FormatText(text, arguments)) << language->language << ": " << key;
-      EXPECT_TRUE(english.contains(key)) << language->language << ": " << key;
+      for (auto& letter : font->Lay(text).letters) {
+        EXPECT_NE(letter.glyph, unknown[0].glyph)
+            << language->language << ": " << key << ", from byte " << letter.character << " of " << text;
+      }
     }
   }
 }

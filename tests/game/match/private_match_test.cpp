@@ -152,7 +152,7 @@ TEST(PrivateMatch, IsOverForAllWhenTheHostLeavesItsLobby) {
   anna.Do([&] { anna.Lobby().OnBackPressed(); });  // and says yes, she wants to
   EXPECT_TRUE(party.Until([&] { return !anna.Lobby().Visible() && !ben.Lobby().Visible(); }, 2));
   EXPECT_EQ(anna.Seen().message.all.size(), 1u);
-  EXPECT_EQ(ben.Seen().message.value, "The host has left.");
+  EXPECT_EQ(ben.Seen().message.value, "The host has left");
   EXPECT_FALSE(ben.Manager().IsPrivateMatch());
 }
 

@@ -65,7 +65,7 @@ TEST(PrivateScreens, LeadFromTheCodeToTheResultAndIntoTheNextMatch) {
   }
   anna.Do([&] { anna.Lobby().OnBackPressed(); });
   ASSERT_TRUE(party.Until([&] { return !IsInLobby(ben); }, 2));
-  EXPECT_EQ(ben.Seen().message.value, "The host has left.");
+  EXPECT_EQ(ben.Seen().message.value, "The host has left");
   EXPECT_TRUE(party.Until([&] { return !IsInLobby(anna); }, 2));
 }
 

@@ -20,7 +20,7 @@ TEST_F(PrivateMatchForms, RefuseWhatCannotBeACode) {
   for (const auto& [code, expected] : std::initializer_list<std::pair<const char*, const char*>>{
            {"e1abc", "A code has six letters and digits."},
            {"64abcd", "That match is in another region. You are playing in: Europe."},  // of the USA
-           {"d1abcd", "That match needs another version of the game. Update to the newest one, all of you."}}) {
+           {"d1abcd", "That match needs another version of the game. Everybody needs the newest one."}}) {
     join.InputCode = code;
     join.OnJoinPressed();
     EXPECT_EQ(answer.value, expected) << code;
