@@ -334,15 +334,17 @@ void UIMainMenuBinding::OnReceivedBillingProducts() {
 }
 
 void UIMainMenuBinding::OnGemsRestored(const GemPack& pack) {
-  if (pack.gem > 0) {
-    const int gems = PlayerState().Gems(), before = gems - pack.gem, particles = pack.gemParticle;
-    Popup->Show({this, [this, before, gems, particles](bool) { GemReward->UpdateNumGems(before, gems, particles); }});
-  }
+  const int gems = pack.gem, particles = pack.gemParticle;
+  const auto count = [this, gems, particles](bool) {
+    const int balance = PlayerState().Gems();
+    if (gems > 0) GemReward->UpdateNumGems(balance - gems, balance, particles);
+  };
   Popup->TextDescription = StringLibrary::GetString("purchase_restored");
+  Popup->Show({this, count});
 }
 
-void UIMainMenuBinding::OnCarRestored(const std::string&) {
-  PlayerState().UnlockCar(VehicleLibrary(), PlayerState().lastLimitTimeOfferVehicleName, false, 0, true);
+void UIMainMenuBinding::OnCarRestored(const std::string& vehicleName) {
+  PlayerState().UnlockCar(VehicleLibrary(), vehicleName, false, 0, true);
 }
 
 // ---- Progress that came back from the cloud

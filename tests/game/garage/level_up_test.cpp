@@ -24,6 +24,11 @@ class LevelUp : public testing::Test {
     const int after = PrestigeMap::GetLevel(game.State().PrestigePoints());
     game.root->ShowPrestigeLevelUp(before - 1, after - 1);
   }
+  // One point more brings the vehicle, after a power-up.
+  static int PointsBeforeVehicle() {
+    const auto& levels = PrestigeMap::PrestigeLevels();
+    return std::ranges::find(levels, "crown-coach", &PrestigeMap::Definition::car)->points - 1;
+  }
   void Tap() {
     ui.OnClickScreen();
     game.Pass(0.5);
@@ -62,8 +67,8 @@ TEST_F(LevelUp, ShowsEachLevelWithItsPrizes) {
 }
 
 TEST_F(LevelUp, BringsAVehicleToDriveAtOnce) {
-  game.State().SetPrestigePoints(109);
-  Gain(1);  // a power-up, then the vehicle
+  game.State().SetPrestigePoints(PointsBeforeVehicle());
+  Gain(1);
   game.Pass(4);
   Tap();
   Tap();  // skips the rest of its appearance
@@ -86,7 +91,7 @@ TEST_F(LevelUp, BringsAVehicleToDriveAtOnce) {
 
 // Whoever leaves at the vehicle has seen enough of the levels behind it.
 TEST_F(LevelUp, EndsForGoodWhenThePlayerGoesHome) {
-  game.State().SetPrestigePoints(109);
+  game.State().SetPrestigePoints(PointsBeforeVehicle());
   Gain(30);
   game.Pass(4);
   for (int i = 0; i < 4; ++i) Tap();
@@ -99,7 +104,7 @@ TEST_F(LevelUp, EndsForGoodWhenThePlayerGoesHome) {
   game.Pass(5);
   EXPECT_EQ(gems.value, game.State().Gems());
   level.all.clear();
-  game.State().SetPrestigePoints(149);
+  game.State().SetPrestigePoints(PrestigeMap::PrestigeLevels().at(31).points - 1);
   Gain(1);
   game.Pass(4);
   Tap();
