@@ -15,30 +15,32 @@ char32_t CharacterAt(std::string_view text, size_t at, size_t& next) {
   return character;
 }
 
+constexpr std::u32string_view Opening = U"（「『【";
+
 bool IsOneOf(char32_t character, std::u32string_view signs) { return signs.find(character) != signs.npos; }
 bool IsHiragana(char32_t character) { return character >= 0x3040 && character < 0x30a0; }
-bool HasPhrases(char32_t character) {  // Japanese, Thai
-  return (character >= 0x3040 && character < 0x3100) || (character >= 0xe00 && character < 0xe80);
-}
 bool IsSign(char32_t character) {
   return (character >= 0x3040 && character < 0xa000) || (character >= 0xff00 && character < 0xffa0);
 }
 bool IsDigit(char32_t character) { return character >= '0' && character <= '9'; }
+bool IsLatin(char32_t character) { return (character | 0x20) >= 'a' && (character | 0x20) <= 'z'; }
 
 // Chinese and Japanese have no spaces; a line may end after any sign but an opening one or a number, and before any but
 // a closing one. In Thai a vowel that is written before its consonant begins a syllable.
 bool MayBeginLine(char32_t character, char32_t before) {
-  constexpr std::u32string_view Opening = U"（「『【", Closing = U"ーっッゃゅょャュョ！），．：；？」』】";
+  constexpr std::u32string_view Closing = U"ーっッゃゅょャュョ！），．：；？」』】";
   if (character >= 0xe40 && character <= 0xe44) return true;
   if (IsOneOf(before, Opening) || IsDigit(before) || IsOneOf(character, Closing)) return false;
-  return IsSign(character) || IsOneOf(character, Opening) || (IsSign(before) && character < 0x80 && character != ' ');
+  return IsSign(character) || IsOneOf(character, Opening) ||
+         (IsSign(before) && (IsDigit(character) || IsLatin(character)));
 }
 
-// Japanese words begin with another script than that in which the former ones end. In Thai there are spaces between
-// phrases.
+// Where a reader pauses: in Chinese at a stop, in Thai at a space, and in Japanese also where another script begins
+// than that in which a word ends.
 bool BeginsPhrase(char32_t character, char32_t before) {
-  constexpr std::u32string_view Stops = U"。、！？：…」）", Prefixes = U"おご";
-  return IsOneOf(before, Stops) || (IsHiragana(before) && !IsHiragana(character) && !IsOneOf(before, Prefixes));
+  constexpr std::u32string_view Stops = U"。、，！？：；…」）", Prefixes = U"おご";
+  return IsOneOf(before, Stops) || IsOneOf(character, Opening) ||
+         (IsHiragana(before) && !IsHiragana(character) && !IsOneOf(before, Prefixes));
 }
 
 // A stretch that stays together, measured at size 1.
@@ -147,9 +149,10 @@ std::vector<Line> Balanced(const Lines& source, const std::vector<Line>& lines) 
   return best;
 }
 
-bool HasPhrases(std::string_view text) {
+bool HasWordsWithoutSpaces(std::string_view text) {
   for (size_t at = 0, next; at < text.size(); at = next) {
-    if (HasPhrases(CharacterAt(text, at, next))) return true;
+    const char32_t character = CharacterAt(text, at, next);
+    if (IsSign(character) || (character >= 0xe00 && character < 0xe80)) return true;
   }
   return false;
 }
@@ -158,7 +161,7 @@ bool HasPhrases(std::string_view text) {
 
 TextBlock TextBlock::Lay(Font& font, std::string_view text, const TextRoom& room) {
   TextBlock block;
-  Lines source(font, text, room.wraps && HasPhrases(text));
+  Lines source(font, text, room.wraps && HasWordsWithoutSpaces(text));
   std::vector<Line> lines;
   block.letterSize = SizeThatFits(source, room, lines);
   if (source.KeepsPhrases() && block.letterSize < room.letterSize) {

@@ -108,7 +108,7 @@ void UIMainMenuBinding::OnCreate() {
 void UIMainMenuBinding::OnStart() {
   PrestigeLevelupSystem->Initialise(PrestigeAnimations(), &VehicleLibrary());
   PrestigeLevelupSystem->OnPrizesEarnt.Add(this, &UIMainMenuBinding::OnPrizesEarnt);
-  PrestigeLevelupSystem->OnClosed.Add(this, &UIMainMenuBinding::ShowHeldBackGems);
+  PrestigeLevelupSystem->OnClosed.Add(this, &UIMainMenuBinding::OnLevelUpClosed);
 }
 
 void UIMainMenuBinding::OnEnable() {
@@ -374,6 +374,7 @@ void UIMainMenuBinding::ShowPrestigeLevelUp(int previousLevel, int newLevel) {
   GemReward->HoldBack(PlayerState().Gems() - gems);
   MainScrollView->SyncGems();
   for (int level = first; level <= newLevel; ++level) {
+    PushBackButtonAction({PrestigeLevelupSystem.get(), &PrestigeLevelUpSystem::OnBackPressed});
     PrestigeLevelupSystem->Show(level, gems);
     gems += gemsOf(level);
   }
@@ -382,8 +383,9 @@ void UIMainMenuBinding::ShowPrestigeLevelUp(int previousLevel, int newLevel) {
   PowerUpLibrary::AutoPopupPowerupCustomisation(PlayerState());
 }
 
-// Those of levels that he did not want to see.
-void UIMainMenuBinding::ShowHeldBackGems() {
+// Gems of levels that the player did not want to see come now.
+void UIMainMenuBinding::OnLevelUpClosed() {
+  PopBackButtonAction({PrestigeLevelupSystem.get(), &PrestigeLevelUpSystem::OnBackPressed});
   const int shown = GemReward->ShownBalance(), gems = PlayerState().Gems();
   if (shown < gems) MainScrollView->UpdateNumGems(shown, gems);
 }

@@ -97,7 +97,7 @@ TEST_F(LevelUp, EndsForGoodWhenThePlayerGoesHome) {
   for (int i = 0; i < 4; ++i) Tap();
   game.Pass(4);
   ASSERT_TRUE(vehicle.value);
-  ui.OnHomePressed();
+  game.root->PressBackButton();
   game.Pass(1);
   EXPECT_TRUE(pages.CanScroll());
   EXPECT_FALSE(taps.value);
@@ -111,6 +111,26 @@ TEST_F(LevelUp, EndsForGoodWhenThePlayerGoesHome) {
   game.Pass(4);
   Tap();
   EXPECT_EQ(level.all.size(), 1u);
+}
+
+// The menu behind has gone on to another page, and takes no input before the last level is over.
+TEST_F(LevelUp, GoesOnOverThePageThatWasChosen) {
+  game.State().SetPrestigePoints(109);
+  Gain(13);
+  game.Pass(4);
+  for (int i = 0; i < 4; ++i) Tap();
+  game.Pass(4);
+  ASSERT_TRUE(vehicle.value);
+  ui.OnGachaPressed();
+  game.Pass(1);
+  EXPECT_EQ(level.value, 27);
+  EXPECT_FALSE(pages.CanScroll());
+  for (int i = 0; i < 6 && taps.value; ++i) {
+    game.root->PressBackButton();
+    game.Pass(4);
+  }
+  EXPECT_EQ(pages.currentScreen, 2);
+  EXPECT_TRUE(pages.CanScroll());
 }
 
 // Most levels are reached by a draw, on the page on which its vehicle is revealed.
