@@ -10,6 +10,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <map>
+#include <numeric>
 #include <optional>
 #include <string>
 #include <vector>
@@ -226,6 +227,10 @@ double Middle(std::vector<double> values, double part = 0.5) {
   return values[static_cast<size_t>(part * static_cast<double>(values.size() - 1))];
 }
 
+double Average(const std::vector<double>& values) {
+  return std::accumulate(values.begin(), values.end(), 0.0) / static_cast<double>(std::max<size_t>(values.size(), 1));
+}
+
 void Tell(const Habit& habit, const std::vector<Diary>& diaries) {
   std::vector<double> gaps, longest, days, last;
   std::map<std::string, double> coins;
@@ -243,12 +248,10 @@ void Tell(const Habit& habit, const std::vector<Diary>& diaries) {
     for (auto& [source, amount] : diary.coins) coins[source] += amount;
     hours += diary.played / Hour;
   }
-  double all = 0;
-  for (const double gap : gaps) all += gap;
   std::printf("%s\n  first 3 hours: something new every %.0f min; longest wait %.0f min, for one in ten %.0f\n",
-              habit.name, all / static_cast<double>(gaps.size()), Middle(longest), Middle(longest, 0.9));
-  std::printf("  days with something new: %.0f of %d, for one in ten %.0f; last draw on day %.0f\n", Middle(days), Days,
-              Middle(days, 0.1), Middle(last));
+              habit.name, Average(gaps), Middle(longest), Middle(longest, 0.9));
+  std::printf("  days with something new: %.1f of %d, for one in ten %.0f; last draw on day %.0f\n", Average(days),
+              Days, Middle(days, 0.1), Middle(last));
   std::printf("  coins an hour:");
   for (auto& [source, amount] : coins) std::printf(" %s %.0f", source.c_str(), amount / hours);
   const std::pair<const char*, std::vector<int> Diary::*> rows[] = {{"vehicles", &Diary::vehicles},

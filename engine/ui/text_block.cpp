@@ -51,8 +51,8 @@ struct Word {
 };
 
 struct Line {
-  size_t firstWord, endWord;
-  float width;
+  size_t firstWord = 0, endWord = 0;
+  float width = 0;
 };
 
 class Lines {
@@ -133,18 +133,30 @@ float SizeThatFits(const Lines& source, const TextRoom& room, std::vector<Line>&
   return letterSize;
 }
 
-// As many lines, but alike in length: no word is left alone in the last one.
-std::vector<Line> Balanced(const Lines& source, const std::vector<Line>& lines) {
+// As many lines, but as alike in length as can be: no word is left alone in the last one.
+std::vector<Line> Balanced(const std::vector<Word>& words, const std::vector<Line>& lines, float width) {
   constexpr size_t Most = 4;  // longer texts are read as columns
   if (lines.size() < 2 || lines.size() > Most) return lines;
-  std::vector<Line> best = lines;
-  float enough = source.SizeOf(lines).x, tooLittle = enough / 2;
-  for (int step = 0; step < 6; ++step) {
-    const float width = (enough + tooLittle) / 2;
-    std::vector<Line> narrower = source.Break(width);
-    const bool fits = narrower.size() == lines.size() && source.SizeOf(narrower).x <= width;
-    (fits ? enough : tooLittle) = width;
-    if (fits) best = std::move(narrower);
+  struct Way {
+    float unevenness = 1e9f;
+    Line last;
+  };
+  std::vector<std::vector<Way>> ways(lines.size() + 1, std::vector<Way>(words.size() + 1));  // by lines, and by words
+  ways[0][0].unevenness = 0;
+  for (size_t count = 1; count <= lines.size(); ++count) {
+    for (size_t end = 1; end <= words.size(); ++end) {
+      for (size_t first = end; first-- > 0 && (first + 1 == end || !words[first].endsLine);) {
+        const float length = words[end - 1].right - words[first].left;
+        if (length > width && first + 1 < end) break;
+        const float unevenness = ways[count - 1][first].unevenness + length * length;
+        if (unevenness < ways[count][end].unevenness) ways[count][end] = {unevenness, {first, end, length}};
+      }
+    }
+  }
+  if (ways.back().back().last.endWord == 0) return lines;
+  std::vector<Line> best(lines.size());
+  for (size_t count = lines.size(), end = words.size(); count > 0; end = best[--count].firstWord) {
+    best[count - 1] = ways[count][end].last;
   }
   return best;
 }
@@ -174,7 +186,7 @@ TextBlock TextBlock::Lay(Font& font, std::string_view text, const TextRoom& room
       block.letterSize = size;
     }
   }
-  if (room.wraps) lines = Balanced(source, lines);
+  if (room.wraps) lines = Balanced(source.words, lines, room.size.x > 0 ? room.size.x / block.letterSize : 1e9f);
   block.size = source.SizeOf(lines) * block.letterSize;
 
   const float share = room.alignment == TextAlignment::Left ? 0 : room.alignment == TextAlignment::Centre ? 0.5f : 1;
