@@ -152,7 +152,6 @@ void MissionRunner::CompleteMission(ActiveMission& mission) {
   const auto done = std::count_if(all.begin(), all.end(), [](auto& each) { return each->done; });
   AnalyticsTrackerNew::Instance().AddMissionsComplete(static_cast<int>(done));
   if (done == 3) Achievements::UnlockCompletDailyMission();
-  PlayerPersistentState::Save();
 }
 
 // Shows the state where it says something: near the end of what takes long, and distances also at the beginning.

@@ -4,7 +4,6 @@
 
 #include "engine/device/preferences.h"
 #include "engine/network/relay_client.h"
-#include "engine/object/record_text.h"
 #include "engine/object/scene_object.h"
 #include "engine/physics/collider.h"
 #include "engine/ui/sprite.h"
@@ -139,9 +138,6 @@ TEST_F(MissionsTest, CountWhatThePlayersCarDoes) {
   const std::string saved = app.Part<Preferences>().GetText("PLAYER_STATE");
   EXPECT_NE(saved.find("\"coins\":" + std::to_string(reward)), saved.npos) << "the game may end before the match";
   EXPECT_TRUE(state.completeDailyMissionAchieved);
-  PlayerPersistentState saved;
-  ASSERT_TRUE(FromText(app.Part<Preferences>().GetText("PLAYER_STATE"), saved));
-  EXPECT_EQ(saved.Coins(), state.Coins()) << "the game may be killed in this life";
 
   EXPECT_EQ(untouched.stats.Data(), 3);
   Pass(4);  // until the car can be hurt
