@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <functional>
 
+#include "engine/device/device.h"
 #include "engine/object/world.h"
 #include "game/core/utils.h"
 #include "game/garage/store/store_controller.h"
@@ -305,4 +306,21 @@ TEST(TopUpVideo, IsOfferedAndPaidTwiceInTenMinutes) {
   game.root->PressBackButton();
   EXPECT_FALSE(offer.Visible());
   EXPECT_EQ(game.State().Coins(), 550);
+}
+
+TEST(TopUpVideo, IsLoadedOverAMobileNetworkOnceItIsAskedFor) {
+  OpenMenu game(Player);
+  game.app.Part<Device>().SetReachability(Reachability::None);
+  AdNetworkFacade::Use(IAdNetworkFacade::OfDevice());  // as if the game had begun without a network
+  UITopUpVideoReward& offer = *game.root->TopUpVideoReward;
+  const auto show = [&] { offer.Show(UITopUpVideoReward::Type::FreeGift, 100, false, false); };
+  show();
+  EXPECT_FALSE(offer.Visible());
+  game.app.Part<Device>().SetReachability(Reachability::CarrierData);
+  show();
+  ASSERT_TRUE(offer.Visible());
+  offer.PlayVideoAd();
+  game.Pass(6);
+  game.app.Objects().FindFirst<ServiceCard>()->OnClosePressed();
+  EXPECT_EQ(game.State().Coins(), 525);
 }
