@@ -183,3 +183,28 @@ Box Solid::Bounds() const {
   for (const Vector3& corner : corners) bounds.Grow(corner);
   return bounds;
 }
+
+KeptSolid::KeptSolid(const Solid& solid) {
+  _rest.corners = solid.corners;
+  _rest.shape = solid.shape;
+  _rest.size = solid.size;
+  _rest.centre = solid.centre;
+  _rest.rotation = solid.rotation;
+  size_t count = 0;
+  for (const Solid::Face& face : solid.faces) count += 1 + face.size();
+  _faces.reserve(count);
+  for (const Solid::Face& face : solid.faces) {
+    _faces.push_back(static_cast<int>(face.size()));
+    _faces.insert(_faces.end(), face.begin(), face.end());
+  }
+}
+
+Solid KeptSolid::Whole() const {
+  Solid solid = _rest;
+  for (auto next = _faces.begin(); next != _faces.end();) {
+    const auto first = next + 1;
+    next = first + *next;
+    solid.faces.emplace_back(first, next);
+  }
+  return solid;
+}

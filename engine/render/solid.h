@@ -40,3 +40,14 @@ struct Solid {
   void Place(const Vector3& position, const Quaternion& turn);
   Box Bounds() const;
 };
+
+// The same for keeping, in a third of the memory.
+class KeptSolid {
+ public:
+  explicit KeptSolid(const Solid& solid);
+  Solid Whole() const;
+
+ private:
+  Solid _rest;              // all but its faces
+  std::vector<int> _faces;  // of each the number of corners, then these
+};
