@@ -78,7 +78,8 @@ class Wanderer {
     _relay.Attach(*app);
     if (_chance.Value() < 0.3f) app->Part<RelayClient>().SetOffline(true);
     PlayerPersistentState& state = PlayerPersistentState::Load();
-    if (!std::exchange(_state, "").empty() && !FromText(_state, state)) std::fputs("the state is no record\n", stderr);
+    if (!_state.empty() && !FromText(_state, state)) std::fputs("the state is no record\n", stderr);
+    _state.clear();
     if (!CheckPurse(state)) return false;
     Tell("starts the game, " + std::string(isUpright ? "upright" : "wide"));
     for (const double end = _played + seconds; _played < end && !app->HasEnded();) {
