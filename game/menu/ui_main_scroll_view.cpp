@@ -100,6 +100,7 @@ void UIMainScrollView::GoGachaTween(bool tween) {
 
 void UIMainScrollView::OnMenuPositionUpdated(float position) {
   currentScreen = static_cast<int>(std::nearbyint(std::max(0.0f, position)));  // a half: the even one
+  _isBetweenPages = std::abs(position - static_cast<float>(currentScreen)) > 0.01f;
   MenuScrollOffset = position;
   NavigationToggleIndex = currentScreen;
   SetAlmostThereVisible(std::abs(position) < 0.2f);
