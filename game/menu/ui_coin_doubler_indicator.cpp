@@ -1,7 +1,9 @@
 #include "game/menu/ui_coin_doubler_indicator.h"
 
 #include "game/core/frame_task_runner.h"
+#include "game/garage/store/ui_vehicle_offer.h"
 #include "game/menu/ui_coin_doubler_offer.h"
+#include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/menu/ui_main_scroll_view.h"
 #include "game/profile/player_persistent_state.h"
@@ -38,7 +40,11 @@ void UICoinDoublerIndicator::Reset() {
   VisibleCoinDoublerExpired = false;
 }
 
-bool UICoinDoublerIndicator::NeedShowBubble() const { return ParentBinding().MainScrollView->currentScreen == 0; }
+// Where the bubble has its place, a vehicle on offer stands at times.
+bool UICoinDoublerIndicator::NeedShowBubble() const {
+  const UIMainScrollView& pages = *ParentBinding().MainScrollView;
+  return pages.currentScreen == 0 && !pages.MainMenu->VehicleOffer->Visible();
+}
 
 void UICoinDoublerIndicator::UpdateVisibility() {
   const bool isActive = PlayerState().CoinDoublerBought();

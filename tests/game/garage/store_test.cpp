@@ -284,6 +284,30 @@ TEST(StoreAtHome, OffersVehiclesBeforeTheirTime) {
   EXPECT_LT(game.State().Gems(), 300);
 }
 
+// Killed in the moment of the player's yes.
+TEST(StoreAtHome, HandsOverAVehicleTogetherWithItsPrice) {
+  namespace fs = std::filesystem;
+  const std::string folder = testing::TempDir() + "/vehicle." + std::to_string(getpid()), copy = folder + ".copy";
+  fs::remove_all(folder);
+  fs::remove_all(copy);
+  Purse bought{};
+  {
+    OpenMenu game(Player, folder);
+    game.root->MainScrollView->MainMenu->UpcomingCar->SetVisible(true);
+    game.root->MainScrollView->MainMenu->UpcomingCar->Vehicle2.Purchase();
+    game.root->Popup->OnYesPressed();
+    bought = PurseOf(game.State());
+    fs::copy(folder, copy, fs::copy_options::recursive);
+  }
+  OpenMenu game("", copy);
+  EXPECT_TRUE(game.State().GetOwnedVehicle("pink-drifter"));
+  EXPECT_EQ(PurseOf(game.State()), bought);
+  game.Pass(30);  // whatever levels it has brought
+  EXPECT_EQ(PurseOf(game.State()), bought);
+  fs::remove_all(folder);
+  fs::remove_all(copy);
+}
+
 TEST(TopUpVideo, IsOfferedAndPaidTwiceInTenMinutes) {
   OpenMenu game(Player);
   UITopUpVideoReward& offer = *game.root->TopUpVideoReward;
