@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "engine/device/device.h"
+#include "engine/device/texts.h"
 #include "engine/object/world.h"
 #include "game/core/utils.h"
 #include "game/garage/store/store_controller.h"
@@ -51,6 +52,7 @@ std::ostream& operator<<(std::ostream& out, const Purse& purse) {
 struct Till : IStoreBilling {
   void RequestProducts(const std::vector<std::string>& ids) override {
     Products products;
+    if (!isReachable) return onProducts(products, "no line");
     for (auto& id : ids) products.push_back(std::make_shared<IBillingProduct>(IBillingProduct{id, "1.99 €", "EUR"}));
     onProducts(products, "");
   }
@@ -67,6 +69,7 @@ struct Till : IStoreBilling {
     onVerificationFinished(&transaction);
   }
   std::vector<std::string> asked;
+  bool isReachable = true;
 };
 
 struct Shelf {
@@ -192,6 +195,32 @@ TEST_F(StoreWithTill, GrantsWhatAnEarlierRunHasPaidFor) {
   }
 }
 
+TEST_F(StoreWithTill, IsFilledWhenTheLineIsBack) {
+  const auto turn = [&](bool isOn) {
+    till->isReachable = isOn;
+    game.app.Part<Device>().SetReachability(isOn ? Reachability::LocalNetwork : Reachability::None);
+    game.Pass(1.5);
+  };
+  IAPMonetisation::Use(IIAPMonetisation::OfDevice());
+  SeenValue<std::string> price(home.GemPackOffer->FormattedPrice);
+  for (const bool inShop : {true, false}) {
+    turn(false);
+    IAPMonetisation::Use(IIAPMonetisation::OfDevice());
+    root.StoreController().RequestBillingProducts();
+    inShop ? root.GemShop->SetVisible(true) : Offer(root, LimitTimeOfferType::GemPack);
+    auto& pack = inShop ? IAPSettings::Instance()->GemPacks()[0] : IAPSettings::Instance()->GemPacksSpecial()[1];
+    root.StoreController().PurchaseGemPack(pack, 0, {}, false);
+    EXPECT_TRUE(till->asked.empty());
+    EXPECT_FALSE(blocked.value);
+    root.Popup->OnYesPressed();
+    turn(true);
+    EXPECT_TRUE(pack.billingProduct) << (inShop ? "in the shop" : "on the home page");
+    if (inShop) root.GemShop->OnClosePressed();
+  }
+  EXPECT_EQ(price.value, "1.99 <b>€</b>");
+  EXPECT_EQ(game.State().Gems(), 300);
+}
+
 // An offer is shown as long as it stands, and is gone once it was taken.
 TEST_F(StoreWithTill, KeepsAnOfferForItsMinutes) {
   SeenValue<std::string> left(home.GemPackOffer->TimeLeft), price(home.GemPackOffer->FormattedPrice);
@@ -282,6 +311,20 @@ TEST(StoreAtHome, OffersVehiclesBeforeTheirTime) {
   EXPECT_TRUE(game.State().GetOwnedVehicle("pink-drifter"));
   EXPECT_FALSE(offer.Visible());
   EXPECT_LT(game.State().Gems(), 300);
+}
+
+TEST(StoreAtHome, TellsItsPricesInThePlayersLanguage) {
+  OpenMenu game(Player);
+  UIMainMenu& home = *game.root->MainScrollView->MainMenu;
+  SeenValue<std::string> gems(home.GemPackOffer->FormattedPrice), vehicle(home.VehicleOffer->FormattedPrice);
+  for (const auto type : {LimitTimeOfferType::GemPack, LimitTimeOfferType::VehicleEpic}) {
+    const SeenValue<std::string>& price = type == LimitTimeOfferType::GemPack ? gems : vehicle;
+    Offer(*game.root, type);
+    for (const auto& [language, word] : {std::pair("German", "Gratis"), {"English", "Free"}}) {
+      game.app.Part<Texts>().SetCurrentLanguage(language);
+      EXPECT_EQ(price.value, word);
+    }
+  }
 }
 
 // Killed in the moment of the player's yes.
