@@ -15,6 +15,7 @@
 #include "game/garage/store/ui_vehicle_offer.h"
 #include "game/garage/ui_vehicle_select.h"
 #include "game/menu/private_match/ui_private_match_offer.h"
+#include "game/menu/ui_coin_doubler_indicator.h"
 #include "game/menu/ui_coin_doubler_offer.h"
 #include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_scroll_view.h"
@@ -324,6 +325,25 @@ TEST(StoreAtHome, TellsItsPricesInThePlayersLanguage) {
       game.app.Part<Texts>().SetCurrentLanguage(language);
       EXPECT_EQ(price.value, word);
     }
+  }
+}
+
+TEST(StoreAtHome, OffersDoubledCoinsAgainAfterAWhile) {
+  OpenMenu game(Player);
+  const UIMainScrollView& pages = *game.root->MainScrollView;
+  SeenValue<std::string> message(game.root->Popup->TextDescription);
+  const int now = Utils::GetEpochSeconds(Utils::CurrentTime()), Hour = 3600;
+  for (const auto& [sinceEnd, isOffered] : {std::pair(-1, true), {1, false}, {47, false}, {49, true}}) {
+    game.State().coinDoublerEndTime = now - sinceEnd * Hour;
+    game.State().coinDoublerStartTime = game.State().coinDoublerEndTime - 168 * Hour;
+    pages.CoinDoublerIndicator->ShowCoinDoublerOffer();
+    EXPECT_EQ(pages.CoinDoublerOffer->Visible(), isOffered) << sinceEnd << " h after its end";
+    if (isOffered) {
+      pages.CoinDoublerOffer->Close();
+      continue;
+    }
+    EXPECT_TRUE(message.value.find(sinceEnd == 1 ? "1 d 2" : "0 d 0") != std::string::npos) << message.value;
+    game.root->Popup->OnYesPressed();
   }
 }
 
