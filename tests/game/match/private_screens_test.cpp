@@ -167,6 +167,13 @@ TEST(PrivateScreens, LeaveNothingBehind) {
   ExpectHome(ben);
   EXPECT_TRUE(IsInLobby(anna));
   EXPECT_FALSE(ben.Seen().IsCovered());
+  anna.isIdle = true;
+  anna.Do([&] { anna.Lobby().OnBackPressed(); });
+  EXPECT_TRUE(anna.Root().Popup->Visible());  // she is asked whether to send all away
+  party.peers.LineOf(anna.app).Cut();
+  ASSERT_TRUE(party.Until([&] { return !IsInLobby(anna); }, 2));
+  anna.Do([&] { anna.Root().PressBackButton(); });
+  ExpectHome(anna);
 }
 
 TEST(PrivateScreens, WhoLeavesAMatchIsAtHomeAndTheOthersPlayOn) {
