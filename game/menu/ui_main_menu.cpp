@@ -246,6 +246,7 @@ void UIMainMenu::OnSinglePlayerPressed() {
 // ---- What opens from here
 
 void UIMainMenu::OnPressedVehicle() {
+  if (!_mainScrollView.CanScroll()) return;  // a present falls beside it
   _mainScrollView.SetScrollPosition(1, true);
   _mainScrollView.VehicleSelect->SetActiveCar(PlayerState().selectedVehicle);
 }
