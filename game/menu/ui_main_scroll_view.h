@@ -51,7 +51,7 @@ class UIMainScrollView : public UIAbstractContext {
   void SetVisibleSideBar(const TweenBind<bool>& visible);  // without it pages cannot be left either
   bool CanScroll() const { return _canScrolling; }
   // Then nothing may begin that needs its page: the player can still reach a button of the one that he leaves.
-  bool IsBetweenPages() const { return _isBetweenPages; }
+  bool IsBetweenPages() const;
 
   // ---- What the bars show.
   Pushed<int> Coins, Gems;
@@ -102,6 +102,7 @@ class UIMainScrollView : public UIAbstractContext {
   bool _entryFromGacha = false;
   bool _unlockedHiddenVehicle = false;
   int _prevScreen = 0;
-  int _opening = -1;  // a frame task
-  Tween _title;       // slides away
+  double _leavesUntil = 0;  // the view begins to move a moment after it was asked to
+  int _opening = -1;        // a frame task
+  Tween _title;             // slides away
 };
