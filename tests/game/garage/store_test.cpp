@@ -314,6 +314,19 @@ TEST(StoreAtHome, OffersVehiclesBeforeTheirTime) {
   EXPECT_LT(game.State().Gems(), 300);
 }
 
+TEST(StoreAtHome, SellsOneThingAtATime) {
+  OpenMenu game(Player);
+  auto& packs = IAPSettings::Instance()->GemPacks();
+  const auto buy = [&](int pack) { game.root->StoreController().PurchaseGemPack(packs[pack], 0, {}, false); };
+  buy(0);
+  buy(1);  // in the same moment
+  game.Pass(1);
+  EXPECT_EQ(game.State().Gems(), 300 + packs[0].gem);
+  buy(1);
+  game.Pass(1);
+  EXPECT_EQ(game.State().Gems(), 300 + packs[0].gem + packs[1].gem);
+}
+
 TEST(StoreAtHome, TellsItsPricesInThePlayersLanguage) {
   OpenMenu game(Player);
   UIMainMenu& home = *game.root->MainScrollView->MainMenu;
