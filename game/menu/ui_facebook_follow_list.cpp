@@ -129,7 +129,7 @@ void UIFacebookFollowList::OnJoinPressed(UIFriendStatus& friendStatus) {
   GameManager& manager = *ParentBinding().GameManager;
   if (manager.CurrentGameRoom().InJoiningRoom()) return;
   const bool isPlaying = friendStatus.ConnectionState() == UIFriendStatus::State::InRoom;
-  const char* reason = !IsLineGoodEnough()                                ? "connection_no_internet"
+  const char* reason = !IsLineGoodEnough()                                ? UINetworkStatus::WhyNotConnected()
                        : isPlaying && IsPrivate(friendStatus.currentRoom) ? "pm_error_facebook"
                                                                           : nullptr;
   if (reason) {
