@@ -20,6 +20,7 @@ namespace {
 
 constexpr int Size = 48;            // pixels at which letters are drawn
 constexpr int LargestLetter = 240;  // only damaged fonts have larger ones
+constexpr float Tab = 0.8f;         // of a letter's height
 
 // The character that begins at this byte, and the place of the next. A byte that begins none counts as one by itself.
 char32_t Next(std::string_view text, size_t& at) {
@@ -181,6 +182,10 @@ float Font::AddRun(const Run& run, std::string_view text, float x, float y, Text
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
   const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &count);
   for (unsigned i = 0; i < count; ++i) {
+    if (text[infos[i].cluster] == '\t') {
+      x += Tab;
+      continue;
+    }
     Glyph& glyph = FindGlyph(*run.face, infos[i].codepoint);
     const Vector2 pen{x + run.face->Measure(positions[i].x_offset), y + run.face->Measure(positions[i].y_offset)};
     if (glyph.max != glyph.min) {

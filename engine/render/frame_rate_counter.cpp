@@ -19,6 +19,8 @@ void FrameRateCounter::OnLateFrame() {
                                          Matrix4::TRS(corner, Quaternion::Identity, Vector3::One * size));
 }
 
+float FrameRateCounter::Milliseconds() const { return 1000 * GetApp().clock.UnscaledDelta(); }
+
 void FrameRateCounter::Count() {
   ++_frames;
   const double now = GetApp().clock.RealNow(), passed = now - _since;

@@ -8,6 +8,8 @@ class FrameRateCounter : public Component {
  public:
   static void Describe(Description& d);
   void OnLateFrame() override;
+  int Rate() const { return _rate; }  // frames in the last whole second
+  float Milliseconds() const;         // from the frame before to this one
 
  private:
   void Count();

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "engine/render/render_texture.h"
 #include "engine/render/stopwatch.h"
 #include "engine/render/sun_view.h"
 
@@ -86,11 +87,12 @@ Painter::TextureSurface* Painter::FindTarget(const Texture& texture) {
   return found == _targets.end() ? nullptr : &*found;
 }
 
-void Painter::Begin(const Texture& target) {
+void Painter::Begin(const RenderTexture& target) {
   TextureSurface* known = FindTarget(target);
   if (!known) known = &_targets.emplace_back(TextureSurface{&target, nullptr});
   known->isUsed = true;
-  Begin(known->surface, {target.Width(), target.Height(), false, false, _store.NameOf(_store.SlotOf(&target))});
+  const bool isFine = target.isFine;
+  Begin(known->surface, {target.Width(), target.Height(), isFine, isFine, _store.NameOf(_store.SlotOf(&target))});
 }
 
 void Painter::Begin(std::unique_ptr<Surface>& surface, const Surface::Definition& definition) {

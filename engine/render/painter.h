@@ -12,6 +12,7 @@
 #include "engine/render/texture.h"
 #include "engine/render/view.h"
 
+class RenderTexture;
 struct SunView;
 
 struct Light {
@@ -44,7 +45,7 @@ class Painter {
   void BeginFrame();
   // What follows is drawn on the screen, or on a texture instead.
   void Begin(int width, int height);
-  void Begin(const Texture& target);
+  void Begin(const RenderTexture& target);
   void Paint(const PreparedFrame& frame, const View& view, const Light& light);
   void Finish();  // the image is complete
 

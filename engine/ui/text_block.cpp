@@ -15,12 +15,30 @@ char32_t CharacterAt(std::string_view text, size_t at, size_t& next) {
   return character;
 }
 
-// Chinese and Japanese have no spaces; a line may end after any sign but before a closing one. In Thai a vowel that
-// is written before its consonant begins a syllable.
-bool MayBeginLine(char32_t character) {
-  const bool isSign = (character >= 0x3040 && character < 0xa000) || (character >= 0xff00 && character < 0xffa0);
-  constexpr std::u32string_view Closing = U"ーっッゃゅょャュョ！），．：；？」』】";
-  return (isSign && Closing.find(character) == Closing.npos) || (character >= 0xe40 && character <= 0xe44);
+bool IsOneOf(char32_t character, std::u32string_view signs) { return signs.find(character) != signs.npos; }
+bool IsHiragana(char32_t character) { return character >= 0x3040 && character < 0x30a0; }
+bool HasPhrases(char32_t character) {  // Japanese, Thai
+  return (character >= 0x3040 && character < 0x3100) || (character >= 0xe00 && character < 0xe80);
+}
+bool IsSign(char32_t character) {
+  return (character >= 0x3040 && character < 0xa000) || (character >= 0xff00 && character < 0xffa0);
+}
+bool IsDigit(char32_t character) { return character >= '0' && character <= '9'; }
+
+// Chinese and Japanese have no spaces; a line may end after any sign but an opening one or a number, and before any but
+// a closing one. In Thai a vowel that is written before its consonant begins a syllable.
+bool MayBeginLine(char32_t character, char32_t before) {
+  constexpr std::u32string_view Opening = U"（「『【", Closing = U"ーっッゃゅょャュョ！），．：；？」』】";
+  if (character >= 0xe40 && character <= 0xe44) return true;
+  if (IsOneOf(before, Opening) || IsDigit(before) || IsOneOf(character, Closing)) return false;
+  return IsSign(character) || IsOneOf(character, Opening) || (IsSign(before) && character < 0x80 && character != ' ');
+}
+
+// Japanese words begin with another script than that in which the former ones end. In Thai there are spaces between
+// phrases.
+bool BeginsPhrase(char32_t character, char32_t before) {
+  constexpr std::u32string_view Stops = U"。、！？：…」）", Prefixes = U"おご";
+  return IsOneOf(before, Stops) || (IsHiragana(before) && !IsHiragana(character) && !IsOneOf(before, Prefixes));
 }
 
 // A stretch that stays together, measured at size 1.
@@ -37,7 +55,8 @@ struct Line {
 
 class Lines {
  public:
-  Lines(Font& font, std::string_view text) : _lineHeight(font.LineHeight()) {
+  Lines(Font& font, std::string_view text, bool keepsPhrases)
+      : _keepsPhrases(keepsPhrases), _lineHeight(font.LineHeight()) {
     for (size_t start = 0; start <= text.size();) {
       const size_t end = std::min(text.find('\n', start), text.size());
       AddParagraph(font, text.substr(start, end - start), static_cast<int>(start));
@@ -62,6 +81,7 @@ class Lines {
     return size;
   }
   float LineHeight() const { return _lineHeight; }
+  bool KeepsPhrases() const { return _keepsPhrases; }
 
   std::vector<TextLayout::Letter> letters;  // each paragraph in one long line
   std::vector<Word> words;
@@ -70,8 +90,12 @@ class Lines {
   void AddParagraph(Font& font, std::string_view text, int start) {
     TextLayout layout = font.Lay(text, TextAlignment::Left);
     std::vector<size_t> breaks;  // bytes at which a word begins
+    char32_t before = ' ';
     for (size_t at = 0, next; at < text.size(); at = next) {
-      if (MayBeginLine(CharacterAt(text, at, next)) || (at > 0 && text[at - 1] == ' ')) breaks.push_back(at);
+      const char32_t character = CharacterAt(text, at, next);
+      const bool mayBegin = MayBeginLine(character, before) && (!_keepsPhrases || BeginsPhrase(character, before));
+      if (mayBegin || (at > 0 && before == ' ')) breaks.push_back(at);
+      before = character;
     }
     Word word{letters.size(), 0, 0, false};
     size_t passed = 0;
@@ -90,25 +114,64 @@ class Lines {
     word.endsLine = true;
     words.push_back(word);
   }
+  bool _keepsPhrases;
   float _lineHeight;
 };
+
+// The largest size at which all fits, in steps too small to be seen.
+float SizeThatFits(const Lines& source, const TextRoom& room, std::vector<Line>& lines) {
+  float letterSize = room.letterSize;
+  for (int step = 0; step < 40; ++step, letterSize *= 0.95f) {
+    const float width = room.size.x > 0 ? room.size.x / letterSize : 1e9f;
+    lines = source.Break(room.wraps ? width : 1e9f);
+    const Vector2 size = source.SizeOf(lines);
+    const bool isOneLine = lines.size() == 1;
+    if (size.x <= width * 1.001f && (isOneLine || room.size.y <= 0 || size.y * letterSize <= room.size.y)) break;
+  }
+  return letterSize;
+}
+
+// As many lines, but alike in length: no word is left alone in the last one.
+std::vector<Line> Balanced(const Lines& source, const std::vector<Line>& lines) {
+  constexpr size_t Most = 4;  // longer texts are read as columns
+  if (lines.size() < 2 || lines.size() > Most) return lines;
+  std::vector<Line> best = lines;
+  float enough = source.SizeOf(lines).x, tooLittle = enough / 2;
+  for (int step = 0; step < 6; ++step) {
+    const float width = (enough + tooLittle) / 2;
+    std::vector<Line> narrower = source.Break(width);
+    const bool fits = narrower.size() == lines.size() && source.SizeOf(narrower).x <= width;
+    (fits ? enough : tooLittle) = width;
+    if (fits) best = std::move(narrower);
+  }
+  return best;
+}
+
+bool HasPhrases(std::string_view text) {
+  for (size_t at = 0, next; at < text.size(); at = next) {
+    if (HasPhrases(CharacterAt(text, at, next))) return true;
+  }
+  return false;
+}
 
 }  // namespace
 
 TextBlock TextBlock::Lay(Font& font, std::string_view text, const TextRoom& room) {
   TextBlock block;
-  const Lines source(font, text);
-
-  // The largest size at which all fits, in steps too small to be seen.
-  block.letterSize = room.letterSize;
+  Lines source(font, text, room.wraps && HasPhrases(text));
   std::vector<Line> lines;
-  for (int step = 0; step < 40; ++step, block.letterSize *= 0.95f) {
-    const float width = room.size.x > 0 ? room.size.x / block.letterSize : 1e9f;
-    lines = source.Break(room.wraps ? width : 1e9f);
-    const Vector2 size = source.SizeOf(lines);
-    const bool isOneLine = lines.size() == 1;
-    if (size.x <= width * 1.001f && (isOneLine || room.size.y <= 0 || size.y * block.letterSize <= room.size.y)) break;
+  block.letterSize = SizeThatFits(source, room, lines);
+  if (source.KeepsPhrases() && block.letterSize < room.letterSize) {
+    Lines signs(font, text, false);
+    std::vector<Line> others;
+    const float size = SizeThatFits(signs, room, others);
+    if (size > 1.25f * block.letterSize) {
+      source = std::move(signs);
+      lines = std::move(others);
+      block.letterSize = size;
+    }
   }
+  if (room.wraps) lines = Balanced(source, lines);
   block.size = source.SizeOf(lines) * block.letterSize;
 
   const float share = room.alignment == TextAlignment::Left ? 0 : room.alignment == TextAlignment::Centre ? 0.5f : 1;

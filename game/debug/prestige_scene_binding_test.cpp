@@ -11,7 +11,7 @@
 #include "game/ui_framework/context_members.h"
 
 REGISTER_TYPE(PrestigeSceneBindingTest)
-BINDABLE(PrestigeSceneBindingTest, UIBinding, PrestigeLevelUp, PrestigeLevelUpUI, Level, OnLevelEdited, VisibleDeploy,
+BINDABLE(PrestigeSceneBindingTest, UIBinding, PrestigeLevelUp, PrestigeLevelUpUI, Level, OnLevelEdited, DeployOpacity,
          OnPreviousPressed, OnNextPressed, OnDeployPressed)
 
 void PrestigeSceneBindingTest::Describe(Description& d) {
@@ -26,7 +26,7 @@ void PrestigeSceneBindingTest::OnStart() {
 void PrestigeSceneBindingTest::OnLevelEdited(std::string level) {
   _level = std::move(level);
   Level = _level;
-  VisibleDeploy = Number().has_value();
+  DeployOpacity = Number() ? 1.0f : 0.35f;
 }
 
 std::optional<int> PrestigeSceneBindingTest::Number() const {

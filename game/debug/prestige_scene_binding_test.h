@@ -18,7 +18,7 @@ class PrestigeSceneBindingTest : public UIBinding {
 
   ContextSetter<std::string> Level;  // as it was written; from 0
   void OnLevelEdited(std::string level);
-  Pushed<bool> VisibleDeploy;  // there is such a level
+  Pushed<float> DeployOpacity;  // pale: there is no such level
   void OnPreviousPressed() { GoBy(-1); }
   void OnNextPressed() { GoBy(1); }
   void OnDeployPressed() { GoBy(0); }
@@ -32,6 +32,6 @@ class PrestigeSceneBindingTest : public UIBinding {
 
   Ref<PrestigeAnimationBinding> _animationBindings;
   Ref<VehicleLibrary> _vehicleLibrary;
-  std::string _level = "1";
+  std::string _level;
   PrestigeLevelUpSystem _prestigeSystem{nullptr};
 };

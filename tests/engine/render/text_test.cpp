@@ -20,6 +20,7 @@ TEST(Font, LaysTextOutInLines) {
   EXPECT_NEAR(two.letters[5].min.y, two.letters[0].min.y - font.LineHeight(), 0.1f);
   EXPECT_EQ(two.letters[5].character, 6);
   EXPECT_TRUE(font.Lay("").letters.empty());
+  EXPECT_EQ(font.Lay("a\tb").letters.size(), 2u);  // a gap, not a box
 }
 
 TEST(Font, FindsForeignSignsInItsFallbacks) {

@@ -41,6 +41,32 @@ TEST_F(TextBlockTest, TextsOfAllLanguagesFitTheirPlaces) {
   EXPECT_GT(sizeOf(true), 1.5f * sizeOf(false));
 }
 
+TEST_F(TextBlockTest, LinesEndWhereReadersPause) {
+  struct {
+    const char* text;
+    float width;  // in letters
+    std::vector<std::string> lines;
+  } const cases[] = {{"Collect 5 crowns in one life", 12, {"Collect 5 crowns ", "in one life"}},
+                     {"今度はみんなと対戦！", 9, {"今度はみんなと", "対戦！"}},
+                     {"オフライン", 4.5f, {"オフライン"}},  // rather a little smaller than in two
+                     {"第10局（免费）", 6.5f, {"第10局", "（免费）"}},
+                     {"one\ntwo three", 20, {"one", "two three"}}};
+  for (auto& [text, width, expected] : cases) {
+    const TextBlock block = TextBlock::Lay(font, text, {.size = {width * 20, 200}, .letterSize = 20, .wraps = true});
+    std::vector<size_t> starts;  // of the lines: what stands left of the letter before it
+    for (size_t i = 0; i < block.letters.size(); ++i) {
+      if (i == 0 || block.letters[i].max.x < block.letters[i - 1].min.x) starts.push_back(block.letters[i].character);
+    }
+    starts.push_back(std::string(text).size());
+    std::vector<std::string> lines;
+    for (size_t i = 0; i + 1 < starts.size(); ++i) {
+      lines.push_back(std::string(text).substr(starts[i], starts[i + 1] - starts[i]));
+      if (lines.back().back() == '\n') lines.back().pop_back();
+    }
+    EXPECT_EQ(lines, expected);
+  }
+}
+
 TEST_F(TextBlockTest, MarksHoldForWhatTheyEnclose) {
   const std::pair<const char*, const char*> cases[] = {{"a<b>b</b>c", "a b! c"},
                                                        {"<color=#FF0000>a</color>b", "a#FF0000 b"},

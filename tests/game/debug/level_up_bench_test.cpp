@@ -19,7 +19,8 @@ class LevelUpBench : public AppTest {
 TEST_F(LevelUpBench, ShowsEveryLevelAndStaysUsable) {
   PrestigeSceneBindingTest& bench = Bench();
   SeenValue<std::string> level(bench.Level);
-  SeenValue<bool> usable(bench.VisibleDeploy), taps(bench.PrestigeLevelUpUI().ClickZoneVisible);
+  SeenValue<float> opacity(bench.DeployOpacity);
+  SeenValue<bool> taps(bench.PrestigeLevelUpUI().ClickZoneVisible);
   const int count = static_cast<int>(PrestigeMap::PrestigeLevels().size());
   bench.OnPreviousPressed();  // nobody reaches the first: nothing opens
   EXPECT_EQ(level.value, "0");
@@ -37,11 +38,12 @@ TEST_F(LevelUpBench, ShowsEveryLevelAndStaysUsable) {
   EXPECT_FALSE(taps.value);
   for (const char* wrong : {"", "x", "3x", "-1", "99"}) {
     bench.OnLevelEdited(wrong);
-    EXPECT_FALSE(usable.value) << wrong;
+    EXPECT_LT(opacity.value, 1) << wrong;
     bench.OnDeployPressed();
     EXPECT_FALSE(taps.value) << wrong;
   }
   bench.OnLevelEdited("3");
+  EXPECT_EQ(opacity.value, 1);
   bench.OnDeployPressed();
   bench.OnDeployPressed();
   EXPECT_TRUE(taps.value);

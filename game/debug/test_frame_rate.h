@@ -1,0 +1,26 @@
+// A button for each of some objects, which switches it on and off: so one sees what each of them costs.
+#pragma once
+
+#include <vector>
+
+#include "engine/content/template.h"
+#include "engine/object/scene_object.h"
+#include "engine/ui/pointers.h"
+
+class Description;
+
+class TestFrameRate : public Component {
+ public:
+  static void Describe(Description& d);
+  void OnStart() override;
+
+ private:
+  std::vector<Ref<SceneObject>> _disableObjects;
+  Ref<Template> _buttonPrefab;
+};
+
+class ObjectSwitch : public Component, public ClickHandler {
+ public:
+  void OnClick(const Pointer&) override;
+  Ref<SceneObject> switched;
+};
