@@ -7,6 +7,8 @@
 // when the log has an error, when a screen of the menu lies over a match, when he has found no way into a match for a
 // long time, or when money has come or gone while the game was closed. --state is what is saved of him at first, as for
 // the program `picture`.
+#include <unistd.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -206,7 +208,7 @@ class Wanderer {
     for (const UIClickBinding* binding : _app->Objects().FindAll<UIClickBinding>()) {
       const SceneObject& object = binding->GetObject();
       const auto point = MiddleOf(object);
-      if (!point) continue;
+      if (!point || !IsOnScreen(*point)) continue;
       const auto hits = canvases.HitsAt(*point);
       if (hits.empty() || !IsWithin(*hits.front(), object)) continue;
       buttons.emplace_back(binding->bindingPath, *point);
@@ -238,6 +240,12 @@ class Wanderer {
   bool Touch(TouchPhase phase, const Vector2& point) {
     if (!_app->HasEnded()) _app->Part<Input>().SetTouch(1, phase, point);
     return true;
+  }
+
+  bool IsOnScreen(const Vector2& point) const {
+    const Screen& screen = _app->Part<Screen>();
+    return point.x >= 0 && point.y >= 0 && point.x < static_cast<float>(screen.Width()) &&
+           point.y < static_cast<float>(screen.Height());
   }
 
   Vector2 SomePoint() {
@@ -303,7 +311,7 @@ class Wanderer {
 
   Random _chance;
   std::string _state;
-  const std::string _folder = fs::temp_directory_path() / ("random-player-" + std::to_string(std::rand()));
+  const std::string _folder = fs::temp_directory_path() / ("random-player-" + std::to_string(getpid()));
   const std::string _copy = _folder + "-copy";
   TestRelay _relay;
   App* _app = nullptr;
@@ -326,6 +334,5 @@ int main(int count, char** words) {
     if (option == "--seed") seed = std::strtoull(words[i + 1], nullptr, 10);
     if (option == "--state") state = words[i + 1];
   }
-  std::srand(static_cast<unsigned>(seed));
   return Wanderer(seed, state).Play(hours) ? 0 : 1;
 }

@@ -1,10 +1,11 @@
 // The game in its window:
 //
-//   play [--level NAME] [--server HOST[:PORT]] [--cloud FOLDER] [--scene NAME] [--round PEOPLE]
+//   play [--tools] [--level NAME] [--server HOST[:PORT]] [--cloud FOLDER] [--scene NAME] [--round PEOPLE]
 //
+// --tools begins where developers choose what the game shows and does for them.
 // --level begins with a match in that level whatever the player has done so far; --server meets others there instead of
 // on the region's relay; --cloud keeps a copy of the player's progress in a folder that several devices share, in later
-// runs too. --scene opens one of the developers' scenes in place of the game, such as level-up-bench.
+// runs too. --scene opens one of the developers' scenes in place of the game: docs/architecture.md lists them.
 // --round plays by itself through one life with so many people and ends with 1 unless all of it went well.
 #include <cstdio>
 #include <cstdlib>
@@ -12,6 +13,8 @@
 #include <random>
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 #include "apps/play/whole_round.h"
 #include "engine/device/window_loop.h"
@@ -25,14 +28,30 @@
 
 namespace {
 
-std::string SceneOf(int count, char** arguments) {
-  for (int i = 1; i + 1 < count; i += 2) {
-    if (arguments[i] == std::string_view("--scene")) return arguments[i + 1];
+// Options with their values; those without one have an empty one.
+using Options = std::vector<std::pair<std::string_view, const char*>>;
+
+Options Read(int count, char** arguments) {
+  Options options;
+  for (int i = 1; i < count; ++i) {
+    const bool standsAlone = arguments[i] == std::string_view("--tools") || i + 1 == count;
+    options.emplace_back(arguments[i], standsAlone ? "" : arguments[i + 1]);
+    i += !standsAlone;
+  }
+  return options;
+}
+
+std::string SceneOf(const Options& options) {
+  for (auto& [option, value] : options) {
+    if (option == "--tools") return "tools";
+    if (option == "--scene") return value;
   }
   return "level loader";
 }
 
 bool Apply(App& app, std::optional<WholeRound>& round, std::string_view option, const char* value) {
+  if (option == "--tools") return true;
+  if (!*value) return false;
   if (option == "--round") {
     round.emplace(app, std::atoi(value));
     return true;
@@ -60,18 +79,20 @@ int main(int count, char** arguments) {
     std::fputs("play: the folder \"content\" is missing beside this program\n", stderr);
     return 1;
   }
+  const Options options = Read(count, arguments);
   App app({.content = content,
-           .scene = SceneOf(count, arguments),
+           .scene = SceneOf(options),
            .headless = false,
            .seed = std::random_device()(),
            .preferences = DataFolder("Quendarine", "Zembrathorn")});
   std::optional<WholeRound> round;
-  for (int i = 1; i < count; i += 2) {
-    if (i + 1 < count && Apply(app, round, arguments[i], arguments[i + 1])) continue;
+  for (auto& [option, value] : options) {
+    if (Apply(app, round, option, value)) continue;
     std::fprintf(stderr,
                  "play: cannot make sense of %s\n"
-                 "play [--level NAME] [--server HOST[:PORT]] [--cloud FOLDER] [--scene NAME] [--round PEOPLE]\n",
-                 arguments[i]);
+                 "play [--tools] [--level NAME] [--server HOST[:PORT]] [--cloud FOLDER] [--scene NAME] "
+                 "[--round PEOPLE]\n",
+                 option.data());
     return 2;
   }
   Screen& screen = app.Part<Screen>();

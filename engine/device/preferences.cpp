@@ -108,6 +108,11 @@ void Preferences::Set(std::string_view key, Value value) {
 void Preferences::SetInt(std::string_view key, int value) { Set(key, static_cast<int64_t>(value)); }
 void Preferences::SetText(std::string_view key, std::string value) { Set(key, std::move(value)); }
 
+void Preferences::Clear() {
+  _entries = {};
+  _changed = true;
+}
+
 bool Preferences::Flush() {
   if (!_changed || _file.empty()) return true;
   const std::string text = ToText(Value(_entries));

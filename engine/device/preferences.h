@@ -27,6 +27,7 @@ class Preferences {
 
   void SetInt(std::string_view key, int value);
   void SetText(std::string_view key, std::string value);
+  void Clear();  // as on a device on which no game has run yet
   // To the device. False, with an error line, when it could not be written; the file then holds what it held before.
   bool Flush();
 

@@ -9,10 +9,10 @@ namespace {
 
 // By their place on the keyboard, whatever letters it has there.
 constexpr SDL_Scancode Scancodes[] = {
-    SDL_SCANCODE_A,     SDL_SCANCODE_D,      SDL_SCANCODE_LEFT,      SDL_SCANCODE_RIGHT,
-    SDL_SCANCODE_SPACE, SDL_SCANCODE_LSHIFT, SDL_SCANCODE_ESCAPE,    SDL_SCANCODE_UP,
-    SDL_SCANCODE_DOWN,  SDL_SCANCODE_RETURN, SDL_SCANCODE_BACKSPACE, SDL_SCANCODE_DELETE,
-    SDL_SCANCODE_HOME,  SDL_SCANCODE_END,    SDL_SCANCODE_S,         SDL_SCANCODE_P};
+    SDL_SCANCODE_A,         SDL_SCANCODE_D,      SDL_SCANCODE_LEFT, SDL_SCANCODE_RIGHT, SDL_SCANCODE_SPACE,
+    SDL_SCANCODE_LSHIFT,    SDL_SCANCODE_ESCAPE, SDL_SCANCODE_UP,   SDL_SCANCODE_DOWN,  SDL_SCANCODE_RETURN,
+    SDL_SCANCODE_BACKSPACE, SDL_SCANCODE_DELETE, SDL_SCANCODE_HOME, SDL_SCANCODE_END,   SDL_SCANCODE_S,
+    SDL_SCANCODE_P,         SDL_SCANCODE_TAB};
 static_assert(std::size(Scancodes) == static_cast<size_t>(Key::Count));
 
 // In this frame, so that its finger can change no more before the next one.
@@ -24,10 +24,10 @@ bool HasEnded(const Touch& touch) { return touch.phase == TouchPhase::Ended || t
 }  // namespace
 
 const EnumMembers& MembersOf(Key) {
-  static const EnumMembers members{{"A", 0},     {"D", 1},         {"Left", 2},       {"Right", 3},
-                                   {"Space", 4}, {"LeftShift", 5}, {"Escape", 6},     {"Up", 7},
-                                   {"Down", 8},  {"Enter", 9},     {"Backspace", 10}, {"Delete", 11},
-                                   {"Home", 12}, {"End", 13},      {"S", 14},         {"P", 15}};
+  static const EnumMembers members{{"A", 0},          {"D", 1},       {"Left", 2},  {"Right", 3}, {"Space", 4},
+                                   {"LeftShift", 5},  {"Escape", 6},  {"Up", 7},    {"Down", 8},  {"Enter", 9},
+                                   {"Backspace", 10}, {"Delete", 11}, {"Home", 12}, {"End", 13},  {"S", 14},
+                                   {"P", 15},         {"Tab", 16}};
   return members;
 }
 

@@ -32,6 +32,7 @@ enum class Key {
   End,
   S,
   P,
+  Tab,
   Count
 };
 const EnumMembers& MembersOf(Key);

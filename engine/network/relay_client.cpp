@@ -7,6 +7,7 @@
 #include <cstdio>
 
 #include "engine/device/preferences.h"
+#include "engine/network/lagging_link.h"
 #include "engine/network/offline_relay.h"
 #include "engine/network/relay_link.h"
 #include "engine/network/udp_link.h"
@@ -272,6 +273,7 @@ bool RelayClient::Connect(const std::string& version) {
   // Else it would take the first one's place in a room.
   if (_app.Part<Preferences>().IsOfSecondGame() && !_userId.starts_with(Guest)) _userId = Guest;
   _link = MakeLink(Address());
+  SetLag(_link, _lag);
   _version = version;
   _local->_userId = _userId;
   _state = State::Connecting;
@@ -415,3 +417,8 @@ void RelayClient::SetNickName(const std::string& nickName) {
 const std::string& RelayClient::NickName() const { return _local->_nickName; }
 
 void RelayClient::SetConnector(Connector connector) { _connector = std::move(connector); }
+
+void RelayClient::SimulateLag(double seconds) {
+  _lag = seconds;
+  if (_link) SetLag(_link, seconds);
+}

@@ -59,7 +59,8 @@ class RelayClient final {
   State GetState();
   Detail GetDetail();
   bool IsConnected();  // to a relay, or offline
-  bool IsReady();      // connected, and no room is being entered or left
+  bool IsOnline() { return IsConnected() && !Offline(); }
+  bool IsReady();  // connected, and no room is being entered or left
 
   // Whether the attempt started: only when disconnected. OnConnectedToMaster or OnFailedToConnectToServer answers
   // within 5 s. Peers of different versions never meet.
@@ -147,6 +148,9 @@ class RelayClient final {
   void DestroyAll();                  // every created object for all; by the master
   void DestroyAllHere();              // every created object on this peer
   NetworkView* FindView(int id) const;
+
+  // As if the way to the relay took so many seconds longer, and the way back too. Offline nothing is slower.
+  void SimulateLag(double seconds);
 
   // How a connection is made, in place of UDP.
   using Connector = std::function<std::unique_ptr<RelayLink>()>;
@@ -243,6 +247,7 @@ class RelayClient final {
   Detail _detail = Detail::PeerCreated;
   Owed _owed;
   Connector _connector;
+  double _lag = 0;  // simulated
   std::unique_ptr<RelayLink> _link;
   std::unique_ptr<OfflineRelay> _offline;
   std::deque<Bytes> _inbox;

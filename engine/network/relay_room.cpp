@@ -107,16 +107,24 @@ RawTable RawTable::Without(const std::set<std::string>& keys) const {
   return rest;
 }
 
+Table RawTable::Read(const std::set<std::string>& keys) const {
+  Table table;
+  for (auto& [key, value] : _entries) {
+    if (keys.count(key) > 0) table.Set(ByteReader(Span(key)).ReadKey(), ByteReader(Span(value)).ReadValue(1));
+  }
+  return table;
+}
+
 // ---- Coming and going
 
 bool RelayRoom::IsFull() const {
   return _nextNumber > MostNumber || (_settings.mostPlayers > 0 && _members.size() >= _settings.mostPlayers);
 }
 
-bool RelayRoom::Fits(const RoomSearch& search) const {
+bool RelayRoom::Fits(const RoomSearch& search, const std::set<std::string>& wishes) const {
   if (!_settings.isVisible || !_settings.isOpen) return false;
   if (search.mostPlayers != 0 && search.mostPlayers != _settings.mostPlayers) return false;
-  return _settings.properties.Holds(search.expected, false) &&
+  return _settings.properties.Holds(search.expected.Without(wishes), false) &&
          std::all_of(search.expected.Entries().begin(), search.expected.Entries().end(),
                      [&](auto& entry) { return _settings.listedKeys.count(entry.first) > 0; });
 }

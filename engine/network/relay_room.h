@@ -26,6 +26,7 @@ class RawTable {
   void Clear() { _entries.clear(); }
   RawTable Part(const RawTable& keys) const;  // what it holds under those; null where it has none
   RawTable Without(const std::set<std::string>& keys) const;
+  Table Read(const std::set<std::string>& keys) const;  // what it holds under those, made out
   const auto& Entries() const { return _entries; }
 
  private:
@@ -70,7 +71,8 @@ class RelayRoom {
   uint64_t Number() const { return _number; }  // the older, the lower
   const std::vector<RelayPeer*>& Members() const { return _members; }
   bool IsFull() const;
-  bool Fits(const RoomSearch& search) const;
+  // Wishes are what it may lack, but it must be one of those that are sought by them.
+  bool Fits(const RoomSearch& search, const std::set<std::string>& wishes = {}) const;
   RelayPeer* FindUser(const std::string& userId) const;
 
   // A newcomer is told of all that is there; then both sides hear of each other.

@@ -171,9 +171,14 @@ void RelayRooms::ReceiveQuestion(RelayPeer& from, ByteReader& message) {
   const Value question = message.ReadValue();
   message.ExpectEnd();
   try {
-    if (!_options.desk) throw ValueError("nobody is there to answer");
     ByteWriter value;
-    value.WriteValue(_options.desk({from.proof, from.userId, from.nickName}, subject, question));
+    if (subject == "rooms") {
+      value.WriteValue(DescribeRooms(from.version));
+    } else if (_options.desk) {
+      value.WriteValue(_options.desk({from.proof, from.userId, from.nickName}, subject, question));
+    } else {
+      throw ValueError("nobody is there to answer");
+    }
     if (value.Size() > LongestAnswer) throw ValueError("the answer is too long");
     answer.Write(value.Written());
   } catch (const ValueError& error) {
@@ -183,13 +188,35 @@ void RelayRooms::ReceiveQuestion(RelayPeer& from, ByteReader& message) {
   Send(from, answer);
 }
 
+Value RelayRooms::DescribeRooms(const std::string& version) const {
+  Value::Array rooms;
+  size_t size = 0;
+  for (auto& [name, room] : _rooms) {
+    const RelayRoom::Settings& settings = room->GetSettings();
+    if (name.first != version) continue;
+    const std::string shown = settings.listedKeys.empty() ? name.second.substr(0, name.second.find('-')) : name.second;
+    Value about = Value::Array{shown,
+                               static_cast<int>(room->Members().size()),
+                               static_cast<int>(settings.mostPlayers),
+                               settings.isVisible,
+                               settings.isOpen,
+                               settings.properties.Read(settings.listedKeys)};
+    ByteWriter measure;
+    measure.WriteValue(about);
+    if ((size += measure.Size()) > LongestAnswer - 16) break;
+    rooms.push_back(std::move(about));
+  }
+  return rooms;
+}
+
 // ---- Rooms
 
 // The fullest first, then the oldest: players meet instead of spreading out.
-RelayRoom* RelayRooms::FindExactly(const RelayPeer& peer, const RoomSearch& search) const {
+RelayRoom* RelayRooms::FindRoom(const RelayPeer& peer, const RoomSearch& search,
+                                const std::set<std::string>& wishes) const {
   RelayRoom* best = nullptr;
   for (auto& [name, room] : _rooms) {
-    if (name.first != peer.version || !room->Fits(search)) continue;
+    if (name.first != peer.version || !room->Fits(search, wishes)) continue;
     const RelayPeer* present = room->FindUser(peer.userId);
     if (present ? !MayReplace(peer, present) : room->IsFull()) continue;
     const size_t count = room->Members().size(), bestCount = best ? best->Members().size() : 0;
@@ -199,8 +226,8 @@ RelayRoom* RelayRooms::FindExactly(const RelayPeer& peer, const RoomSearch& sear
 }
 
 RelayRoom* RelayRooms::FindRoom(const RelayPeer& peer, const RoomSearch& search) const {
-  RelayRoom* room = FindExactly(peer, search);
-  return room ? room : FindExactly(peer, {search.mostPlayers, search.expected.Without(_wishes)});
+  RelayRoom* room = FindRoom(peer, search, {});
+  return room ? room : FindRoom(peer, search, _wishes);
 }
 
 void RelayRooms::ReceiveJoinRandom(RelayPeer& from, ByteReader& message) {

@@ -35,6 +35,9 @@ class RelayRooms {
     virtual void Refused(Client client, const char* why) = 0;
   };
   // Where clients ask for what has nothing to do with rooms, such as accounts and leaderboards. A ValueError refuses.
+  // Only the subject "rooms" is answered here: for each room of the asker's version, as many as fit into a message, a
+  // list of its name, players, most players, whether it is visible and open, and the properties that it lists. A room
+  // that lists none is entered by who knows its name; of that it tells what stands before the first "-".
   struct Asker {
     uint64_t secret;  // the same in all sessions of one device, and known to nobody else: the proof of identity
     std::string userId, nickName;
@@ -70,13 +73,14 @@ class RelayRooms {
   void ReceiveHello(RelayPeer& from, ByteReader& message, uint32_t now);
   void ReceiveFindFriends(RelayPeer& from, ByteReader& message);
   void ReceiveQuestion(RelayPeer& from, ByteReader& message);
+  Value DescribeRooms(const std::string& version) const;
   void ReceiveJoinRandom(RelayPeer& from, ByteReader& message);
   void ReceiveJoin(RelayPeer& from, ByteReader& message);
   void ReceiveCreate(RelayPeer& from, ByteReader& message);
 
   std::string ChooseUserId(const Asker& newcomer, uint32_t now) const;
   RelayRoom* FindRoom(const RelayPeer& peer, const RoomSearch& search) const;
-  RelayRoom* FindExactly(const RelayPeer& peer, const RoomSearch& search) const;
+  RelayRoom* FindRoom(const RelayPeer& peer, const RoomSearch& search, const std::set<std::string>& wishes) const;
   void Enter(RelayPeer& peer, RelayRoom& room, bool asCreator);
   void Leave(RelayPeer& peer);
   void Forget(RelayPeer& peer);

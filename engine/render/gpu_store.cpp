@@ -27,6 +27,8 @@ int FindSlot(Copies& copies, Ref<T> std::decay_t<decltype(copies[0])>::*field, c
   return static_cast<int>(copies.size()) - 1;
 }
 
+constexpr int PageLevels = 3;  // finenesses of the sheet's pages
+
 void Attribute(int index, int size, GLenum type, bool normalised, size_t offset) {
   glEnableVertexAttribArray(index);
   glVertexAttribPointer(index, size, type, normalised, sizeof(Vertex), reinterpret_cast<const void*>(offset));
@@ -155,46 +157,57 @@ void GpuStore::Upload(TextureCopy& copy, const Texture& texture) {
   const GLint shrunk = texture.isTarget ? GL_LINEAR : GL_LINEAR_MIPMAP_LINEAR;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, texture.smooth ? shrunk : GL_NEAREST);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, texture.smooth ? GL_LINEAR : GL_NEAREST);
+  texture.ForgetPainted();
 }
 
-// Rows that have changed, at full size and twice at half of the one before: smooth letters and pictures of any size.
+// What is new, at full size and twice at half of the one before: smooth letters and pictures of any size.
 template <class Pages>
 void GpuStore::Upload(PagesCopy& copy, Pages& pages) {
-  const int bytes = pages.bytes, size = Sheet::PageSize;
-  const GLenum format = bytes == 1 ? GL_RED : GL_RGBA;
-  const int count = static_cast<int>(pages.pages.size());
-  if (count > copy.count || !copy.name) {
-    glDeleteTextures(1, &copy.name);
-    glGenTextures(1, &copy.name);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, copy.name);
-    constexpr int Least = 2;  // as many as a match needs: to grow, all of them are brought over again
-    copy.count = std::min(std::max({count, 2 * copy.count, Least}), pages.most);
-    glTexStorage3D(GL_TEXTURE_2D_ARRAY, 3, bytes == 1 ? GL_R8 : GL_RGBA8, size, size, copy.count);
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
-    for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) {
-      glTexParameteri(GL_TEXTURE_2D_ARRAY, side, GL_CLAMP_TO_EDGE);
-    }
-    for (auto& page : pages.pages) page.firstChanged = 0, page.endChanged = page.endUsed;
-  }
+  if (pages.count > copy.count || !copy.name) Grow(copy, pages);
   glBindTexture(GL_TEXTURE_2D_ARRAY, copy.name);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  for (int number = 0; number < count; ++number) {
-    auto& page = pages.pages[number];
-    if (page.firstChanged >= page.endChanged) continue;
-    int wide = size, first = page.firstChanged, rows = page.endChanged - first;
-    const uint8_t* pixels = &page.pixels[static_cast<size_t>(first) * size * bytes];
+  for (const auto& piece : pages.news) {
+    int width = piece.width, height = piece.height;
+    const uint8_t* pixels = piece.pixels.data();
     std::vector<uint8_t> half;
-    for (int level = 0; level < 3; ++level) {
+    for (int level = 0; level < PageLevels; ++level) {
       if (level > 0) {
-        half = Halved(pixels, wide, rows, bytes);
+        half = Halved(pixels, width, height, pages.bytes);
         pixels = half.data();
-        first /= 2;
       }
-      glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, first, number, wide, rows, 1, format, GL_UNSIGNED_BYTE, pixels);
+      glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, piece.x >> level, piece.y >> level, piece.page, width, height, 1,
+                      pages.bytes == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, pixels);
     }
-    page.firstChanged = size;
-    page.endChanged = 0;
   }
+  pages.news = {};
+}
+
+// The pages that there are go over to the new copy within the device: nobody else has them any more.
+template <class Pages>
+void GpuStore::Grow(PagesCopy& copy, const Pages& pages) {
+  constexpr int Least = 2;  // as many as a match needs
+  const PagesCopy former = copy;
+  const int size = Sheet::PageSize;
+  copy.count = std::min(std::max({pages.count, 2 * former.count, Least}), pages.most);
+  glGenTextures(1, &copy.name);
+  glBindTexture(GL_TEXTURE_2D_ARRAY, copy.name);
+  glTexStorage3D(GL_TEXTURE_2D_ARRAY, PageLevels, pages.bytes == 1 ? GL_R8 : GL_RGBA8, size, size, copy.count);
+  glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+  for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) {
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, side, GL_CLAMP_TO_EDGE);
+  }
+  if (!former.name) return;
+  unsigned frame;
+  glGenFramebuffers(1, &frame);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
+  for (int page = 0; page < former.count; ++page) {
+    for (int level = 0; level < PageLevels; ++level) {
+      glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, former.name, level, page);
+      glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, page, 0, 0, size >> level, size >> level);
+    }
+  }
+  glDeleteFramebuffers(1, &frame);
+  glDeleteTextures(1, &former.name);
 }
 
 void GpuStore::BindSheet(Sheet& sheet, int pictureUnit, int letterUnit) {

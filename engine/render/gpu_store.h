@@ -57,6 +57,8 @@ class GpuStore {
   static void Upload(TextureCopy& copy, const Texture& texture);
   template <class Pages>
   static void Upload(PagesCopy& copy, Pages& pages);
+  template <class Pages>
+  static void Grow(PagesCopy& copy, const Pages& pages);
 
   std::vector<MeshCopy> _meshes;
   std::vector<TextureCopy> _textures;

@@ -1,7 +1,6 @@
 #include "engine/render/sheet.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <cstring>
 
 #include "engine/object/app.h"
@@ -24,17 +23,14 @@ void Sheet::BeginFrame() {
   _newLetters = 0;
   if (!_isFull) return;
   for (Pages* pages : {&_letters, &_pictures}) {
-    pages->pages.clear();
+    pages->count = 0;
     pages->shelves.clear();
+    pages->news.clear();
   }
   _known.clear();
   _isFull = false;
   ++_version;
 }
-
-// Rows that nothing stands in yet take no memory, nor the time to clear it.
-Sheet::Page::Page(int bytes)
-    : pixels(static_cast<uint8_t*>(std::calloc(static_cast<size_t>(PageSize) * PageSize, bytes)), std::free) {}
 
 // The lowest that is high enough, unless it wastes more than half of its height.
 Sheet::Shelf* Sheet::Pages::FindShelf(int width, int height) {
@@ -44,13 +40,13 @@ Sheet::Shelf* Sheet::Pages::FindShelf(int width, int height) {
     if (fits && (!best || shelf.height < best->height)) best = &shelf;
   }
   if (best) return best;
-  int page = static_cast<int>(pages.size()) - 1, y = 0;
+  int page = count - 1, y = 0;
   for (const Shelf& shelf : shelves) {
     if (shelf.page == page) y = std::max(y, shelf.y + shelf.height);
   }
   if (page < 0 || y + height > PageSize) {
     if (++page == most) return nullptr;
-    pages.emplace_back(bytes);
+    ++count;
     y = 0;
   }
   return &shelves.emplace_back(Shelf{page, y, height, 0});
@@ -61,19 +57,17 @@ Sheet::Place Sheet::Pages::Add(int width, int height, const uint8_t* pixels, int
   const int wide = RoundUp(width + 2 * Gap), high = RoundUp(height + 2 * Gap);
   Shelf* shelf = FindShelf(wide, high);
   if (!shelf) return {};
-  Page& page = pages[shelf->page];
+  Piece& piece = news.emplace_back(Piece{shelf->page, shelf->x, shelf->y, wide, high, {}});
+  piece.pixels.resize(static_cast<size_t>(wide) * high * bytes);
   for (int y = 0; y < high; ++y) {
     const uint8_t* from = pixels + static_cast<size_t>(std::clamp(y - Gap, 0, height - 1)) * width * bytes;
-    uint8_t* to = &page.pixels[(static_cast<size_t>(shelf->y + y) * PageSize + shelf->x) * bytes];
+    uint8_t* to = &piece.pixels[static_cast<size_t>(y) * wide * bytes];
     // Its edges go on into the gap.
     for (int x = 0; x < Gap; ++x) std::memcpy(to + x * bytes, from, bytes);
     std::memcpy(to + Gap * bytes, from, static_cast<size_t>(width) * bytes);
     const uint8_t* last = from + (width - 1) * bytes;
     for (int x = Gap + width; x < wide; ++x) std::memcpy(to + x * bytes, last, bytes);
   }
-  page.firstChanged = std::min(page.firstChanged, shelf->y);
-  page.endChanged = std::max(page.endChanged, shelf->y + high);
-  page.endUsed = std::max(page.endUsed, page.endChanged);
   const Vector2 corner{static_cast<float>(shelf->x + Gap), static_cast<float>(shelf->y + Gap)};
   const Vector2 size{static_cast<float>(width), static_cast<float>(height)};
   shelf->x += wide;

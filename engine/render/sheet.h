@@ -5,7 +5,6 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -49,16 +48,15 @@ class Sheet {
   struct Shelf {
     int page, y, height, x;
   };
-  struct Page {
-    explicit Page(int bytes);
-    std::unique_ptr<uint8_t[], void (*)(void*)> pixels;
-    int firstChanged = PageSize, endChanged = 0;  // rows that the graphics device does not have yet
-    int endUsed = 0;
+  struct Piece {
+    int page, x, y, width, height;
+    std::vector<uint8_t> pixels;
   };
   struct Pages {
     int bytes, most;  // of a pixel; pages
-    std::vector<Page> pages;
+    int count = 0;
     std::vector<Shelf> shelves;
+    std::vector<Piece> news;  // until the graphics device has them
     Place Add(int width, int height, const uint8_t* pixels, int firstPage);
     Shelf* FindShelf(int width, int height);
   };
@@ -69,7 +67,7 @@ class Sheet {
   };
   void BeginFrame();
 
-  Pages _letters{1, 16, {}, {}}, _pictures{4, 8, {}, {}};
+  Pages _letters{1, 16}, _pictures{4, 8};
   std::unordered_map<const Texture*, Known> _known;
   Texture _white;
   Material _look;

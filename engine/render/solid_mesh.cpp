@@ -16,7 +16,11 @@ constexpr float ThinPlate = 0.05f;    // metres
 class Builder {
  public:
   Builder(const Solid& solid, const SolidLook& look, SolidMesh& mesh)
-      : _solid(solid), _look(look), _mesh(mesh), _firstVertex(static_cast<uint32_t>(mesh.vertices.size())) {}
+      : _solid(solid),
+        _look(look),
+        _mesh(mesh),
+        _firstVertex(static_cast<uint32_t>(mesh.vertices.size())),
+        _firstIndex(mesh.indices.size()) {}
 
   void Build() {
     FindSides();
@@ -26,9 +30,11 @@ class Builder {
     if (bevel < _look.bevel / 3 || (bevel < ThinPlate && IsSlab())) bevel = 0;
     if (bevel == 0) _allFaces = TopOfPlate();
     for (size_t f = 0; f < _solid.faces.size(); ++f) AddFace(static_cast<int>(f), bevel);
-    if (bevel <= 0) return;
-    for (const Edge& edge : _edges) AddStrip(edge);
-    for (size_t c = 0; c < _solid.corners.size(); ++c) AddCap(SidesAt(static_cast<int>(c)));
+    if (bevel > 0) {
+      for (const Edge& edge : _edges) AddStrip(edge);
+      for (size_t c = 0; c < _solid.corners.size(); ++c) AddCap(SidesAt(static_cast<int>(c)));
+    }
+    JoinEqual();
   }
 
  private:
@@ -234,12 +240,43 @@ class Builder {
     _mesh.indices.insert(_mesh.indices.end(), {a, b, c});
   }
 
+  // Where a body is round, the faces round a corner have the same vertex there: most of a ball's need no copy.
+  void JoinEqual() {
+    std::vector<Vertex>& vertices = _mesh.vertices;
+    std::vector<int> same(_sides.size());  // the first side whose vertex will do
+    for (size_t c = 0; c < _solid.corners.size(); ++c) {
+      const std::span<const int> sides = SidesAt(static_cast<int>(c));
+      for (int side : sides) {
+        same[side] = *std::find_if(sides.begin(), sides.end(), [&](int other) {
+          return other == side || AreEqual(vertices[VertexAt(other)], vertices[VertexAt(side)]);
+        });
+      }
+    }
+    std::vector<uint32_t> places(_sides.size());
+    uint32_t next = _firstVertex;
+    for (int side = 0; side < static_cast<int>(_sides.size()); ++side) {
+      places[side] = same[side] == side ? next++ : places[same[side]];
+      if (same[side] == side) vertices[places[side]] = vertices[VertexAt(side)];
+    }
+    vertices.resize(next);
+    for (size_t i = _firstIndex; i < _mesh.indices.size(); ++i) {
+      _mesh.indices[i] = places[_mesh.indices[i] - _firstVertex];
+    }
+  }
+
+  static bool AreEqual(const Vertex& a, const Vertex& b) {
+    const Vector2 uv = a.uv - b.uv;
+    return LengthSquared(a.position - b.position) < 1e-10f && LengthSquared(uv) < 1e-10f &&
+           Dot(a.normal, b.normal) > 0.99999f;
+  }
+
   const Solid& _solid;
   const SolidLook& _look;
   SolidMesh& _mesh;
   std::vector<Vector3> _normals;
   std::optional<Vector3> _allFaces;  // a plate is shaded like paint on what it lies on, for its sides are hairs too
   const uint32_t _firstVertex;       // of the solid in the mesh; each side adds one
+  const size_t _firstIndex;
   std::vector<Side> _sides;
   std::vector<int> _firstSide;          // of each face
   std::vector<int> _firstAt, _sidesAt;  // those that begin at each corner

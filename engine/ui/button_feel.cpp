@@ -12,6 +12,11 @@ void ButtonFeel::ScaleTo(float scale, float seconds, Ease ease) {
   _tween.Ease(ease).Unscaled();
 }
 
+void ButtonFeel::OnChosen(bool chosen) {
+  ScaleTo(chosen ? 1.14f : 1, 0.3f, Ease::InOutSine);
+  if (chosen) _tween.Loop(Tween::Endless, Loops::Yoyo);
+}
+
 void ButtonFeel::OnDisable() {
   _tween.Kill();
   GetTransform().SetLocalScale(Vector3::One);

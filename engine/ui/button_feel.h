@@ -1,4 +1,4 @@
-// Gives way under the finger, and springs back.
+// Gives way under the finger, and springs back. It swells and shrinks while the tab key has chosen it.
 #pragma once
 
 #include "engine/time/tween.h"
@@ -11,6 +11,7 @@ class ButtonFeel : public Component, public PressHandler {
   static void Describe(Description& d);
   void OnPress(const Pointer&) override { ScaleTo(_pressed, 0.06f, Ease::OutQuad); }
   void OnRelease(const Pointer&) override { ScaleTo(1, 0.25f, Ease::OutBack); }
+  void OnChosen(bool chosen) override;
   void OnDisable() override;
 
  private:

@@ -1,11 +1,13 @@
 #include "engine/ui/pointers.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/input/input.h"
 #include "engine/object/app.h"
-#include "engine/object/scene_object.h"
+#include "engine/object/world.h"
 #include "engine/render/camera.h"
+#include "engine/render/screen.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/canvas_group.h"
 #include "engine/ui/canvases.h"
@@ -49,27 +51,66 @@ Pointers::Pointers(App& app) : _app(app), _input(app.Part<Input>()), _canvases(a
   app.At(Phase::Tweens, [this] { SubmitFocused(); });  // after all frame calls, which may have a better use for it
 }
 
-bool Pointers::Submit(SceneObject& object) {
+// Where a finger would click the object itself.
+std::optional<Vector2> Pointers::Reach(SceneObject& object) const {
   const auto* rectangle = object.Find<RectTransform>();
   const auto* canvas = object.FindUp<Canvas>();
-  const int frame = _app.clock.FrameCount();
-  if (!rectangle || !canvas || !canvas->camera || !object.IsActiveInScene() || _submittedAt == frame) return false;
+  if (!rectangle || !canvas || !canvas->camera || !object.IsActiveInScene()) return std::nullopt;
   const Vector2 middle = rectangle->Middle();
   const Vector3 place = object.GetTransform().TransformPoint({middle.x, middle.y, 0});
   const Vector3 seen = canvas->camera->WorldToViewport(place), point = canvas->camera->WorldToScreen(place);
-  if (std::max(std::abs(seen.x - 0.5f), std::abs(seen.y - 0.5f)) > 0.5f) return false;  // beside the screen
+  if (std::max(std::abs(seen.x - 0.5f), std::abs(seen.y - 0.5f)) > 0.5f) return std::nullopt;  // beside the screen
   const Handlers clicked = ClickedAt({point.x, point.y});
-  if (clicked.empty() || &clicked[0]->GetObject() != &object) return false;
+  if (clicked.empty() || &clicked[0]->GetObject() != &object) return std::nullopt;
+  return Vector2{point.x, point.y};
+}
+
+bool Pointers::Submit(SceneObject& object) {
+  const int frame = _app.clock.FrameCount();
+  const auto point = _submittedAt == frame ? std::nullopt : Reach(object);
+  if (!point) return false;
   _submittedAt = frame;
-  Tell<ClickHandler>(clicked, [](ClickHandler& one) { one.OnSubmit(); });
+  Tell<ClickHandler>(ClickedAt(*point), [](ClickHandler& one) { one.OnSubmit(); });
   return true;
 }
 
+void Pointers::Focus(SceneObject* object, bool isChosen) {
+  auto tell = [this](bool chosen) {
+    if (!_focused || !_isChosen) return;
+    for (PressHandler* one : _focused->FindAll<PressHandler>()) one->OnChosen(chosen);
+  };
+  tell(false);
+  _focused = object;
+  _isChosen = isChosen;
+  tell(true);
+}
+
+void Pointers::ChooseNext(int step) {
+  std::vector<std::pair<Vector2, SceneObject*>> places;
+  for (ClickHandler* handler : _app.Objects().FindAll<ClickHandler>()) {
+    SceneObject& object = dynamic_cast<Component&>(*handler).GetObject();
+    if (const auto place = Reach(object)) places.emplace_back(*place, &object);
+  }
+  const float row = static_cast<float>(_app.Part<Screen>().Height()) / 12;  // what lies so close is read as one line
+  std::ranges::stable_sort(places, {},
+                           [&](const auto& one) { return std::pair(-std::floor(one.first.y / row), one.first.x); });
+  places.erase(std::ranges::unique(places, {}, &std::pair<Vector2, SceneObject*>::second).begin(), places.end());
+  if (places.empty()) return;
+  const auto present =
+      std::ranges::find(places, _isChosen ? _focused.Get() : nullptr, &std::pair<Vector2, SceneObject*>::second);
+  const int count = static_cast<int>(places.size());
+  const int index = present != places.end() ? static_cast<int>(present - places.begin()) : step > 0 ? -1 : count;
+  Focus(places[(index + step + count) % count].second, true);
+}
+
 void Pointers::SubmitFocused() {
-  if (_focused && _input.WasPressed(Key::Enter)) Submit(*_focused);
+  if (_focused && !_isChosen && _input.WasPressed(Key::Enter)) Submit(*_focused);
 }
 
 void Pointers::Update() {
+  if (_isChosen && !(_focused && _focused->IsActiveInScene())) Focus(nullptr);  // it is gone, and so is its mark
+  if (_input.WasPressed(Key::Tab)) ChooseNext(_input.IsHeld(Key::LeftShift) ? -1 : 1);
+  if (_isChosen && _input.WasPressed(Key::Enter)) Submit(*_focused);
   const std::vector<Touch> touches = _input.Touches();
   for (const Touch& touch : touches) {
     auto found = std::find_if(_touching.begin(), _touching.end(),
@@ -98,7 +139,7 @@ void Pointers::Begin(Touching& touching) {
   touching.pressed = HandlersAbove<PressHandler>(hit);
   touching.clicked = HandlersAbove<ClickHandler>(hit);
   touching.dragged = HandlersAbove<DragHandler>(hit);
-  _focused = touching.clicked.empty() ? nullptr : &touching.clicked[0]->GetObject();
+  Focus(touching.clicked.empty() ? nullptr : &touching.clicked[0]->GetObject());
   Tell<DragHandler>(touching.dragged, [&](DragHandler& one) { one.OnHold(touching.pointer); });
   Tell<PressHandler>(touching.pressed, [&](PressHandler& one) { one.OnPress(touching.pointer); });
 }

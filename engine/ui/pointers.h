@@ -3,6 +3,7 @@
 // A part of the App; its calls come before all frame calls.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/math/vector.h"
@@ -24,6 +25,7 @@ class PressHandler {
   virtual void OnPress(const Pointer&) = 0;
   // Comes to whoever got the press, wherever the finger is by then, and also when the element was hidden meanwhile.
   virtual void OnRelease(const Pointer&) = 0;
+  virtual void OnChosen(bool) {}  // by the tab key, or not any more
 };
 
 class ClickHandler {
@@ -55,8 +57,9 @@ class Pointers {
   // Tells whether there was anybody to be clicked.
   bool Submit(SceneObject& object);
 
-  // The enter key goes to it, when nobody else has used that.
-  void Focus(SceneObject* object) { _focused = object; }
+  // The enter key goes to it: at once if the player has chosen it with the tab key, which leads through all that can be
+  // clicked, from the upper left; else when nobody else has used that.
+  void Focus(SceneObject* object) { Focus(object, false); }
   SceneObject* Focused() const { return _focused.Get(); }
 
  private:
@@ -67,7 +70,10 @@ class Pointers {
     bool isDragging = false;
   };
   void Update();
+  void Focus(SceneObject* object, bool isChosen);
+  void ChooseNext(int step);
   void SubmitFocused();
+  std::optional<Vector2> Reach(SceneObject& object) const;
   void Begin(Touching& touching);
   void Move(Touching& touching);
   void End(Touching& touching, bool isCancelled);
@@ -78,5 +84,6 @@ class Pointers {
   Canvases& _canvases;
   std::vector<Touching> _touching;
   Ref<SceneObject> _focused;
+  bool _isChosen = false;
   int _submittedAt = -1;  // number of the frame
 };

@@ -15,30 +15,32 @@ char32_t CharacterAt(std::string_view text, size_t at, size_t& next) {
   return character;
 }
 
+constexpr std::u32string_view Opening = U"（「『【";
+
 bool IsOneOf(char32_t character, std::u32string_view signs) { return signs.find(character) != signs.npos; }
 bool IsHiragana(char32_t character) { return character >= 0x3040 && character < 0x30a0; }
-bool HasPhrases(char32_t character) {  // Japanese, Thai
-  return (character >= 0x3040 && character < 0x3100) || (character >= 0xe00 && character < 0xe80);
-}
 bool IsSign(char32_t character) {
   return (character >= 0x3040 && character < 0xa000) || (character >= 0xff00 && character < 0xffa0);
 }
 bool IsDigit(char32_t character) { return character >= '0' && character <= '9'; }
+bool IsLatin(char32_t character) { return (character | 0x20) >= 'a' && (character | 0x20) <= 'z'; }
 
 // Chinese and Japanese have no spaces; a line may end after any sign but an opening one or a number, and before any but
 // a closing one. In Thai a vowel that is written before its consonant begins a syllable.
 bool MayBeginLine(char32_t character, char32_t before) {
-  constexpr std::u32string_view Opening = U"（「『【", Closing = U"ーっッゃゅょャュョ！），．：；？」』】";
+  constexpr std::u32string_view Closing = U"ーっッゃゅょャュョ！），．：；？」』】";
   if (character >= 0xe40 && character <= 0xe44) return true;
   if (IsOneOf(before, Opening) || IsDigit(before) || IsOneOf(character, Closing)) return false;
-  return IsSign(character) || IsOneOf(character, Opening) || (IsSign(before) && character < 0x80 && character != ' ');
+  return IsSign(character) || IsOneOf(character, Opening) ||
+         (IsSign(before) && (IsDigit(character) || IsLatin(character)));
 }
 
-// Japanese words begin with another script than that in which the former ones end. In Thai there are spaces between
-// phrases.
+// Where a reader pauses: in Chinese at a stop, in Thai at a space, and in Japanese also where another script begins
+// than that in which a word ends.
 bool BeginsPhrase(char32_t character, char32_t before) {
-  constexpr std::u32string_view Stops = U"。、！？：…」）", Prefixes = U"おご";
-  return IsOneOf(before, Stops) || (IsHiragana(before) && !IsHiragana(character) && !IsOneOf(before, Prefixes));
+  constexpr std::u32string_view Stops = U"。、，！？：；…」）", Prefixes = U"おご";
+  return IsOneOf(before, Stops) || IsOneOf(character, Opening) ||
+         (IsHiragana(before) && !IsHiragana(character) && !IsOneOf(before, Prefixes));
 }
 
 // A stretch that stays together, measured at size 1.
@@ -49,8 +51,8 @@ struct Word {
 };
 
 struct Line {
-  size_t firstWord, endWord;
-  float width;
+  size_t firstWord = 0, endWord = 0;
+  float width = 0;
 };
 
 class Lines {
@@ -131,25 +133,38 @@ float SizeThatFits(const Lines& source, const TextRoom& room, std::vector<Line>&
   return letterSize;
 }
 
-// As many lines, but alike in length: no word is left alone in the last one.
-std::vector<Line> Balanced(const Lines& source, const std::vector<Line>& lines) {
+// As many lines, but as alike in length as can be: no word is left alone in the last one.
+std::vector<Line> Balanced(const std::vector<Word>& words, const std::vector<Line>& lines, float width) {
   constexpr size_t Most = 4;  // longer texts are read as columns
   if (lines.size() < 2 || lines.size() > Most) return lines;
-  std::vector<Line> best = lines;
-  float enough = source.SizeOf(lines).x, tooLittle = enough / 2;
-  for (int step = 0; step < 6; ++step) {
-    const float width = (enough + tooLittle) / 2;
-    std::vector<Line> narrower = source.Break(width);
-    const bool fits = narrower.size() == lines.size() && source.SizeOf(narrower).x <= width;
-    (fits ? enough : tooLittle) = width;
-    if (fits) best = std::move(narrower);
+  struct Way {
+    float unevenness = 1e9f;
+    Line last;
+  };
+  std::vector<std::vector<Way>> ways(lines.size() + 1, std::vector<Way>(words.size() + 1));  // by lines, and by words
+  ways[0][0].unevenness = 0;
+  for (size_t count = 1; count <= lines.size(); ++count) {
+    for (size_t end = 1; end <= words.size(); ++end) {
+      for (size_t first = end; first-- > 0 && (first + 1 == end || !words[first].endsLine);) {
+        const float length = words[end - 1].right - words[first].left;
+        if (length > width && first + 1 < end) break;
+        const float unevenness = ways[count - 1][first].unevenness + length * length;
+        if (unevenness < ways[count][end].unevenness) ways[count][end] = {unevenness, {first, end, length}};
+      }
+    }
+  }
+  if (ways.back().back().last.endWord == 0) return lines;
+  std::vector<Line> best(lines.size());
+  for (size_t count = lines.size(), end = words.size(); count > 0; end = best[--count].firstWord) {
+    best[count - 1] = ways[count][end].last;
   }
   return best;
 }
 
-bool HasPhrases(std::string_view text) {
+bool HasWordsWithoutSpaces(std::string_view text) {
   for (size_t at = 0, next; at < text.size(); at = next) {
-    if (HasPhrases(CharacterAt(text, at, next))) return true;
+    const char32_t character = CharacterAt(text, at, next);
+    if (IsSign(character) || (character >= 0xe00 && character < 0xe80)) return true;
   }
   return false;
 }
@@ -158,7 +173,7 @@ bool HasPhrases(std::string_view text) {
 
 TextBlock TextBlock::Lay(Font& font, std::string_view text, const TextRoom& room) {
   TextBlock block;
-  Lines source(font, text, room.wraps && HasPhrases(text));
+  Lines source(font, text, room.wraps && HasWordsWithoutSpaces(text));
   std::vector<Line> lines;
   block.letterSize = SizeThatFits(source, room, lines);
   if (source.KeepsPhrases() && block.letterSize < room.letterSize) {
@@ -171,7 +186,7 @@ TextBlock TextBlock::Lay(Font& font, std::string_view text, const TextRoom& room
       block.letterSize = size;
     }
   }
-  if (room.wraps) lines = Balanced(source, lines);
+  if (room.wraps) lines = Balanced(source.words, lines, room.size.x > 0 ? room.size.x / block.letterSize : 1e9f);
   block.size = source.SizeOf(lines) * block.letterSize;
 
   const float share = room.alignment == TextAlignment::Left ? 0 : room.alignment == TextAlignment::Centre ? 0.5f : 1;

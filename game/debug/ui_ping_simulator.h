@@ -1,4 +1,4 @@
-// Makes the line slower than it is.
+// Makes the line slower than it is, and shows how slow it is.
 #pragma once
 
 #include <string>
@@ -9,6 +9,17 @@
 class UIPingSimulator : public UIContext {
  public:
   const ContextMembers& Members() const override;
+
   Pushed<bool> Visible;
-  Pushed<std::string> CurrentPingText;
+  Pushed<int> CurrentPingText;  // ms there and back
+  Pushed<bool> ToggleSimulatePing;
+  void ToggleSimulatePingChanged(bool on);
+  Pushed<float> SimulatedPing;
+  void SimulatedPingChanged(float milliseconds);  // on each of the two ways
+  Pushed<std::string> SimulatedPingText;
+
+ private:
+  void Simulate() const;
+  bool _isOn = false;
+  int _lag = 0;
 };

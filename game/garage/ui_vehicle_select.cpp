@@ -301,6 +301,8 @@ void UIVehicleSelect::OnPlayPressed() {
 
 void UIVehicleSelect::RestoreUIState() {
   _isRevealing = false;
+  _reveal.Kill();  // he may go while gems are still on their way
+  VisiblePrestigePointsText = false;
   ParentBinding().GemReward->ShowHeldBack();
   VisibleCarousel = true;
   PreviewVisible = false;

@@ -170,5 +170,6 @@ class UIVehicleSelect : public UIAbstractContext, public ISkinSelectorOwner {
   std::map<std::string, const VehicleDefinition*, NameOrder> _nameToDef;  // "Random": none
   const VehicleDefinition* _selectedVehicleDefinition = nullptr;          // none: "Random"
   bool _isRevealing = false;                                              // until the player leaves it
+  Tween _reveal;                                                          // its beats
   Ref<Material> _queuedSkinMaterial;
 };

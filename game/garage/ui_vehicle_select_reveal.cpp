@@ -102,6 +102,7 @@ void UIVehicleSelect::RunWinAnimation(const VehicleResult& result, bool syncGems
   VisiblePrestigePointsText = false;
   _mainScrollView.MainMenu->RunSnapShot(result.definition->name);
   TweenSequence sequence = App::Current().Part<Tweens>().Sequence(this);
+  _reveal = sequence;
   if (result.isNew) {
     RevealNew(result, sequence, syncGems);
   } else if (result.needReturnMoney) {

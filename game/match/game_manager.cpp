@@ -3,10 +3,13 @@
 #include "engine/device/device.h"
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
+#include "engine/render/frame_rate_counter.h"
 #include "game/core/cached_camera_matrix.h"
+#include "game/core/developer_switches.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/game_settings.h"
 #include "game/core/string_library.h"
+#include "game/debug/ui_ping_simulator.h"
 #include "game/effects/audio_manager.h"
 #include "game/effects/blob_shadows.h"
 #include "game/effects/camera_tracker.h"
@@ -163,6 +166,9 @@ void GameManager::OnStart() {
   }
   InitAdNetwork();
   ApplyChoices();
+  if (!*DeveloperSwitches::debugStats) {
+    for (auto* counter : GetApp().Objects().FindAll<FrameRateCounter>()) Destroy(counter->GetObject());
+  }
   if (*AnalyticsTrackerNew::firstSession) PlayerPersistentState::Save();
   UI()->Initialise(StartTrigger());
   SceneRunner().OnStart();
@@ -178,6 +184,7 @@ void GameManager::OnFrame() {
     RepeatChanges();
   }
   if (_levels->room) _levels->room->OnUpdate();
+  if (*DeveloperSwitches::debugStats) UI()->PingSimulator->CurrentPingText = Client().Ping();
   PlayerPersistentState& state = PlayerPersistentState::Load();
   if (state.ownedVehicles.size() > 2) state.interstitialCoolDown += GetApp().clock.Delta();
 }

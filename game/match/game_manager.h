@@ -229,7 +229,7 @@ class GameManager : public Component, public RelayListener {
   void UnlockHiddenVehicle(const std::string& carName, SceneObject* unlockedAnimationGO);
   bool HasUnlockHiddenVehicle() const;
   void DeathTimeScaleEffect();
-  int ScoreToCoin(int score) const;
+  static int ScoreToCoin(int score);
   void RunEndAnimation(ScoreIndicator* indicator, int score, std::function<void()> onComplete, bool showBestScore);
   void MoveScoreToFinalPosition(bool showBestScore, int score);
   void OnEnd(bool disconnect, bool leaveRoom);

@@ -70,7 +70,7 @@ void GameManager::DeathTimeScaleEffect() {
   });
 }
 
-int GameManager::ScoreToCoin(int score) const {
+int GameManager::ScoreToCoin(int score) {
   const auto& tiers = GameSettings::Instance()->CoinRewardTiers();
   const int last = tiers.back();
   const auto reached = std::count_if(tiers.begin(), tiers.end(), [&](int tier) { return tier <= score; });

@@ -7,6 +7,7 @@
 #include "game/arena/hazards/kill_bounds.h"
 #include "game/arena/room_property_updater.h"
 #include "game/arena/submarine.h"
+#include "game/core/developer_switches.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/string_extensions.h"
 #include "game/core/string_library.h"
@@ -138,11 +139,12 @@ Routine GameManager::WaitLevelLoading() {
 }
 
 void GameManager::RunLevelLoadLogic() {
-  if (QueueFriendsRoom()) return;
-  if (QueuedMapName.empty()) {
-    FrameTaskRunner::RunOnce(LoadRandomLevel(), this);
-  } else {
+  const bool goesOn = *DeveloperSwitches::randomLevels;
+  if (goesOn && QueueFriendsRoom()) return;
+  if (!QueuedMapName.empty()) {
     FrameTaskRunner::RunOnce(LoadLevel(std::exchange(QueuedMapName, ""), nullptr), this);
+  } else if (goesOn) {
+    FrameTaskRunner::RunOnce(LoadRandomLevel(), this);
   }
 }
 

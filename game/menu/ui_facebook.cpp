@@ -36,7 +36,6 @@ constexpr const char* CloseButton = "VisibleCloseFacebookNotification";  // of t
 constexpr size_t PaidFriends = 20;
 
 RelayClient& Client() { return App::Current().Part<RelayClient>(); }
-bool IsOnline() { return !Client().Offline() && Client().IsConnected(); }
 
 }  // namespace
 
@@ -56,7 +55,7 @@ void UIFacebook::OnFacebookConnectPressed() {
   if (!IsKnown()) {
     return PlayerState().claimedFacebookConnectPrize ? OnFacebookPressed() : ShowFacebookHardNotification();
   }
-  if (!IsOnline()) return ParentBinding().NetworkStatus->SetVisible(true);
+  if (!Client().IsOnline()) return ParentBinding().NetworkStatus->SetVisible(true);
   FBFollowList->SetVisible(true);
   VisibleFriendsJoined = false;
 }
@@ -184,7 +183,7 @@ std::optional<std::vector<UIFacebook::CombinedOrder>> UIFacebook::GetCombinedFri
 
 void UIFacebook::UpdateFriendStatus(bool success) {
   ListFriends.Clear();
-  int online = IsOnline() ? 0 : OFFLINE_NUM_FRIENDS;
+  int online = Client().IsOnline() ? 0 : OFFLINE_NUM_FRIENDS;
   if (success) {
     online = 0;
     for (const CombinedOrder& one : GetCombinedFriends().value_or(std::vector<CombinedOrder>())) {

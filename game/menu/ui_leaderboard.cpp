@@ -78,7 +78,7 @@ void UILeaderboardMenu::OnVisibilityChanged(bool visible) {
 void UILeaderboardMenu::Refresh() {
   RefreshUILeaderboardRecords(MAX_HIGH_RECORD_NUMBER);
   const bool isEmpty = RealtimeLeaderboard::Instance().LeaderboardRecords().empty();
-  const bool isOnline = App::Current().Part<RelayClient>().IsConnected();
+  const bool isOnline = App::Current().Part<RelayClient>().IsOnline();
   VisibleEmpty = isEmpty && isOnline;
   VisibleOffline = isEmpty && !isOnline;
 }

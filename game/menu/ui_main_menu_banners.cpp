@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/device/device.h"
+#include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "engine/time/tween.h"
 #include "game/core/utils.h"
@@ -91,7 +92,8 @@ void UIMainMenu::HideAllBanner() {
 
 void UIMainMenu::RefreshAutoPopoutLeaderboard() {
   const bool isWanted = std::exchange(*autoPopoutRealtimeLeaderboard, false);
-  if (isWanted && _currentBannerType != BannerType::VehicleShare) LeaderboardMenu->SetVisible(true);
+  const bool hasBoard = App::Current().Part<RelayClient>().IsOnline();  // else it would only say that there is none
+  if (isWanted && hasBoard && _currentBannerType != BannerType::VehicleShare) LeaderboardMenu->SetVisible(true);
 }
 
 // ---- Offers that stand for some minutes. Their time is kept by the local clock, their day by UTC.

@@ -108,7 +108,7 @@ void UIMainMenuBinding::OnCreate() {
 void UIMainMenuBinding::OnStart() {
   PrestigeLevelupSystem->Initialise(PrestigeAnimations(), &VehicleLibrary());
   PrestigeLevelupSystem->OnPrizesEarnt.Add(this, &UIMainMenuBinding::OnPrizesEarnt);
-  PrestigeLevelupSystem->OnClosed.Add(this, &UIMainMenuBinding::ShowHeldBackGems);
+  PrestigeLevelupSystem->OnClosed.Add(this, &UIMainMenuBinding::OnLevelUpClosed);
 }
 
 void UIMainMenuBinding::OnEnable() {
@@ -334,15 +334,17 @@ void UIMainMenuBinding::OnReceivedBillingProducts() {
 }
 
 void UIMainMenuBinding::OnGemsRestored(const GemPack& pack) {
-  if (pack.gem > 0) {
-    const int gems = PlayerState().Gems(), before = gems - pack.gem, particles = pack.gemParticle;
-    Popup->Show({this, [this, before, gems, particles](bool) { GemReward->UpdateNumGems(before, gems, particles); }});
-  }
+  const int gems = pack.gem, particles = pack.gemParticle;
+  const auto count = [this, gems, particles](bool) {
+    const int balance = PlayerState().Gems();
+    if (gems > 0) GemReward->UpdateNumGems(balance - gems, balance, particles);
+  };
   Popup->TextDescription = StringLibrary::GetString("purchase_restored");
+  Popup->Show({this, count});
 }
 
-void UIMainMenuBinding::OnCarRestored(const std::string&) {
-  PlayerState().UnlockCar(VehicleLibrary(), PlayerState().lastLimitTimeOfferVehicleName, false, 0, true);
+void UIMainMenuBinding::OnCarRestored(const std::string& vehicleName) {
+  PlayerState().UnlockCar(VehicleLibrary(), vehicleName, false, 0, true);
 }
 
 // ---- Progress that came back from the cloud
@@ -372,6 +374,7 @@ void UIMainMenuBinding::ShowPrestigeLevelUp(int previousLevel, int newLevel) {
   GemReward->HoldBack(PlayerState().Gems() - gems);
   MainScrollView->SyncGems();
   for (int level = first; level <= newLevel; ++level) {
+    PushBackButtonAction({PrestigeLevelupSystem.get(), &PrestigeLevelUpSystem::OnBackPressed});
     PrestigeLevelupSystem->Show(level, gems);
     gems += gemsOf(level);
   }
@@ -380,8 +383,9 @@ void UIMainMenuBinding::ShowPrestigeLevelUp(int previousLevel, int newLevel) {
   PowerUpLibrary::AutoPopupPowerupCustomisation(PlayerState());
 }
 
-// Those of levels that he did not want to see.
-void UIMainMenuBinding::ShowHeldBackGems() {
+// Gems of levels that the player did not want to see come now.
+void UIMainMenuBinding::OnLevelUpClosed() {
+  PopBackButtonAction({PrestigeLevelupSystem.get(), &PrestigeLevelUpSystem::OnBackPressed});
   const int shown = GemReward->ShownBalance(), gems = PlayerState().Gems();
   if (shown < gems) MainScrollView->UpdateNumGems(shown, gems);
 }

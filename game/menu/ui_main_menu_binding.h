@@ -169,7 +169,7 @@ class UIMainMenuBinding : public UIBinding {
   void OnPrizesEarnt(const LevelPrizes& prizes);
   void OnProgressRestored(const std::vector<OwnedVehicle>& former);
   void OnOpenedByNotification(const LocalNotification& notification);
-  void ShowHeldBackGems();
+  void OnLevelUpClosed();
   void OnGemsRestored(const GemPack& pack);
   void OnCarRestored(const std::string& vehicleName);
 

@@ -38,11 +38,6 @@ int OpenMissions(const PlayerPersistentState& state) {
   return static_cast<int>(std::count_if(state.queuedMissions.begin(), state.queuedMissions.end(), isOpen));
 }
 
-bool IsOnline() {
-  RelayClient& client = App::Current().Part<RelayClient>();
-  return client.IsConnected() && !client.Offline();
-}
-
 }  // namespace
 
 void UIMainMenu::RefreshAdaptableSection(bool entryFromPrizeMachine) {
@@ -263,7 +258,7 @@ bool UIMainMenu::ShowFriendsPrompt() {
     Facebook->GetFriendsList(true);
     return true;
   }
-  if (!state.completeTutorial || !IsOnline()) return false;  // he could not log in
+  if (!state.completeTutorial || !App::Current().Part<RelayClient>().IsOnline()) return false;  // he could not log in
   if (state.deathsInPrestigeLevel < settings.deathsForFBHardNotification) {
     if (App::Current().random.Range(0.0f, 1.0f) > settings.chanceToShowFBSoftNotifcation) return false;
     Facebook->VisibleFacebookSoftNotification = true;

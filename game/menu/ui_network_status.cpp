@@ -98,7 +98,7 @@ Routine UINetworkStatus::UpdateStatus() {
 }
 
 void UINetworkStatus::UpdateStats() {
-  const bool isOnline = Client().IsConnected() && !Client().Offline();
+  const bool isOnline = Client().IsOnline();
   VisibleOfflineButton = isOnline;
   VisibleRegionButton = isOnline;
   if (!isOnline) {

@@ -39,6 +39,10 @@ class GameServicesDefault : public IGameServicesFacade, public Referable {
     }
     Keep([&] { _account.achievements.push_back({achievementID, progress}); });
   }
+  void ResetAchievements(Callback<bool> done) override {
+    Keep([&] { _account.achievements.clear(); });
+    AnswerLater(this, [done] { done(true); });
+  }
 
   void ShowLeaderboard() override {
     ServiceCard::Show(StringLibrary::GetString("high_score_title"),
@@ -98,5 +102,9 @@ void NullGameServices::Login(std::function<void(bool success)> onSuccess) {
 }
 void NullGameServices::SetAchievementProgress(const std::string& achievementID, double progress) {
   Log("SetAchievementProgress" + achievementID + " " + FormatArgument(progress).Written(""));
+}
+void NullGameServices::ResetAchievements(Callback<bool> done) {
+  Log("ResetAchievements");
+  done(true);
 }
 void NullGameServices::Log(const std::string& operation) { App::Current().log.Info("NullGameServices: " + operation); }

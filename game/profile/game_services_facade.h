@@ -23,6 +23,7 @@ class IGameServicesFacade {
   // Ignored while logged out.
   virtual void UpdateHighScore(int score) = 0;
   virtual void SetAchievementProgress(const std::string& achievementID, double progress) = 0;  // in percent
+  virtual void ResetAchievements(Callback<bool> done) = 0;                                     // for developers
 
   virtual void ShowLeaderboard() = 0;
   virtual void ShowAchievements() = 0;
@@ -40,6 +41,7 @@ class NullGameServices : public IGameServicesFacade {
   std::string PlayerID() const override { return "fakeID"; }
   void UpdateHighScore(int score) override { Log("UpdateHighScore" + std::to_string(score)); }
   void SetAchievementProgress(const std::string& achievementID, double progress) override;
+  void ResetAchievements(Callback<bool> done) override;
   void ShowLeaderboard() override { Log("ShowLeaderboard"); }
   void ShowAchievements() override { Log("ShowAchievements"); }
 

@@ -22,8 +22,6 @@ class IAPMonetisationDefault : public IIAPMonetisation, public Referable {
                                              }});
   }
 
-  Callback<const std::vector<StoreTransaction>&> onIncompletePurchaseFinished;
-
   bool IsPurchasingProduct() const override { return _isPurchasingProduct; }
   bool DidVerifyReceipt() const override { return _didVerifyReceipt; }
   void SetDidVerifyReceipt(bool verified) override { _didVerifyReceipt = verified; }

@@ -39,6 +39,8 @@ class IIAPMonetisation {
   virtual bool HasBillingProduct() const = 0;
   virtual void RegisterCallbacks(BuyProductCompletion purchased, BuyProductCompletion verified) = 0;
   virtual void UnregisterCallbacks(const BuyProductCompletion& purchased, const BuyProductCompletion& verified) = 0;
+  // What was paid for when the game ended before the store had answered: nobody has granted it yet.
+  Callback<const std::vector<StoreTransaction>&> onIncompletePurchaseFinished;
 };
 
 class IAPMonetisation : public Service<IIAPMonetisation> {};

@@ -102,6 +102,8 @@ void PlayerPersistentState::Save() {
   preferences.Flush();
 }
 
+void PlayerPersistentState::Forget() { App::Current().Retire(std::move(*loadedInstance)); }
+
 void PlayerPersistentState::SetFirstSession() {
   timeTillNextGiftSerialised = lastSessionTime = installTime = SecondsNow();
   sessionNumber = 0;

@@ -19,7 +19,9 @@ class PlayerPersistentState : public Referable {
 
   static PlayerPersistentState& Load();
   static void Save();  // nothing when no state was loaded
-  void PutInRange();   // after it was filled from outside
+  // Unsaved changes are lost, and references to it end: the next Load reads what the device keeps.
+  static void Forget();
+  void PutInRange();  // after it was filled from outside
 
   const RoomConfigEntry* GetRoomConfigEntry(std::string_view mapName) const;              // none: the usual
   const PowerupCustomisationEntry* GetPowerupCustomisationEntry(PowerupType type) const;  // none: nothing chosen

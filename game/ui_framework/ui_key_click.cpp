@@ -8,10 +8,10 @@
 
 REGISTER_TYPE(UIKeyClick)
 
-void UIKeyClick::Describe(Description& d) { FIELDS(d, UIKeyClick, _keys); }
+void UIKeyClick::Describe(Description& d) { FIELDS(d, UIKeyClick, _keys, _button); }
 
 void UIKeyClick::OnFrame() {
   const Input& input = GetApp().Part<Input>();
   const bool isPressed = std::any_of(_keys.begin(), _keys.end(), [&](Key key) { return input.WasPressed(key); });
-  if (isPressed) GetApp().Part<Pointers>().Submit(GetObject());
+  if (isPressed) GetApp().Part<Pointers>().Submit(_button ? *_button : GetObject());
 }

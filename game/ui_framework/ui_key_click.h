@@ -1,4 +1,4 @@
-// Clicks its object by a key, for those who play with keys: where a finger could, and what lies on top first.
+// Clicks a button by a key, for those who play with keys: where a finger could, and what lies on top first.
 #pragma once
 
 #include <vector>
@@ -15,4 +15,5 @@ class UIKeyClick : public Component {
 
  private:
   std::vector<Key> _keys{Key::Space, Key::Enter};
+  Ref<SceneObject> _button;  // none: its own object
 };

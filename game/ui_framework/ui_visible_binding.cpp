@@ -109,7 +109,7 @@ void UIHideBinding::Apply(bool visible) {
 void UICanvasGroupBinding::Describe(Description& d) {
   UIBaseBinding::Describe(d);
   FIELDS(d, UICanvasGroupBinding, _ignoreTimeScale, _disableOnInvisible, _canvasGroup, _ease, _easeTime,
-         _hideImmediately, _disableObject);
+         _showImmediately, _hideImmediately, _disableObject);
 }
 
 void UICanvasGroupBinding::Assign(const OfferedProperty& property) {
@@ -144,14 +144,14 @@ void UICanvasGroupBinding::Apply(bool visible) {
   if (!Group()) return;
   if (visible) {
     if (_disableObject) GetObject().SetActive(true);
-    return Fade(1, &UICanvasGroupBinding::OnShown);
+    return Fade(1, _showImmediately ? 0 : _easeTime, &UICanvasGroupBinding::OnShown);
   }
   if (_disableOnInvisible) SetUsable(false);
   if (_hideImmediately) {
     GetApp().Part<Tweens>().Kill(Group());
     Group()->SetAlpha(0);
   } else {
-    Fade(0, &UICanvasGroupBinding::OnHidden);
+    Fade(0, _easeTime, &UICanvasGroupBinding::OnHidden);
   }
 }
 
@@ -163,17 +163,17 @@ void UICanvasGroupBinding::ApplyTween(const TweenBind<bool>& visible) {
   Group()->SetAlpha(visible.value ? 1 : 0);
 }
 
-void UICanvasGroupBinding::Fade(float alpha, void (UICanvasGroupBinding::*completed)()) {
+void UICanvasGroupBinding::Fade(float alpha, float time, void (UICanvasGroupBinding::*completed)()) {
   auto& tweens = GetApp().Part<Tweens>();
   CanvasGroup* group = Group();
   tweens.Kill(group);
-  if (_easeTime <= 0) {
+  if (time <= 0) {
     group->SetAlpha(alpha);
     return (this->*completed)();
   }
   tweens
       .To(
-          group, [group] { return group->Alpha(); }, [group](float value) { group->SetAlpha(value); }, alpha, _easeTime)
+          group, [group] { return group->Alpha(); }, [group](float value) { group->SetAlpha(value); }, alpha, time)
       .Ease(_ease)
       .Unscaled(_ignoreTimeScale)
       .OnComplete(this, completed);

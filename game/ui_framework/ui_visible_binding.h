@@ -77,7 +77,7 @@ class UICanvasGroupBinding : public UIBaseBinding {
   float Alpha() const;
   CanvasGroup* Group() const;
   void SetUsable(bool usable);
-  void Fade(float alpha, void (UICanvasGroupBinding::*completed)());
+  void Fade(float alpha, float time, void (UICanvasGroupBinding::*completed)());
   void OnShown();
   void OnHidden();
 
@@ -86,6 +86,6 @@ class UICanvasGroupBinding : public UIBaseBinding {
   mutable Ref<CanvasGroup> _canvasGroup;
   Curve _ease = Curve::Linear();
   float _easeTime = 0;
-  bool _hideImmediately = false;
+  bool _showImmediately = false, _hideImmediately = false;
   bool _disableObject = false;
 };

@@ -174,12 +174,19 @@ void PrestigeLevelUpLogic::OnClickHome() {
 void PrestigeLevelUpLogic::OnClickGacha() {
   OnClickAdvance();
   _views.mainView.OnSelectGacha();
+  KeepMenuBehind();
 }
 
 void PrestigeLevelUpLogic::OnClickSelectCar() {
   const std::string vehicleName = _currentPrizes ? _currentPrizes->vehicleName : "";
   OnClickAdvance();
   if (!vehicleName.empty()) _views.mainView.OnSelectVehicle(vehicleName);
+  KeepMenuBehind();
+}
+
+// The menu has moved on, and would take input again, though more is still to be shown.
+void PrestigeLevelUpLogic::KeepMenuBehind() {
+  if (_currentPrizes) _views.mainView.OnShowPrestigeLevelUp();
 }
 
 void PrestigeLevelUpLogic::OnTriggerDeploy() { _views.sceneView.Deploy(); }

@@ -46,6 +46,7 @@ class PrestigeLevelUpLogic : public Referable {
   void OnClickHome();
   void OnClickGacha();
   void OnClickSelectCar();
+  void KeepMenuBehind();
   void OnTriggerDeploy();
   void OnSkip();
   void OnShowGems();

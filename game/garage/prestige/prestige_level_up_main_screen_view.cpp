@@ -47,5 +47,5 @@ void PrestigeLevelUpMainScreenView::OnSelectGacha() {
 }
 
 void PrestigeLevelUpMainScreenView::OnSelectHome() {
-  if (HasContext() && _context->currentScreen == GaragePage) _context->VehicleSelect->OnHomePressed();
+  if (HasContext() && _context->currentScreen != 0) _context->VehicleSelect->OnHomePressed();
 }

@@ -40,5 +40,7 @@ void PrestigeLevelUpSystem::Shutdown() {
 
 void PrestigeLevelUpSystem::Show(int level, int gems) { _parts->logic.Add(level, gems); }
 
+void PrestigeLevelUpSystem::OnBackPressed() { _parts->uiView.OnBackPressed(); }
+
 PrestigeLevelUpSceneContext& PrestigeLevelUpSystem::SceneContext() const { return _parts->sceneContext; }
 PrestigeLevelUpUIContext& PrestigeLevelUpSystem::UIContext() const { return _parts->uiContext; }

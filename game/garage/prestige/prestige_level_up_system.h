@@ -24,6 +24,7 @@ class PrestigeLevelUpSystem : public Referable {
   void Initialise(Ref<PrestigeAnimationBinding> animations, Ref<VehicleLibrary> vehicles);
   void Shutdown();
   void Show(int level, int gems);  // gems: what the player had before this level, as the counter shows it
+  void OnBackPressed();            // while a level is shown
 
   PrestigeLevelUpSceneContext& SceneContext() const;
   PrestigeLevelUpUIContext& UIContext() const;

@@ -62,7 +62,11 @@ void PrestigeLevelUpUIView::OnPlayPressed() {
   if (CanAdvance()) OnClickSelectCar();
 }
 
+void PrestigeLevelUpUIView::OnBackPressed() { _goesOnByTap ? OnScreenPressed() : OnHomePressed(); }
+
 // ---- What is shown
+
+void PrestigeLevelUpUIView::SetGoesOnByTap(bool goesOn) { _context.ClickZoneVisible = _goesOnByTap = goesOn; }
 
 void PrestigeLevelUpUIView::Clear() {
   FrameTaskRunner::DestroyRunner(std::exchange(_coroutineId, NO_COROUTINE_ID), true);
@@ -70,13 +74,13 @@ void PrestigeLevelUpUIView::Clear() {
   _context.PowerupVisible = false;
   _context.SkinVisible = false;
   _context.VehicleVisible = false;
-  _context.ClickZoneVisible = true;
+  SetGoesOnByTap(true);
 }
 
 void PrestigeLevelUpUIView::OnReturnToMainMenu() {
   AudioManager::Instance()->StopPrestigeSequence();
   Clear();
-  _context.ClickZoneVisible = false;
+  SetGoesOnByTap(false);
 }
 
 void PrestigeLevelUpUIView::Begin(AnimatingState state, Routine animation) {
@@ -158,7 +162,7 @@ void PrestigeLevelUpUIView::ShowPanel(AnimatingState prize, bool visible) {
 void PrestigeLevelUpUIView::ShowWords(AnimatingState prize, bool visible) {
   if (prize == AnimatingState::Vehicle) {
     _context.VehicleNameVisible = visible;
-    _context.ClickZoneVisible = !visible;  // its buttons lead on
+    SetGoesOnByTap(!visible);  // its buttons lead on
   } else {
     (prize == AnimatingState::Powerup ? _context.PowerupDescriptionVisible : _context.SkinDescriptionVisible) = visible;
   }

@@ -47,6 +47,7 @@ class PrestigeLevelUpUIView : public Referable {
   void ShowGems();              // of a level that has brought nothing else
   void SkipCurrentAnimation();  // to its last picture
   void OnReturnToMainMenu();
+  void OnBackPressed();                                                // one step on: there is none back
   bool CanAdvance() const { return _coroutineId == NO_COROUTINE_ID; }  // nothing moves
 
   Event<> OnClickAdvance, OnClickHome, OnClickGacha, OnClickSelectCar, OnSkip;
@@ -57,6 +58,7 @@ class PrestigeLevelUpUIView : public Referable {
   enum class AnimatingState { NotAnimating, Intro, Powerup, Skin, Vehicle, Gems };
 
   void Clear();
+  void SetGoesOnByTap(bool goesOn);
   void Begin(AnimatingState state, Routine animation);
   void End();
   Routine AnimateIntro();
@@ -75,5 +77,6 @@ class PrestigeLevelUpUIView : public Referable {
   Ref<PrestigeAnimationBinding> _animationSettings;
   int _coroutineId = NO_COROUTINE_ID;
   AnimatingState _animationState = AnimatingState::NotAnimating;
+  bool _goesOnByTap = false;  // else by its buttons
   double _lastClickTime = 0;  // real time of the last tap that counted
 };

@@ -13,6 +13,7 @@
 #include "game/profile/iap_monetisation.h"
 #include "game/profile/iap_settings.h"
 #include "game/profile/player_persistent_state.h"
+#include "game/profile/services/store_billing.h"
 
 struct StoreController::Purchase {
   GemPack* gemPack;
@@ -128,6 +129,32 @@ void StoreController::AddIAPAnalytics(const GemPack& gemPack, int timeRemaining)
   analytics.AddPurchasedIAPAttribution(id, product.CurrencyCode,
                                        Utils::StrippingLocalisedPrice(product.LocalizedPrice));
 }
+
+// ---- What earlier runs have paid for
+
+void StoreListener::RegisterCallbacks() {
+  IAPMonetisation::Instance().onIncompletePurchaseFinished = {this, &StoreListener::Grant};
+}
+
+void StoreListener::UnregisterCallbacks() { IAPMonetisation::Instance().onIncompletePurchaseFinished = nullptr; }
+
+void StoreListener::Grant(const std::vector<StoreTransaction>& transactions) {
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  for (const StoreTransaction& transaction : transactions) {
+    const GemPack* pack = IAPSettings::FindByProductID(transaction.productIdentifier);
+    if (!pack || transaction.state != StoreTransaction::State::Purchased) continue;
+    state.SetGems(state.Gems() + pack->gem);
+    state.SetPayerType(PayerType::PayerA);
+    if (pack->type == GemPackType::StartPack) state.startPackConsumed = true;
+    if (pack->type == GemPackType::CoinDoubler) state.SetCoinDoublerTime();
+    if (pack->type == GemPackType::LimitTimeVehicleOffer) _onCarUnlocked(state.lastLimitTimeOfferVehicleName);
+    PlayerPersistentState::Save();
+    CloudSaving::Instance().SaveData();
+    _onGemsRewarded(*pack);
+  }
+}
+
+// ---- Prices
 
 const std::shared_ptr<const IBillingProduct>& ShopUtils::ProductOf(GemPack& gemPack) {
   if (!gemPack.billingProduct) {

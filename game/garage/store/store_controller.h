@@ -3,6 +3,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/object/event.h"
 
@@ -10,6 +11,7 @@ class PlayerPersistentState;
 class UIMainMenuBinding;
 struct GemPack;
 struct IBillingProduct;
+struct StoreTransaction;
 
 class StoreController : public Referable {
  public:
@@ -39,15 +41,16 @@ class StoreController : public Referable {
   int _gemsSold = 0;  // since the game began
 };
 
-// Hears of what a store grants by itself; ours does not.
+// Grants what was paid for in an earlier run, which ended before the store had answered.
 class StoreListener : public Referable {
  public:
   StoreListener(Callback<const GemPack&> onGemsRewarded, Callback<std::string> onCarUnlocked)
       : _onGemsRewarded(std::move(onGemsRewarded)), _onCarUnlocked(std::move(onCarUnlocked)) {}
-  void RegisterCallbacks() {}
-  void UnregisterCallbacks() {}
+  void RegisterCallbacks();
+  void UnregisterCallbacks();
 
  private:
+  void Grant(const std::vector<StoreTransaction>& transactions);
   Callback<const GemPack&> _onGemsRewarded;
   Callback<std::string> _onCarUnlocked;
 };

@@ -5,17 +5,12 @@
 #include "game/effects/audio_manager.h"
 #include "game/effects/particle_library.h"
 #include "game/effects/particle_vacuum.h"
-#include "game/garage/prestige/prestige_level_up_system.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/menu/ui_main_scroll_view.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_members.h"
 
 BINDABLE(UIGemReward, UIAbstractContext, VisibleGemsEarned, TextGemsEarned, GemStartPosition, GemEndPosition)
-
-UIGemReward::UIGemReward(UIMainMenuBinding& parentBinding) : UIAbstractContext(parentBinding) {
-  parentBinding.PrestigeLevelupSystem->OnClosed.Add(this, &UIGemReward::ShowHeldBack);
-}
 
 void UIGemReward::ShowHeldBack() {
   if (std::exchange(_heldBack, 0) == 0) return;
@@ -51,9 +46,9 @@ void UIGemReward::Reveal(int startNumGems, int endNumGems, int numParticles) {
 }
 
 void UIGemReward::StopAnimation() {
-  _waiting.Kill();
   Tweens& tweens = App::Current().Part<Tweens>();
-  if (!tweens.IsRunning(GEM_ANIMATION_TWEEN_ID)) return;
+  if (!_waiting.IsRunning() && !tweens.IsRunning(GEM_ANIMATION_TWEEN_ID)) return;
+  _waiting.Kill();
   tweens.Kill(GEM_ANIMATION_TWEEN_ID);
   VisibleGemsEarned = false;
   ParentBinding().MainScrollView->Gems = ShownBalance();

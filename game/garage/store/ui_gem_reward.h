@@ -9,7 +9,7 @@ class UIGemReward : public UIAbstractContext {
  public:
   static constexpr const char* GEM_ANIMATION_TWEEN_ID = "GAT";
 
-  explicit UIGemReward(UIMainMenuBinding& parentBinding);
+  using UIAbstractContext::UIAbstractContext;
   const ContextMembers& Members() const override;
 
   void UpdateNumGems(int startNumGems, int endNumGems) {

@@ -16,14 +16,14 @@ class ServerAccounts : public IBackendClient, public RelayListener, public Refer
  public:
   ServerAccounts() { Relay().AddListener(*this); }
 
-  bool IsLoggedIn() const override { return _isLoggedIn && IsOnline(); }
+  bool IsLoggedIn() const override { return _isLoggedIn && Relay().IsOnline(); }
 
   void LogIn(const std::string&, LoginDone done) override {
     _logins.push_back(std::move(done));
-    if (IsOnline()) AskForLogins();
+    if (Relay().IsOnline()) AskForLogins();
   }
   void OnConnectedToMaster() override {
-    if (IsOnline()) AskForLogins();
+    if (Relay().IsOnline()) AskForLogins();
   }
 
   void SetDisplayName(const std::string& name) override { Relay().Ask("name", name, {}); }
@@ -73,7 +73,6 @@ class ServerAccounts : public IBackendClient, public RelayListener, public Refer
   }
 
  private:
-  static bool IsOnline() { return Relay().IsConnected() && !Relay().Offline(); }
   static int ToInt(const Value& value) {
     return static_cast<int>(std::clamp<int64_t>(value.As<int64_t>(), 0, INT32_MAX - 1));
   }

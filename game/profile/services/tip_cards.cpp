@@ -12,7 +12,7 @@ namespace {
 
 constexpr int Tips = 6, SecondsOfTip = 5;
 constexpr int TipsInARow = 2, SecondsOfRow = 600;  // from its first tip to the next row
-constexpr const char *RowBeganKey = "TIPS_BEGAN", *SeenKey = "TIPS_SEEN";
+constexpr const char *RowBeganKey = "TIPS_BEGAN", *SeenKey = "TIPS_SEEN", *LastKey = "TIPS_LAST";
 
 class TipCards : public IAdService, public Referable {
  public:
@@ -29,12 +29,14 @@ class TipCards : public IAdService, public Referable {
 
   void ShowRewardedVideo(const std::string&) override {
     AnswerLater(this, [this] {
-      const int tip = App::Current().decoration.Range(1, Tips + 1);
+      Preferences& preferences = App::Current().Part<Preferences>();
+      const int tip = preferences.GetInt(LastKey) % Tips + 1;  // one after the other: each is news for a while
       if (!ServiceCard::Show(StringLibrary::GetString("video_title"),
                              StringLibrary::GetString("video_tip_" + std::to_string(tip)), SecondsOfTip,
                              {this, &TipCards::OnClosed})) {
         return onVideoShowFailed("there is no screen");
       }
+      preferences.SetInt(LastKey, tip);
       onVideoOpened();
     });
   }

@@ -289,6 +289,30 @@ TEST_F(Connection, LongFramesAreNoPing) {
   }
 }
 
+TEST_F(Connection, CanBeMadeSlowerWhileItRuns) {
+  Player& anna = players.AddTo("castle", "anna");
+  Player& ben = players.AddTo("castle", "ben");
+  players.Pass(3);
+  const int before = anna.client.Ping();
+  anna.client.SimulateLag(0.12);
+  for (const char* name : {"one", "two"}) ben.client.SetNickName(name);
+  players.Pass(0.1);
+  EXPECT_EQ(anna.client.Others().at(0)->NickName(), "ben");
+  players.Pass(10);
+  EXPECT_EQ(anna.client.Others().at(0)->NickName(), "two");
+  EXPECT_NEAR(anna.client.Ping(), before + 240, 40) << "a frame each way is lost besides";
+  anna.client.SimulateLag(0);
+  players.Pass(10);
+  EXPECT_NEAR(anna.client.Ping(), before, 5);
+  anna.client.SimulateLag(0.12);
+  anna.client.SetNickName("last word");
+  anna.client.Disconnect();
+  ASSERT_TRUE(players.Until([&] { return anna.HasHeard("disconnected"); }));
+  EXPECT_TRUE(anna.client.Connect("v1"));  // as slow as before
+  ASSERT_TRUE(players.Until([&] { return anna.client.IsConnected(); }));
+  EXPECT_GT(anna.client.Ping(), 200);
+}
+
 TEST(NetworkClock, ReadsTheMomentOfARunningStep) {
   Players players(Way::InProcess);
   Player& anna = players.AddTo("castle", "anna");

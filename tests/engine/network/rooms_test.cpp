@@ -149,6 +149,28 @@ TEST_F(Rooms, WhoSeekCompanyAtTheSameMomentMeet) {
   EXPECT_EQ(rooms.PlayerCount(), 6);
 }
 
+// A room that lists nothing is private: its name is the key to it.
+TEST_F(Rooms, NobodyWhoSeeksCompanyComesIntoAPrivateRoom) {
+  Greet(1);
+  Make(1, "pm-QX4GHT", {});
+  Greet(2);
+  Make(2, "17-castle.83", {{"map", "castle.83"}});
+  ByteWriter question(ToRelay::Question);
+  question.Write(uint32_t{7});
+  question.WriteText("rooms");
+  question.WriteValue({});
+  Say(2, question);
+  ByteReader answer(heard[2].back());
+  EXPECT_EQ(answer.Read<FromRelay>(), FromRelay::Answer);
+  answer.Read<uint32_t>();
+  const Value castle = Value::Array{"17-castle.83", 1, 0, true, true, Table{{"map", "castle.83"}}};
+  EXPECT_EQ(answer.ReadValue(), Value(Value::Array{castle, Value::Array{"pm", 1, 0, true, true, Table{}}}));
+
+  rooms.Disconnect(2);
+  Seek(3, {{"map", "moon.83"}});
+  EXPECT_EQ(static_cast<FromRelay>(heard[3].back().front()), FromRelay::Refused) << "nobody else is there";
+}
+
 TEST_F(Rooms, OnlyTheMasterWritesWhatIsHis) {
   Create(1, "castle");
   Join(2, "castle");

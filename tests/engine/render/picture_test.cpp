@@ -13,6 +13,7 @@
 #include "engine/render/renderer.h"
 #include "engine/render/silhouette.h"
 #include "engine/render/text_mesh.h"
+#include "engine/render/world_picture.h"
 
 namespace {
 
@@ -267,6 +268,32 @@ TEST_F(Drawn, AScreenFullOfTextsAndPicturesTakesFewDrawCalls) {
   }
   EXPECT_LT(graphics.LastFrame().drawCalls, 10);
   EXPECT_EQ(ToHex(graphics.ReadFrame().At(20, 45)), ToHex(Colour{44 / 255.0f, 1, 44 / 255.0f, 1}));
+}
+
+// Each fills a quarter of a page: the device needs a larger copy of the sheet, and only the former one has the first.
+TEST_F(Drawn, APictureStaysWhenManyMoreComeToTheSheet) {
+  Camera& camera = AddCamera({0, 0, -10}, LayerMask::Everything, 0);
+  const Colour colours[] = {Red, Green, Blue};
+  std::vector<Texture> pictures(17);
+  auto show = [&](int i) {
+    Picture plain{500, 500, {}};
+    for (int pixel = 0; pixel < 500 * 500; ++pixel) {
+      for (float part : {colours[i % 3].r, colours[i % 3].g, colours[i % 3].b, 1.0f}) {
+        plain.pixels.push_back(static_cast<uint8_t>(255 * part));
+      }
+    }
+    pictures[i].SetPixels(std::move(plain));
+    WorldPicture& shown = SceneObject::Create("picture").Add<WorldPicture>();
+    shown.GetTransform().SetPosition({static_cast<float>(i % 5) * 2 - 4, static_cast<float>(i / 5) * 2 - 4, 0});
+    shown.SetPicture(&pictures[i]);
+  };
+  show(0);
+  app.Step(0.02);
+  for (int i = 1; i < 17; ++i) show(i);
+  app.Step(0.02);
+  EXPECT_EQ(Seen(camera, {-4, -4, 0}), ToHex(Red));
+  EXPECT_EQ(Seen(camera, {-2, -4, 0}), ToHex(Green));
+  EXPECT_EQ(Seen(camera, {-2, 2, 0}), ToHex(Green));
 }
 
 TEST_F(Drawn, ACameraDrawsIntoATextureThatOthersShow) {

@@ -82,6 +82,16 @@ TEST(SolidMesh, ShadesAPlateLikePaintOnTheGround) {
   EXPECT_GT(box.indices.size(), plate.indices.size());
 }
 
+TEST(SolidMesh, FacesOfABallShareTheirCorners) {
+  SolidMesh ball;
+  ball.Add(Solid::Make({.shape = Shape::Sphere, .sides = 40}), {});
+  EXPECT_LT(ball.vertices.size(), ball.indices.size() / 4);
+  for (const Vertex& vertex : ball.vertices) {
+    EXPECT_GT(Dot(vertex.normal, Normalised(vertex.position)), 0.99f);
+  }
+  EXPECT_LT(*std::max_element(ball.indices.begin(), ball.indices.end()), ball.vertices.size());
+}
+
 TEST(Model, RepeatsAndMirrorsItsParts) {
   ModelPart wheel;
   wheel.position = {1, 0, 2};

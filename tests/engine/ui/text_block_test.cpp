@@ -47,8 +47,12 @@ TEST_F(TextBlockTest, LinesEndWhereReadersPause) {
     float width;  // in letters
     std::vector<std::string> lines;
   } const cases[] = {{"Collect 5 crowns in one life", 12, {"Collect 5 crowns ", "in one life"}},
+                     {"Войдите, играйте с друзьями и получите 80 монет!",
+                      12.5f,
+                      {"Войдите, играйте ", "с друзьями и ", "получите 80 монет!"}},
                      {"今度はみんなと対戦！", 9, {"今度はみんなと", "対戦！"}},
                      {"オフライン", 4.5f, {"オフライン"}},  // rather a little smaller than in two
+                     {"样样都行，出门必带小鸭。", 8, {"样样都行，", "出门必带小鸭。"}},
                      {"第10局（免费）", 6.5f, {"第10局", "（免费）"}},
                      {"one\ntwo three", 20, {"one", "two three"}}};
   for (auto& [text, width, expected] : cases) {

@@ -24,6 +24,11 @@ class LevelUp : public testing::Test {
     const int after = PrestigeMap::GetLevel(game.State().PrestigePoints());
     game.root->ShowPrestigeLevelUp(before - 1, after - 1);
   }
+  // One point more brings the vehicle, after a power-up.
+  static int PointsBeforeVehicle() {
+    const auto& levels = PrestigeMap::PrestigeLevels();
+    return std::ranges::find(levels, "crown-coach", &PrestigeMap::Definition::car)->points - 1;
+  }
   void Tap() {
     ui.OnClickScreen();
     game.Pass(0.5);
@@ -62,8 +67,8 @@ TEST_F(LevelUp, ShowsEachLevelWithItsPrizes) {
 }
 
 TEST_F(LevelUp, BringsAVehicleToDriveAtOnce) {
-  game.State().SetPrestigePoints(109);
-  Gain(1);  // a power-up, then the vehicle
+  game.State().SetPrestigePoints(PointsBeforeVehicle());
+  Gain(1);
   game.Pass(4);
   Tap();
   Tap();  // skips the rest of its appearance
@@ -86,26 +91,46 @@ TEST_F(LevelUp, BringsAVehicleToDriveAtOnce) {
 
 // Whoever leaves at the vehicle has seen enough of the levels behind it.
 TEST_F(LevelUp, EndsForGoodWhenThePlayerGoesHome) {
-  game.State().SetPrestigePoints(109);
+  game.State().SetPrestigePoints(PointsBeforeVehicle());
   Gain(30);
   game.Pass(4);
   for (int i = 0; i < 4; ++i) Tap();
   game.Pass(4);
   ASSERT_TRUE(vehicle.value);
-  ui.OnHomePressed();
+  game.root->PressBackButton();
   game.Pass(1);
   EXPECT_TRUE(pages.CanScroll());
   EXPECT_FALSE(taps.value);
   game.Pass(5);
   EXPECT_EQ(gems.value, game.State().Gems());
   level.all.clear();
-  game.State().SetPrestigePoints(149);
+  game.State().SetPrestigePoints(PrestigeMap::PrestigeLevels().at(31).points - 1);
   Gain(1);
   game.Pass(4);
   Tap();
   game.Pass(4);
   Tap();
   EXPECT_EQ(level.all.size(), 1u);
+}
+
+// The menu behind has gone on to another page, and takes no input before the last level is over.
+TEST_F(LevelUp, GoesOnOverThePageThatWasChosen) {
+  game.State().SetPrestigePoints(109);
+  Gain(13);
+  game.Pass(4);
+  for (int i = 0; i < 4; ++i) Tap();
+  game.Pass(4);
+  ASSERT_TRUE(vehicle.value);
+  ui.OnGachaPressed();
+  game.Pass(1);
+  EXPECT_EQ(level.value, 27);
+  EXPECT_FALSE(pages.CanScroll());
+  for (int i = 0; i < 6 && taps.value; ++i) {
+    game.root->PressBackButton();
+    game.Pass(4);
+  }
+  EXPECT_EQ(pages.currentScreen, 2);
+  EXPECT_TRUE(pages.CanScroll());
 }
 
 // Most levels are reached by a draw, on the page on which its vehicle is revealed.

@@ -20,5 +20,5 @@ OpenMenu::OpenMenu(const std::string& state, const std::string& folder)
 }
 
 void OpenMenu::Pass(double seconds) {
-  for (double end = app.clock.Now() + seconds; app.clock.Now() < end;) app.Step(1.0 / 60);
+  for (double end = app.clock.Now() + seconds; app.clock.Now() < end && !app.HasEnded();) app.Step(1.0 / 60);
 }

@@ -180,6 +180,15 @@ TEST_F(Garage, CountsTheGemsThatComeBackForACopyTooMany) {
   EXPECT_EQ(counter.value, 42);
   EXPECT_EQ(State().Gems(), 42);
   EXPECT_EQ(State().PrestigePoints(), points);
+
+  const SeenValue<bool> caption(garage.VisiblePrestigePointsText);
+  Win("chuck");
+  Pass(1);
+  garage.OnGoGachaPressed();  // before he has seen them come
+  EXPECT_EQ(counter.value, 44);
+  Pass(1);
+  EXPECT_EQ(counter.value, 44);
+  EXPECT_FALSE(caption.value);
 }
 
 TEST_F(Garage, LeavesTheGemsOfANewLevelToItsReveal) {

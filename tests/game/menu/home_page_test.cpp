@@ -44,9 +44,6 @@ class HomePage : public MenuTest {
                                         "multiplayer", "private",    "first a training"};
     return names[static_cast<int>(home.CurrentBannerType())];
   }
-  std::string Offer() {
-    return home.GemPackOffer->Visible() ? ": gems" : home.VehicleOffer->Visible() ? ": a vehicle" : "";
-  }
   void CloseAll() {
     if (root.Popup->Visible()) root.Popup->OnNoPressed();
     root.Mission->SetVisible(false);
@@ -85,7 +82,7 @@ TEST_F(HomePage, GreetsWithOneThingAtATime) {
     PlayerPersistentState::Update();
     home.Init();
     home.RefreshAdaptableSection(false);
-    const std::string line = Prompt() + " / " + Banner() + Offer();
+    const std::string line = Prompt() + " / " + Banner();
     if (shown.empty() || !shown.back().ends_with(": " + line)) shown.push_back(std::to_string(visit) + ": " + line);
     CloseAll();
   }
@@ -100,8 +97,8 @@ TEST_F(HomePage, GreetsWithOneThingAtATime) {
       "10:  / private",
       "14: start pack / start pack",
       "15:  / start pack",
-      "18: missions / offer: gems",
-      "19:  / offer: gems",
+      "18: missions / offer",
+      "19:  / offer",
       "21:  / private",
       "25: missions / offer",
       "26:  / offer",

@@ -1,4 +1,5 @@
 // What comes with time: gifts, the coin doubler, reminders.
+#include "game/core/game_settings.h"
 #include "game/core/utils.h"
 #include "game/profile/iap_settings.h"
 #include "game/profile/local_notifications.h"
@@ -29,13 +30,15 @@ class Gifts : public AppTest {
 }  // namespace
 
 TEST_F(Gifts, AreLargeAtFirstAndAfterALongAbsenceAndComeMoreSeldom) {
-  const int waits[] = {3, 6, 10, 30, 60, 180, 360, 360};
-  const int first[] = {100, 80, 70};
-  for (int i = 0; i < 8; ++i) {
-    const int coins = state.RewardFreeGift();
-    EXPECT_TRUE(i < 3 ? coins == first[i] : 40 <= coins && coins < 60) << coins;
-    EXPECT_EQ(state.GiftSecondsLeft(), waits[i] * Minute);
-    app.Step(waits[i] * Minute);
+  const auto settings = GameSettings::Instance();
+  const std::vector<int>& first = settings->FixedGiftRewardAmount();
+  const IntRange& later = settings->GiftRewardAmount();
+  const std::vector<float>& waits = settings->GiftTimersInMinutes();
+  for (size_t i = 0; i < 14; ++i) {
+    const int coins = state.RewardFreeGift(), wait = static_cast<int>(waits[std::min(i, waits.size() - 1)]) * Minute;
+    EXPECT_TRUE(i < first.size() ? coins == first[i] : later.minInclusive <= coins && coins < later.maxExclusive);
+    EXPECT_EQ(state.GiftSecondsLeft(), wait);
+    app.Step(wait);
     EXPECT_EQ(state.GiftSecondsLeft(), 0);
   }
   app.Step(15 * Day);
@@ -73,14 +76,14 @@ TEST_F(Gifts, DoubleCoinsForAWhileAndNotAgainAtOnce) {
 
 TEST_F(Gifts, AreNotPutOffForYearsByAClockThatWasWrong) {
   app.Step(1000.0 * Day);
-  state.currentRewardTier = 5;
+  state.currentRewardTier = 100;  // beyond the longest wait
   state.RewardFreeGift();
   state.SetCoinDoublerTime();
   for (int* time : {&state.timeTillNextGiftSerialised, &state.coinDoublerStartTime, &state.coinDoublerEndTime}) {
     *time += 1000 * Day;  // it was that much ahead of the one that holds now
   }
   PlayerPersistentState::Update();
-  EXPECT_EQ(state.GiftSecondsLeft(), 360 * Minute);
+  EXPECT_EQ(state.GiftSecondsLeft(), GameSettings::Instance()->GiftTimersInMinutes().back() * Minute);
   EXPECT_EQ(state.CoinDoublerTimeLeft(), 168 * Hour);
   app.Step(Hour);
   PlayerPersistentState::Update();
