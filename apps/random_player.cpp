@@ -29,6 +29,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/canvases.h"
 #include "engine/ui/rect_transform.h"
+#include "engine/ui/screen_element.h"
 #include "game/core/string_library.h"
 #include "game/match/game_manager.h"
 #include "game/menu/ui_main_menu_binding.h"
@@ -78,7 +79,8 @@ class Wanderer {
     _relay.Attach(*app);
     if (_chance.Value() < 0.3f) app->Part<RelayClient>().SetOffline(true);
     PlayerPersistentState& state = PlayerPersistentState::Load();
-    if (!std::exchange(_state, "").empty() && !FromText(_state, state)) std::fputs("the state is no record\n", stderr);
+    if (!_state.empty() && !FromText(_state, state)) std::fputs("the state is no record\n", stderr);
+    _state.clear();
     if (!CheckPurse(state)) return false;
     Tell("starts the game, " + std::string(isUpright ? "upright" : "wide"));
     for (const double end = _played + seconds; _played < end && !app->HasEnded();) {
@@ -151,6 +153,14 @@ class Wanderer {
     if (isPlaying) _lastMatch = _played;
     _wasPlaying = isPlaying;
     if (isPlaying && root->MainScrollView->Visible()) return Fail("the menu lies over a match");
+    if (isPlaying && manager->CurrentPlayerCar()) {
+      const std::string shown = Shown();
+      for (const char* one : {"friends", "level-select", "leaderboard", "missions", "lobby", "create-match",
+                              "join-match", "private-match-offer", "start-pack", "upcoming-vehicles", "prestige-info",
+                              "gem-shop", "settings", "languages", "network-status", "cloud-save", "version-upgrade"}) {
+        if (shown.find(std::string(one) + ",") != shown.npos) return Fail("over a match lies " + shown);
+      }
+    }
     if (_played - _lastMatch > LongestWithoutMatch) return Fail("no way into a match; there is " + Shown());
     return true;
   }
@@ -162,7 +172,7 @@ class Wanderer {
       const SceneObject* screens = canvas->GetObject().At("screens");
       if (!screens) continue;
       for (const SceneObject* one : screens->Children()) {
-        if (one->IsActiveInScene()) names += one->Name() + ", ";
+        if (one->IsActiveInScene() && one->FindDown<ScreenElement>()) names += one->Name() + ", ";
       }
     }
     return names;

@@ -265,7 +265,7 @@ class RelayClient final {
 
   struct Measurement {
     std::unique_ptr<RelayLink> link;
-    double since = 0;  // on the link's clock
+    double since = 0, lastServed = 0;  // on the link's clock
     Callback<int> answer;
   };
   std::vector<Measurement> _measurements;

@@ -117,6 +117,11 @@ Table RawTable::Read(const std::set<std::string>& keys) const {
 
 // ---- Coming and going
 
+std::string RelayRoom::PublicName() const {
+  const size_t dash = _settings.listedKeys.empty() ? _settings.name.find('-') : std::string::npos;
+  return dash == std::string::npos ? _settings.name : _settings.name.substr(0, dash + 1);
+}
+
 bool RelayRoom::IsFull() const {
   return _nextNumber > MostNumber || (_settings.mostPlayers > 0 && _members.size() >= _settings.mostPlayers);
 }

@@ -70,6 +70,9 @@ class RelayRoom {
   const Settings& GetSettings() const { return _settings; }
   uint64_t Number() const { return _number; }  // the older, the lower
   const std::vector<RelayPeer*>& Members() const { return _members; }
+  // For those who are not in it. Who knows the name of a room that lists nothing can enter it: of that one they are
+  // told no more than what stands before the "-".
+  std::string PublicName() const;
   bool IsFull() const;
   // Wishes are what it may lack, but it must be one of those that are sought by them.
   bool Fits(const RoomSearch& search, const std::set<std::string>& wishes = {}) const;

@@ -159,7 +159,7 @@ void RelayRooms::ReceiveFindFriends(RelayPeer& from, ByteReader& message) {
     }
     const bool inRoom = found && found->room && found->version == from.version && answer.Size() < LongestAnswer;
     answer.Write(static_cast<uint8_t>(inRoom ? 2 : found ? 1 : 0));
-    if (inRoom) answer.WriteText(found->room->GetSettings().name);
+    if (inRoom) answer.WriteText(found->room->PublicName());
   }
   Send(from, answer);
 }
@@ -194,8 +194,7 @@ Value RelayRooms::DescribeRooms(const std::string& version) const {
   for (auto& [name, room] : _rooms) {
     const RelayRoom::Settings& settings = room->GetSettings();
     if (name.first != version) continue;
-    const std::string shown = settings.listedKeys.empty() ? name.second.substr(0, name.second.find('-')) : name.second;
-    Value about = Value::Array{shown,
+    Value about = Value::Array{room->PublicName(),
                                static_cast<int>(room->Members().size()),
                                static_cast<int>(settings.mostPlayers),
                                settings.isVisible,

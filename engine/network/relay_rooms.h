@@ -36,8 +36,7 @@ class RelayRooms {
   };
   // Where clients ask for what has nothing to do with rooms, such as accounts and leaderboards. A ValueError refuses.
   // Only the subject "rooms" is answered here: for each room of the asker's version, as many as fit into a message, a
-  // list of its name, players, most players, whether it is visible and open, and the properties that it lists. A room
-  // that lists none is entered by who knows its name; of that it tells what stands before the first "-".
+  // list of its public name, players, most players, whether it is visible and open, and the properties that it lists.
   struct Asker {
     uint64_t secret;  // the same in all sessions of one device, and known to nobody else: the proof of identity
     std::string userId, nickName;

@@ -52,7 +52,7 @@ std::string RelayClient::Address() {
 void RelayClient::MeasureRegion(CloudRegionCode region, Callback<int> answer) {
   std::unique_ptr<RelayLink> link = MakeLink(_server.empty() ? Settings().AddressOf(region) : _server);
   const double now = link->Now();
-  _measurements.push_back({std::move(link), now, std::move(answer)});
+  _measurements.push_back({std::move(link), now, now, std::move(answer)});
 }
 
 void RelayClient::ServeMeasurements() {
@@ -60,11 +60,12 @@ void RelayClient::ServeMeasurements() {
   std::erase_if(_measurements, [&](Measurement& one) {
     one.link->Serve();
     one.link->Flush();
-    const double passed = one.link->Now() - one.since;
+    const double now = one.link->Now(), lastServed = std::exchange(one.lastServed, now);
     const RelayLink::Status status = one.link->GetStatus();
-    const bool isLost = status == RelayLink::Status::Closed || passed > RelayLink::Patience;
+    const bool isLost = status == RelayLink::Status::Closed || now - one.since > RelayLink::Patience;
     if (status == RelayLink::Status::Connecting && !isLost) return false;
-    answers.emplace_back(std::move(one.answer), isLost ? -1 : static_cast<int>(passed * 1000));
+    const double answered = (lastServed + now) / 2;  // it has come in between
+    answers.emplace_back(std::move(one.answer), isLost ? -1 : static_cast<int>((answered - one.since) * 1000));
     return true;
   });
   for (auto& [answer, milliseconds] : answers) answer(milliseconds);

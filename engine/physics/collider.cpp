@@ -153,7 +153,7 @@ void ConvexCollider::SetPoints(std::vector<Vector3> points) {
 
 std::vector<ConvexShape> ConvexCollider::MakeShapes(const Vector3& scale) const {
   std::vector<ConvexShape> shapes;
-  for (Solid solid : _model ? _model->Solids() : std::vector<Solid>()) {
+  for (Solid& solid : _model ? _model->Solids() : std::vector<Solid>()) {
     solid.Scale(scale);
     const bool isSphere = solid.shape == Shape::Sphere;
     shapes.push_back(isSphere ? ConvexShape::MakeSphere(solid.centre, solid.size.x / 2)

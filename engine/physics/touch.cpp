@@ -22,8 +22,11 @@ struct Separation {
 Separation WidestFace(const ConvexShape& body, const ConvexShape& other, const Vector3& shiftOfOther,
                       float enough = Infinity) {
   Separation widest;
+  const Vector3 middle = other.Centre() + shiftOfOther;
   for (int i = 0; i < body.FaceCount(); ++i) {
     const ConvexShape::Plane plane = body.Face(i);
+    // Its lowest corner lies deeper than this: most faces are ruled out without a look at all corners.
+    if (plane.Height(middle) - other.InnerRadius() <= widest.width) continue;
     const float width = other.LowestCorner(plane.normal) + Dot(shiftOfOther, plane.normal) - plane.offset;
     if (width > widest.width) widest = {width, i, -1, -1, plane.normal};
     if (width > enough) break;

@@ -42,16 +42,31 @@ bool WritePicture(GifFileType* gif, const Picture& picture, int hundredths) {
 
 }  // namespace
 
-bool SaveAnimatedImage(const std::string& file, const std::vector<Picture>& pictures, float picturesPerSecond,
+ClipFrame::ClipFrame(const Picture& picture) : _width(picture.width), _height(picture.height) {
+  std::vector<uint8_t> pixels;
+  pixels.reserve(picture.pixels.size() / 4 * 3);
+  for (size_t i = 0; i < picture.pixels.size(); ++i) {
+    if (i % 4 < 3) pixels.push_back(picture.pixels[i]);
+  }
+  _pixels = std::make_shared<const std::vector<uint8_t>>(std::move(pixels));
+}
+
+Picture ClipFrame::Whole() const {
+  Picture picture{_width, _height, std::vector<uint8_t>(_pixels->size() / 3 * 4, 255)};
+  for (size_t i = 0; i < _pixels->size(); ++i) picture.pixels[i / 3 * 4 + i % 3] = (*_pixels)[i];
+  return picture;
+}
+
+bool SaveAnimatedImage(const std::string& file, const std::vector<ClipFrame>& pictures, float picturesPerSecond,
                        const std::function<void(float)>& progress) {
   GifFileType* gif = pictures.empty() ? nullptr : EGifOpenFileName(file.c_str(), false, nullptr);
   if (!gif) return false;
   EGifSetGifVersion(gif, true);
-  bool isGood = EGifPutScreenDesc(gif, pictures[0].width, pictures[0].height, 8, 0, nullptr) && WriteLoop(gif);
+  bool isGood = EGifPutScreenDesc(gif, pictures[0].Width(), pictures[0].Height(), 8, 0, nullptr) && WriteLoop(gif);
   for (size_t i = 0; i < pictures.size() && isGood; ++i) {
     // Times are whole hundredths: each picture gets what brings it nearest to its own.
     auto time = [&](size_t picture) { return std::lround(100 * static_cast<float>(picture) / picturesPerSecond); };
-    isGood = WritePicture(gif, pictures[i], static_cast<int>(time(i + 1) - time(i)));
+    isGood = WritePicture(gif, pictures[i].Whole(), static_cast<int>(time(i + 1) - time(i)));
     progress(static_cast<float>(i + 1) / static_cast<float>(pictures.size()));
   }
   isGood &= EGifCloseFile(gif, nullptr) == GIF_OK;

@@ -13,7 +13,7 @@ void FrameRateCounter::OnLateFrame() {
   Screen& screen = GetApp().Part<Screen>();
   const TextLook look{.alignment = TextAlignment::Right, .font = _font};
   if (!screen.CanDraw() || !_letters.Update(GetApp(), std::to_string(_rate), look)) return;
-  const float size = static_cast<float>(screen.Height()) / 30;
+  const float size = static_cast<float>(std::min(screen.Width(), screen.Height())) / 30;
   const Vector3 corner{static_cast<float>(screen.Width()) - size / 2, static_cast<float>(screen.Height()) - size, 0};
   GetApp().Part<Graphics>().DrawOnScreen(_letters.mesh, &GetApp().Part<Sheet>().Look(),
                                          Matrix4::TRS(corner, Quaternion::Identity, Vector3::One * size));

@@ -5,7 +5,6 @@
 
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
-#include "engine/render/animated_image.h"
 #include "engine/render/graphics.h"
 #include "engine/render/screen.h"
 
@@ -28,7 +27,7 @@ REGISTER_TYPE(FrameRecorder)
 
 int FrameRecorder::Capacity() const { return static_cast<int>(_frameRate * _seconds); }
 
-void FrameRecorder::Keep() { _kept = std::make_shared<std::vector<Picture>>(_frames.begin(), _frames.end()); }
+void FrameRecorder::Keep() { _kept = std::make_shared<std::vector<ClipFrame>>(_frames.begin(), _frames.end()); }
 
 void FrameRecorder::Save(const std::string& file) {
   if (_work) return;
@@ -61,8 +60,8 @@ void FrameRecorder::TakeFrame() {
 }
 
 void FrameRecorder::Add(const Picture& frame) {
-  const bool isOther = Count() > 0 && (_frames[0].width != frame.width || _frames[0].height != frame.height);
+  const bool isOther = Count() > 0 && (_frames[0].Width() != frame.width || _frames[0].Height() != frame.height);
   if (isOther) _frames.clear();  // the window has another shape now
-  _frames.push_back(frame);
+  _frames.emplace_back(frame);
   while (Count() > Capacity()) _frames.pop_front();
 }

@@ -8,7 +8,7 @@
 
 #include "engine/object/component.h"
 #include "engine/object/event.h"
-#include "engine/render/texture.h"
+#include "engine/render/animated_image.h"
 
 class Description;
 
@@ -25,7 +25,8 @@ class FrameRecorder : public Component {
   int Capacity() const;
 
   void Keep();  // what is recorded now, in place of what was kept before
-  const std::vector<Picture>& SavedFrames() const { return *_kept; }
+  void Forget() { _kept = std::make_shared<std::vector<ClipFrame>>(); }
+  const std::vector<ClipFrame>& SavedFrames() const { return *_kept; }
 
   // Writes what is kept to the file while the game goes on. Only one at a time.
   void Save(const std::string& file);
@@ -43,7 +44,7 @@ class FrameRecorder : public Component {
   float _frameRate = 15, _seconds = 3;
   bool _isRecording = false;
   float _sinceLast = 0;
-  std::deque<Picture> _frames;
-  std::shared_ptr<const std::vector<Picture>> _kept = std::make_shared<std::vector<Picture>>();
+  std::deque<ClipFrame> _frames;
+  std::shared_ptr<const std::vector<ClipFrame>> _kept = std::make_shared<std::vector<ClipFrame>>();
   std::unique_ptr<Work> _work;  // while it writes
 };

@@ -68,12 +68,19 @@ void Model::OnLoaded() {
     if (first) bounds = piece.solid.Bounds();
     first = false;
     bounds.Grow(piece.solid.Bounds());
-    if (piece.collides) _solids.push_back(piece.solid);
+    if (piece.collides) _solids.emplace_back(piece.solid);
   }
+  _solids.shrink_to_fit();
   SetBounds(bounds);
   _paletteVersion = -1;
   _inOthers.clear();
   _isReady = false;
+}
+
+std::vector<Solid> Model::Solids() const {
+  std::vector<Solid> solids;
+  for (const KeptSolid& kept : _solids) solids.push_back(kept.Whole());
+  return solids;
 }
 
 std::vector<Model::Piece> Model::MakePieces() const {

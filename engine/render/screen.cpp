@@ -140,7 +140,6 @@ void Screen::PollEvents() {
   SDL_Event event;
   while (SDL_PollEvent(&event)) {
     if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) Fit();
-    if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_ESCAPE) _nextFullScreen = false;
     if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_F11 && !event.key.repeat) {
       _nextFullScreen = !_nextFullScreen;
     }

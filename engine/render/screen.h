@@ -40,8 +40,8 @@ class Screen {
   void SetDpi(float dpi) { _givenDpi = dpi; }                   // in place of what the device reports
 
   // The one place where the window's events are fetched: the main loop calls it before each Step, during a pause too.
-  // Every listener is handed each event as it comes; it points to an SDL_Event. Escape leaves the full screen, which
-  // has no button to close it with; F11 leaves it or comes back.
+  // Every listener is handed each event as it comes; it points to an SDL_Event. F11 leaves the full screen or comes
+  // back.
   void PollEvents();
   void Listen(std::function<void(const void* event)> listener) { _listeners.push_back(std::move(listener)); }
   // From the window's own points (y down) to pixels of the drawing area.

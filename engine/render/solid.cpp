@@ -121,6 +121,27 @@ Solid Sphere(int sides) {
   return solid;
 }
 
+// Rings of corners that become narrower, and one corner on top.
+Solid Dome(int sides) {
+  const std::vector<Vector2> ring = Circle(sides);
+  const int n = static_cast<int>(ring.size()), rings = std::max(n / 6, 2);
+  Solid solid;
+  Solid::Face bottom;
+  for (int i = 0; i < n; ++i) bottom.push_back(i);
+  solid.faces.push_back(bottom);
+  for (int level = 0; level < rings; ++level) {
+    const float angle = Pi / 2 * static_cast<float>(level) / static_cast<float>(rings);
+    for (int i = 0; i < n; ++i) {
+      const int here = level * n + i, next = level * n + (i + 1) % n;
+      solid.corners.push_back({ring[i].x * std::cos(angle), std::sin(angle) - 0.5f, ring[i].y * std::cos(angle)});
+      if (level + 1 < rings) solid.faces.push_back({here, here + n, next + n, next});
+      if (level + 1 == rings) solid.faces.push_back({here, rings * n, next});
+    }
+  }
+  solid.corners.push_back({0, 0.5f, 0});
+  return solid;
+}
+
 Solid Body(const SolidDefinition& definition) {
   switch (definition.shape) {
     case Shape::Box:
@@ -136,6 +157,8 @@ Solid Body(const SolidDefinition& definition) {
     }
     case Shape::Sphere:
       return Sphere(definition.sides);
+    case Shape::Dome:
+      return Dome(definition.sides);
     case Shape::Prism:
       return IsConvex(definition.outline) ? Stand(definition.outline, definition) : Solid();
   }
@@ -182,4 +205,29 @@ Box Solid::Bounds() const {
   Box bounds{corners[0], {}};
   for (const Vector3& corner : corners) bounds.Grow(corner);
   return bounds;
+}
+
+KeptSolid::KeptSolid(const Solid& solid) {
+  _rest.corners = solid.corners;
+  _rest.shape = solid.shape;
+  _rest.size = solid.size;
+  _rest.centre = solid.centre;
+  _rest.rotation = solid.rotation;
+  size_t count = 0;
+  for (const Solid::Face& face : solid.faces) count += 1 + face.size();
+  _faces.reserve(count);
+  for (const Solid::Face& face : solid.faces) {
+    _faces.push_back(static_cast<int>(face.size()));
+    _faces.insert(_faces.end(), face.begin(), face.end());
+  }
+}
+
+Solid KeptSolid::Whole() const {
+  Solid solid = _rest;
+  for (auto next = _faces.begin(); next != _faces.end();) {
+    const auto first = next + 1;
+    next = first + *next;
+    solid.faces.emplace_back(first, next);
+  }
+  return solid;
 }

@@ -7,9 +7,10 @@
 #include "engine/math/quaternion.h"
 #include "engine/object/enum.h"
 
-enum class Shape { Box, Wedge, Cylinder, Cone, Sphere, Prism };
+enum class Shape { Box, Wedge, Cylinder, Cone, Sphere, Prism, Dome };
 inline const EnumMembers& MembersOf(Shape) {
-  static const EnumMembers members{{"Box", 0}, {"Wedge", 1}, {"Cylinder", 2}, {"Cone", 3}, {"Sphere", 4}, {"Prism", 5}};
+  static const EnumMembers members{{"Box", 0},    {"Wedge", 1}, {"Cylinder", 2}, {"Cone", 3},
+                                   {"Sphere", 4}, {"Prism", 5}, {"Dome", 6}};
   return members;
 }
 
@@ -17,7 +18,7 @@ struct SolidDefinition {
   Shape shape = Shape::Box;
   Vector3 size{1, 1, 1};         // centred on the origin; a wedge rises towards +z, round bodies stand along y
   Vector2 taper{1, 1};           // width (x) and depth (z) of the top, as parts of the bottom's
-  int sides = 20;                // of round bodies
+  int sides = 20;                // of round bodies; a dome is the upper half of a sphere
   std::vector<Vector2> outline;  // of a prism from above (x, z), convex, either way round; scaled by the size
 };
 
@@ -39,4 +40,15 @@ struct Solid {
   void Scale(const Vector3& factors);  // negative ones mirror
   void Place(const Vector3& position, const Quaternion& turn);
   Box Bounds() const;
+};
+
+// The same for keeping, in a third of the memory.
+class KeptSolid {
+ public:
+  explicit KeptSolid(const Solid& solid);
+  Solid Whole() const;
+
+ private:
+  Solid _rest;              // all but its faces
+  std::vector<int> _faces;  // of each the number of corners, then these
 };

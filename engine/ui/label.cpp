@@ -36,7 +36,12 @@ void Label::Apply(Vector2& size) const {
   Font* font = _fits ? GetFont() : nullptr;
   if (!font) return;
   const std::string text = _literal ? _text : RichText::Read(_text).text;
-  size.x = TextBlock::Lay(*font, text, {.letterSize = _size}).size.x;
+  const Vector2 whole = TextBlock::Lay(*font, text, {.letterSize = _size}).size;
+  if (_wraps) {
+    size.y += TextBlock::Lay(*font, text, {.size = {size.x, 0}, .letterSize = _size, .wraps = true}).size.y - whole.y;
+  } else {
+    size.x = whole.x;
+  }
 }
 
 const TextBlock& Label::Lay() const {

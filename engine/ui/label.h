@@ -37,7 +37,7 @@ class Label : public ScreenElement, public SizeRule {
   TextAlignment _alignment = TextAlignment::Centre;
   float _level = 0.5f;  // 0: the lines stand at the bottom of the rectangle, 1: at its top
   bool _wraps = false;
-  bool _fits = false;  // the rectangle becomes as wide as the text
+  bool _fits = false;  // the rectangle becomes as wide as the text; where that wraps, higher by each further line
   bool _outlined = true;
   bool _literal = false;
   Ref<Font> _font;  // none: the default font

@@ -19,13 +19,15 @@ void Layout::Describe(Description& d) {
 }
 REGISTER_TYPE(Layout)
 
-std::vector<Layout::Slot> Layout::Children() const {
+std::vector<Layout::Slot> Layout::Children(float width) const {
+  const bool decides = _stretches && _direction == Direction::Column;
+  const float room = decides ? width - _padding.x - _padding.z : 0;
   std::vector<Slot> children;
   for (const SceneObject* object : GetObject().Children()) {
     auto* rectangle = object->IsActive() ? object->Find<RectTransform>() : nullptr;
     const auto* element = rectangle ? object->Find<LayoutElement>() : nullptr;
     if (rectangle && !(element && element->IsIgnored())) {
-      children.push_back({rectangle, {}, _direction == Direction::Grid ? _cell : rectangle->WantedSize()});
+      children.push_back({rectangle, {}, _direction == Direction::Grid ? _cell : rectangle->WantedSize(room)});
     }
   }
   return children;
@@ -56,13 +58,14 @@ Vector2 Layout::ContentSize(const std::vector<Slot>& children, float width) cons
 
 void Layout::Apply(Vector2& size) const {
   if ((!_fitsWidth && !_fitsHeight) || !IsEnabled()) return;
-  const Vector2 content = ContentSize(Children(), size.x) + Vector2{_padding.x + _padding.z, _padding.y + _padding.w};
+  const Vector2 content =
+      ContentSize(Children(size.x), size.x) + Vector2{_padding.x + _padding.z, _padding.y + _padding.w};
   if (_fitsWidth) size.x = content.x;
   if (_fitsHeight) size.y = content.y;
 }
 
 std::vector<Layout::Slot> Layout::Arrange(const Vector2& min, const Vector2& size) const {
-  std::vector<Slot> children = Children();
+  std::vector<Slot> children = Children(size.x);
   const Vector2 corner = min + Vector2{_padding.x, _padding.y};
   const Vector2 room = size - Vector2{_padding.x + _padding.z, _padding.y + _padding.w};
   const bool isRow = _direction == Direction::Row;

@@ -26,7 +26,7 @@ class Layout : public Component, public SizeRule {
   std::vector<Slot> Arrange(const Vector2& min, const Vector2& size) const;
 
  private:
-  std::vector<Slot> Children() const;  // with the sizes that they want
+  std::vector<Slot> Children(float width) const;  // with the sizes that they want in a rectangle of that width
   int CellsInRow(float width) const;
   Vector2 ContentSize(const std::vector<Slot>& children, float width) const;
 

@@ -61,8 +61,8 @@ bool RectTransform::Contains(const Vector2& local) const {
   return from.x >= 0 && from.y >= 0 && from.x <= _size.x && from.y <= _size.y;
 }
 
-Vector2 RectTransform::WantedSize() const {
-  Vector2 size = _sizeDelta;
+Vector2 RectTransform::WantedSize(float width) const {
+  Vector2 size{width > 0 ? width : _sizeDelta.x, _sizeDelta.y};
   for (const SizeRule* rule : GetParts().rules) rule->Apply(size);
   return size;
 }

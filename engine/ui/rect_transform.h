@@ -46,7 +46,7 @@ class RectTransform final : public Component {
   const Vector2& Min() const { return Update(), _min; }  // the bottom left corner, in the object's own coordinates
   Vector2 Middle() const { return Min() + _size / 2; }
   bool Contains(const Vector2& local) const;
-  Vector2 WantedSize() const;  // if it were left to itself
+  Vector2 WantedSize(float width = 0) const;  // if it were left to itself; or, but for that width
 
   void Update() const;  // brings the rectangle and the Transform up to date, those of its parents first
 

@@ -32,9 +32,10 @@ ListedRoom ReadRoom(const Value& value) {
   const auto properties = row.at(5).As<Table>();
   const Value* map = properties.Find("map");
   const size_t dash = id.find('-');
-  const std::string tail = dash == id.npos ? id : id.substr(dash + 1);
+  const std::string head = id.substr(0, dash), rest = dash == id.npos ? "" : id.substr(dash + 1);
+  const std::string& tail = rest.empty() ? head : rest;
   return {.name = map && map->Is<std::string>() ? map->As<std::string>() : id,
-          .head = id.substr(0, dash),
+          .head = head,
           .tail = tail,
           .level = tail.substr(0, tail.find('.')),
           .players = row.at(1).As<int>(),

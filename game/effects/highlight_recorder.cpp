@@ -32,7 +32,9 @@ void HighlightRecorder::OnCreate() {
 
 void HighlightRecorder::Record() {
   _hasHighlight = _needFullScreenDisplay = _gifAlreadySaved = false;
-  if (CaptureType() == CaptureKind::Gif) _recorder->Record();
+  if (CaptureType() != CaptureKind::Gif) return;
+  _recorder->Forget();
+  _recorder->Record();
 }
 
 void HighlightRecorder::Stop() { _recorder->Pause(); }
@@ -74,7 +76,7 @@ Texture* HighlightRecorder::PreviewTexture() {
   if (CaptureType() == CaptureKind::ScreenShot) return &_highlighCapture->RenderTexture();
   const auto& frames = _recorder->SavedFrames();
   if (frames.empty()) return nullptr;
-  _preview.SetPixels(frames[static_cast<size_t>(_playIndex) % frames.size()]);
+  _preview.SetPixels(frames[static_cast<size_t>(_playIndex) % frames.size()].Whole());
   return &_preview;
 }
 

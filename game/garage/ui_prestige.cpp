@@ -2,6 +2,7 @@
 
 #include "engine/object/app.h"
 #include "game/core/utils.h"
+#include "game/effects/audio_manager.h"
 #include "game/effects/particle_library.h"
 #include "game/library/prestige_map.h"
 #include "game/menu/ui_main_menu_binding.h"
@@ -70,6 +71,7 @@ void UIPrestige::Refresh(int prevPoints, int points) {
   Tweens& tweens = App::Current().Part<Tweens>();
   tweens.Kill(this);
   const int from = std::max(1, PrestigeMap::GetLevel(prevPoints)), to = std::max(1, PrestigeMap::GetLevel(points));
+  AudioManager::Instance()->UIFillSmall();
   if (from >= to) return ComputeFillBar(to - 1, points, TweenTime);
   TweenSequence sequence = tweens.Sequence(this);
   for (int level = from - 1; level < to - 1; ++level) {
@@ -86,6 +88,7 @@ void UIPrestige::Refresh(int prevPoints, int points) {
 }
 
 void UIPrestige::Celebrate() {
+  AudioManager::Instance()->UIFlourishPop();
   ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::UI_PARTICLE_SYSTEM_SPARK_ID, ParticleSpawnPosition.Get());
   auto shrink = [this](float scale) { StarScale = scale; };
   App::Current()

@@ -140,7 +140,7 @@ void UIShop::OnBackPressed() {
 // ---- Whether there is a draw
 
 void UIShop::OnGachaButtonPressed(CarRarity rarity) {
-  if (IsDrawing()) return;
+  if (IsDrawing() || ParentBinding().MainScrollView->IsBetweenPages()) return;
   const PlayerPersistentState& state = PlayerState();
   if (state.adaptableSectionTutorialProgress == AdaptableSectionTutorialProgress::FirstMatchFinished) {
     EndFirstDrawLesson();

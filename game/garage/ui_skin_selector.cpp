@@ -202,7 +202,8 @@ void UISkinSelector::OnPressedSelect(SkinIcon& icon) {
 void UISkinSelector::ReachTarget() {
   const Ref<SkinIcon> icon = _targetContext;
   ForgetTarget();
-  if (!icon) return;
+  if (!icon || ParentBinding().Popup->Visible() || ParentBinding().GemShop->Visible())
+    return;  // he does something else
   if (_centeredSkinContext != icon) Centre(*icon);
   RunSkinAction(*icon);
 }

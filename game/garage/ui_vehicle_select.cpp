@@ -269,6 +269,7 @@ void UIVehicleSelect::OnHideSkinSelector() {
 }
 
 void UIVehicleSelect::OnSkinSelectorPressed() {
+  if (_mainScrollView.IsBetweenPages()) return;
   VisibleLifeBar = false;
   SkinSelector->Show();
 }

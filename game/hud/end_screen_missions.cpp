@@ -34,7 +34,11 @@ Routine UIEndScreen::RunMissionUpdate() {
     co_await Seconds(0.25);
   }
   if (PlayerState().AllowNotifications()) PlayerState().QueueMissionNotification();
-  if (MissionList.Count() == 0) RunAdaptable();
+  if (MissionList.Count() == 0) {
+    RunAdaptable();
+  } else if (ParentBinding().AutoPlay()) {
+    Utils::RunDelayedAction(this, Callback<>(this, &UIEndScreen::OnPressedMissions), 1);
+  }
 }
 
 void UIEndScreen::OnPressedMissions() {

@@ -148,7 +148,7 @@ void UIEndScreen::OnPostActionVideoPressed() {
 void UIEndScreen::OfferTopUp(bool afterGift, int reward, bool doubled) {
   Arrange(Moment::Open);
   UpdateFillBar();
-  if (!AdNetworkFacade::Instance().RewardVideoAvailable() || std::exchange(_usedTopUpVideoReward, true)) return;
+  if (!UITopUpVideoReward::MayHaveVideo() || std::exchange(_usedTopUpVideoReward, true)) return;
   using Type = UITopUpVideoReward::Type;
   UITopUpVideoReward& offer = *ParentBinding().TopUpVideoReward;
   offer.Show(afterGift ? Type::FreeGift : Type::RewardVideo, reward, true, doubled);

@@ -25,6 +25,7 @@ void UIHiddenVehicleUnlock::RunHiddenVehicleUnlock(std::function<void()> onFinis
   sequence.Interval(2.5f).Call(this, [this] { SetVisible(true); });
   sequence.Interval(0.5f).Call(this, [this] { VisibleCarName = true; });
   sequence.Interval(0.5f).Call(this, [this] { VisibleController = true; });
+  if (ParentBinding().AutoPlay()) sequence.Interval(1).Call(this, &UIHiddenVehicleUnlock::OnPlayPressed);
 }
 
 void UIHiddenVehicleUnlock::OnPlayPressed() {

@@ -1,9 +1,15 @@
 #include "game/menu/ui_coin_doubler_indicator.h"
 
 #include "game/core/frame_task_runner.h"
+#include "game/core/string_library.h"
+#include "game/core/utils.h"
+#include "game/garage/store/ui_vehicle_offer.h"
 #include "game/menu/ui_coin_doubler_offer.h"
+#include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/menu/ui_main_scroll_view.h"
+#include "game/menu/ui_popup.h"
+#include "game/profile/iap_settings.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_members.h"
 
@@ -15,6 +21,14 @@ UICoinDoublerIndicator::UICoinDoublerIndicator(UIMainMenuBinding& parentBinding)
 }
 
 void UICoinDoublerIndicator::ShowCoinDoublerOffer() {
+  const PlayerPersistentState& state = PlayerState();
+  if (!state.CoinDoublerBought() && state.IsInCoinDoublerCoolDown()) {
+    const double back = state.coinDoublerEndTime + 3600.0 * IAPSettings::Instance()->CoinDoublerCoolDownHours();
+    UIPopup& popup = *ParentBinding().Popup;
+    popup.TextDescription =
+        StringLibrary::FormatString("coin_doubler_later", UICoinDoublerOffer::TextOf(back - Utils::CurrentTime()));
+    return popup.Show();
+  }
   ParentBinding().MainScrollView->CoinDoublerOffer->SetVisible(true);
 }
 
@@ -38,7 +52,11 @@ void UICoinDoublerIndicator::Reset() {
   VisibleCoinDoublerExpired = false;
 }
 
-bool UICoinDoublerIndicator::NeedShowBubble() const { return ParentBinding().MainScrollView->currentScreen == 0; }
+// Where the bubble has its place, a vehicle on offer stands at times.
+bool UICoinDoublerIndicator::NeedShowBubble() const {
+  const UIMainScrollView& pages = *ParentBinding().MainScrollView;
+  return pages.currentScreen == 0 && !pages.MainMenu->VehicleOffer->Visible();
+}
 
 void UICoinDoublerIndicator::UpdateVisibility() {
   const bool isActive = PlayerState().CoinDoublerBought();

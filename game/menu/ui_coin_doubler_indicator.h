@@ -14,7 +14,7 @@ class UICoinDoublerIndicator : public UIAbstractContext {
   void Refresh();  // and keeps it up to date from now on
   void Reset();
   void UpdateCoinDoublerBubbleVisibility();  // the player has gone to another page
-  void ShowCoinDoublerOffer();
+  void ShowCoinDoublerOffer();               // or when it is back
 
  private:
   void KillUpdater();

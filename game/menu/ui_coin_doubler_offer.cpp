@@ -12,8 +12,10 @@
 BINDABLE(UICoinDoublerOffer, UIAbstractContext, FormattedPrice, VisibleCoinDoublerActive, CoinDoublerExpiredTime,
          PurchaseCoinDoubler, Close)
 
-std::string UICoinDoublerOffer::TextTimeLeft() {
-  const int minutes = static_cast<int>(PlayerPersistentState::Load().CoinDoublerTimeLeft() / 60);
+std::string UICoinDoublerOffer::TextTimeLeft() { return TextOf(PlayerPersistentState::Load().CoinDoublerTimeLeft()); }
+
+std::string UICoinDoublerOffer::TextOf(double seconds) {
+  const int minutes = static_cast<int>(seconds / 60);
   return StringLibrary::FormatString("coin_doubler_timer", minutes / 1440, minutes / 60 % 24, minutes % 60);
 }
 

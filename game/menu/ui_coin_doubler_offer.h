@@ -15,6 +15,7 @@ class UICoinDoublerOffer : public UIAbstractContext {
   void PurchaseCoinDoubler();
   void Close() { SetVisible(false); }
   static std::string TextTimeLeft();  // of the doubler that runs
+  static std::string TextOf(double seconds);
 
  protected:
   void OnVisibilityChanged(bool visible) override;

@@ -81,7 +81,7 @@ void UIFreeGiftBanner::ShowBoxAlone(bool alone) {
 }
 
 void UIFreeGiftBanner::OnFreeGiftPressed() {
-  if (!IsAvailable() || std::exchange(_opened, true)) return;
+  if (!IsAvailable() || ParentBinding().MainScrollView->IsBetweenPages() || std::exchange(_opened, true)) return;
   const int effect =
       _isSuperGift ? ParticleLibraryConsts::UI_SUPER_FREE_GIFT_ID : ParticleLibraryConsts::UI_FREE_GIFT_ID;
   const Vector3 place = ParentBinding().Game->EndScreen->GiftSpawnPosition.Get();

@@ -68,6 +68,7 @@ void UILevelSelect::Choose(const SceneSetupObject& level) {
     root.GameManager->QueuedRoomID.clear();
   }
   root.MainScrollView->MainMenu->OnPlayPressed();
+  UIMainMenuBinding::lastMatchInfo->mapName = level.levelName;  // which may still be loading
   if (!isThere) root.VisibleJoining = false;
   SetVisible(false);
 }

@@ -45,13 +45,12 @@ BINDABLE(UIMainMenu, UIAbstractContext, StartPackOffer, StartPackOfferBanner, Up
          FreeGiftBanner, Facebook, LeaderboardMenu, DebugMenu, LevelSelect, PrivateMatchJoin, PrivateMatchCreate,
          MainLobby, PrivateMatchOffer, OnPlayPressed, OnUserNameEndEdit, UserName, OnSinglePlayerPressed,
          VisibleNetworkState, ColorNetworkState, MultiplayerStatus, OnPressedVehicle, OnMissionsPressed,
-         OnSettingsPressed, OnLeaderboardPressed, OnUpcomingCarsPressed, OnPressPrivateMatchBanner,
-         OnCoinDoublerPressed, OnFriendsPressed, TutorialProgress, VisibleMission, VisibleUpcomingCarButton,
-         VisibleAvailableMissionNotification, AvailableMissionsCount, VisiblePrivateMatchesNotice, OnSharePressed,
-         CoinStartPosition, CoinEndPosition, VisibleCoinsEarned, TextCoinsEarned, VisibleNewCarShare,
-         VisibleShareReward, NewCarImage, SelectedVehicleModel, VehicleRarityColor, VehicleSkin, VehicleCustomMaterial,
-         RefreshMissions, OnPressedCloseTutorial, VisibleTutorialElements, _VisibleTutorialWindow,
-         VisibleWelcomeMessage)
+         OnSettingsPressed, OnLeaderboardPressed, OnUpcomingCarsPressed, OnPressPrivateMatchBanner, OnFriendsPressed,
+         TutorialProgress, VisibleMission, VisibleUpcomingCarButton, VisibleAvailableMissionNotification,
+         AvailableMissionsCount, VisiblePrivateMatchesNotice, OnSharePressed, CoinStartPosition, CoinEndPosition,
+         VisibleCoinsEarned, TextCoinsEarned, VisibleNewCarShare, VisibleShareReward, NewCarImage, SelectedVehicleModel,
+         VehicleRarityColor, VehicleSkin, VehicleCustomMaterial, RefreshMissions, OnPressedCloseTutorial,
+         VisibleTutorialElements, _VisibleTutorialWindow, VisibleWelcomeMessage)
 
 UIMainMenu::UIMainMenu(UIMainMenuBinding& parentBinding, UIMainScrollView& mainScrollView)
     : UIAbstractContext(parentBinding),
@@ -247,6 +246,7 @@ void UIMainMenu::OnSinglePlayerPressed() {
 // ---- What opens from here
 
 void UIMainMenu::OnPressedVehicle() {
+  if (!_mainScrollView.CanScroll()) return;  // a present falls beside it
   _mainScrollView.SetScrollPosition(1, true);
   _mainScrollView.VehicleSelect->SetActiveCar(PlayerState().selectedVehicle);
 }
@@ -254,7 +254,6 @@ void UIMainMenu::OnPressedVehicle() {
 void UIMainMenu::OnMissionsPressed() { ParentBinding().Mission->ShowCurrentDailyMissions(); }
 void UIMainMenu::OnSettingsPressed() { ParentBinding().Settings->SetVisible(true); }
 void UIMainMenu::OnLeaderboardPressed() { LeaderboardMenu->SetVisible(!LeaderboardMenu->Visible()); }
-void UIMainMenu::OnCoinDoublerPressed() { _mainScrollView.CoinDoublerOffer->SetVisible(true); }
 void UIMainMenu::OnFriendsPressed() { Facebook->OnFacebookConnectPressed(); }
 void UIMainMenu::OnPressPrivateMatchBanner() { LevelSelect->SetVisible(true); }
 

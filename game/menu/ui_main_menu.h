@@ -95,7 +95,6 @@ class UIMainMenu : public UIAbstractContext {
   void OnLeaderboardPressed();
   void OnUpcomingCarsPressed();
   void OnPressPrivateMatchBanner();
-  void OnCoinDoublerPressed();
   void OnFriendsPressed();
   Pushed<bool> VisibleMission, VisibleUpcomingCarButton;
   Pushed<bool> VisibleAvailableMissionNotification;

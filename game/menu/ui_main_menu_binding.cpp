@@ -200,12 +200,11 @@ Routine UIMainMenuBinding::CheckConnection() {
 // ---- The back key
 
 void UIMainMenuBinding::PushBackButtonAction(const Callback<>& action) {
-  if (_backButtonActions.empty() || _backButtonActions.back() != action) _backButtonActions.push_back(action);
+  PopBackButtonAction(action);
+  _backButtonActions.push_back(action);
 }
 
-void UIMainMenuBinding::PopBackButtonAction(const Callback<>& action) {
-  if (!_backButtonActions.empty() && _backButtonActions.back() == action) _backButtonActions.pop_back();
-}
+void UIMainMenuBinding::PopBackButtonAction(const Callback<>& action) { std::erase(_backButtonActions, action); }
 
 void UIMainMenuBinding::PressBackButton() {
   if (_backButtonActions.empty() || !_backButtonActions.back()) return;

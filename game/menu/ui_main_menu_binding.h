@@ -114,8 +114,8 @@ class UIMainMenuBinding : public UIBinding {
 
   // ---- The back key runs the action of what was opened last. Screens that derive from UIAbstractContext do this by
   // themselves.
-  void PushBackButtonAction(const Callback<>& action);  // one that is on top already counts once
-  void PopBackButtonAction(const Callback<>& action);   // only if it is on top
+  void PushBackButtonAction(const Callback<>& action);  // one that is there already comes to the top
+  void PopBackButtonAction(const Callback<>& action);   // also from below others: what is gone needs no way back
   bool HasBackButtonAction() const { return !_backButtonActions.empty(); }
   void PressBackButton();
   void CloseMenu();                               // all that lies over the pages, as a match begins

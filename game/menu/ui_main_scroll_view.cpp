@@ -85,6 +85,7 @@ PrestigeLevelUpSceneContext& UIMainScrollView::PrestigeLevelUp() const {
 
 void UIMainScrollView::SetScrollPosition(int position, bool tween) {
   _prevScreen = currentScreen;
+  if (position != currentScreen) _leavesUntil = App::Current().clock.Now() + 0.1;
   MenuScrollPosition = BindUtils::TweenBind(static_cast<float>(position), tween);
 }
 
@@ -100,12 +101,15 @@ void UIMainScrollView::GoGachaTween(bool tween) {
 
 void UIMainScrollView::OnMenuPositionUpdated(float position) {
   currentScreen = static_cast<int>(std::nearbyint(std::max(0.0f, position)));  // a half: the even one
+  _isBetweenPages = std::abs(position - static_cast<float>(currentScreen)) > 0.001f;
   MenuScrollOffset = position;
   NavigationToggleIndex = currentScreen;
   SetAlmostThereVisible(std::abs(position) < 0.2f);
   CoinDoublerIndicator->UpdateCoinDoublerBubbleVisibility();
   AudioManager::Instance()->SetMenuFloor(std::max(0.0f, position));
 }
+
+bool UIMainScrollView::IsBetweenPages() const { return _isBetweenPages || App::Current().clock.Now() < _leavesUntil; }
 
 void UIMainScrollView::SetLockScrolling(bool locked) {
   _isLocked = locked;

@@ -50,6 +50,8 @@ class UIMainScrollView : public UIAbstractContext {
   void SetLockScrolling(bool locked);                      // the player stays on his page
   void SetVisibleSideBar(const TweenBind<bool>& visible);  // without it pages cannot be left either
   bool CanScroll() const { return _canScrolling; }
+  // Then nothing may begin that needs its page: the player can still reach a button of the one that he leaves.
+  bool IsBetweenPages() const;
 
   // ---- What the bars show.
   Pushed<int> Coins, Gems;
@@ -95,11 +97,12 @@ class UIMainScrollView : public UIAbstractContext {
 
   ContextSetter<TweenBind<bool>> _VisibleSideBar;
   ContextSetter<bool> _LockScrolling;
-  bool _canScrolling = true, _isLocked = false;
+  bool _canScrolling = true, _isLocked = false, _isBetweenPages = false;
   bool _needRefreshAdaptableSection = true;
   bool _entryFromGacha = false;
   bool _unlockedHiddenVehicle = false;
   int _prevScreen = 0;
-  int _opening = -1;  // a frame task
-  Tween _title;       // slides away
+  double _leavesUntil = 0;  // the view begins to move a moment after it was asked to
+  int _opening = -1;        // a frame task
+  Tween _title;             // slides away
 };

@@ -44,6 +44,8 @@ void UITutorial::WaitForPlayer(const Callback<>& onPressed) {
   auto show = [this, onPressed] {
     VisibleContinueButton = true;
     _onContinue = onPressed;
+    if (!ParentBinding().AutoPlay()) return;
+    Utils::RunDelayedAction(ContinueButton, Callback<>(this, &UITutorial::OnContinuePressed), 1);
   };
   Utils::RunDelayedAction(ContinueButton, Callback<>(this, show), 1);
 }

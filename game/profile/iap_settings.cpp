@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
+#include <cstdio>
 
 #include "engine/object/describe.h"
 #include "game/core/utils.h"
@@ -26,7 +28,7 @@ void IAPSettings::Describe(Description& d) {
   using S = IAPSettings;
   d.Settings<S>();
   FIELDS(d, S, _gemPacks, _gemPacksSpecial, _startPack, _coinDoublerOffer, _limitTimeOfferLegendary,
-         _limitTimeOfferEpic);
+         _limitTimeOfferEpic, _iapPromo);
 }
 
 // ---- Products
@@ -46,6 +48,17 @@ GemPack* IAPSettings::FindByProductID(std::string_view productIdentifier) {
     if (pack->IAPProductID() == productIdentifier) return pack;
   }
   return nullptr;
+}
+
+double IAPSettings::PromoEndTime() const {
+  int year, month, day, hour, minute, second = 0, zone;
+  const char* text = _promoEndDateTimeString().c_str();
+  if (std::sscanf(text, "%d-%d-%d %d:%d:%d %d", &year, &month, &day, &hour, &minute, &second, &zone) < 7 &&
+      std::sscanf(text, "%d-%d-%d %d:%d %d", &year, &month, &day, &hour, &minute, &zone) < 6) {
+    return 0;
+  }
+  const std::chrono::sys_days date = std::chrono::year(year) / month / day;
+  return date.time_since_epoch().count() * 86400.0 + (hour - zone) * 3600.0 + minute * 60.0 + second;
 }
 
 std::vector<std::string> IAPSettings::ProductIDs() {

@@ -49,6 +49,8 @@ class IAPSettings : public ScriptLibrary<IAPSettings> {
   GemPack* CoinDoublerOffer() { return Given(_coinDoublerOffer); }
   GemPack* LimitTimeOfferLegendary() { return Given(_limitTimeOfferLegendary); }
   GemPack* LimitTimeOfferEpic() { return Given(_limitTimeOfferEpic); }  // of any other vehicle
+  GemPack* IAPPromo() { return Given(_iapPromo); }                      // for less than usual, for some days
+  double PromoEndTime() const;                                          // UTC; 0 without a readable one
   static GemPack* FindByProductID(std::string_view productIdentifier);
   std::vector<std::string> ProductIDs();  // all that the store is asked about
 
@@ -76,7 +78,8 @@ class IAPSettings : public ScriptLibrary<IAPSettings> {
   std::vector<GemPack*> AllPacks();
 
   std::vector<GemPack> _gemPacks, _gemPacksSpecial;
-  GemPack _startPack, _coinDoublerOffer, _limitTimeOfferLegendary, _limitTimeOfferEpic;
+  GemPack _startPack, _coinDoublerOffer, _limitTimeOfferLegendary, _limitTimeOfferEpic, _iapPromo;
+  Setting<std::string> _promoEndDateTimeString{"_promoEndDateTimeString", "2017-08-19 15:00:00 +2"};  // with its zone
   // By the offer's type: gem pack, epic vehicle, legendary one, none.
   Setting<std::vector<float>> _nonPayerProbabilities{"_nonPayerLimitTimeOfferProbabilites",
                                                      {0.25f, 0.25f, 0.35f, 0.15f}};

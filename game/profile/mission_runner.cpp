@@ -147,6 +147,7 @@ void MissionRunner::CompleteMission(ActiveMission& mission) {
   if (_missionDisplay) _missionDisplay->QueueMissionComplete(mission);
   PlayerPersistentState& state = PlayerPersistentState::Load();
   state.SetCoins(state.Coins() + mission.queuedMission->Reward());
+  PlayerPersistentState::Save();  // whoever closes the game in the middle of the match has earned it all the same
   const auto& all = state.queuedMissions;
   const auto done = std::count_if(all.begin(), all.end(), [](auto& each) { return each->done; });
   AnalyticsTrackerNew::Instance().AddMissionsComplete(static_cast<int>(done));

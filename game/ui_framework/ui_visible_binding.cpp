@@ -13,6 +13,7 @@ REGISTER_TYPE(UIVisibleBinding)
 REGISTER_TYPE(UIVisibleBindingConditional)
 REGISTER_TYPE(UIHideBinding)
 REGISTER_TYPE(UICanvasGroupBinding)
+REGISTER_TYPE(UICardBinding)
 
 // ---- Objects
 

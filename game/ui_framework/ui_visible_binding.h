@@ -85,7 +85,20 @@ class UICanvasGroupBinding : public UIBaseBinding {
   bool _disableOnInvisible = true;  // hidden elements take no input
   mutable Ref<CanvasGroup> _canvasGroup;
   Curve _ease = Curve::Linear();
+  bool _hideImmediately = false;
+
+ protected:
   float _easeTime = 0;
-  bool _showImmediately = false, _hideImmediately = false;
+  bool _showImmediately = false;
   bool _disableObject = false;
+};
+
+// Of a card over other screens: it is there at once, and takes a moment to leave.
+class UICardBinding : public UICanvasGroupBinding {
+ public:
+  static void Describe(Description& d) { UICanvasGroupBinding::Describe(d); }
+  UICardBinding() {
+    _easeTime = 0.15f;
+    _showImmediately = _disableObject = true;
+  }
 };

@@ -129,6 +129,7 @@ Routine PlayerCar::AutoPlay() {
       left = app.random.Range(1.0f, 5.0f);
     }
     Vehicle().SetSteerAmount(direction);
+    if (IsSteerable()) onSteered();
     if (app.random.Value() < 0.25f) FirePowerup();
     co_await NextFrame();
   }

@@ -33,6 +33,7 @@ void StoreController::RequestBillingProducts() {
 void StoreController::OnReceivedBillingProducts() { _parentBinding.OnReceivedBillingProducts(); }
 
 void StoreController::Block(bool isBusy) {
+  _isBusy = isBusy;
   _parentBinding.VisibleBlocker = isBusy;
   _parentBinding.VisibleJoining = isBusy;
 }
@@ -43,6 +44,7 @@ void StoreController::ShowMessage(const char* key) {
 }
 
 void StoreController::PurchaseGemPack(GemPack& gemPack, int timeRemaining, Answers answers, bool forceConfirm) {
+  if (_isBusy) return answers.onFinishPurchase(false);  // two fingers, two packs: the store sells one at a time
   const int gems = _parentBinding.PlayerState().Gems();
   const auto purchase = std::make_shared<Purchase>(
       Purchase{&gemPack, timeRemaining, std::move(answers), forceConfirm, gemPack.gem, gems});

@@ -39,6 +39,7 @@ class StoreController : public Referable {
   static void AddIAPAnalytics(const GemPack& gemPack, int timeRemaining);
   UIMainMenuBinding& _parentBinding;
   int _gemsSold = 0;  // since the game began
+  bool _isBusy = false;
 };
 
 // Grants what was paid for in an earlier run, which ended before the store had answered.

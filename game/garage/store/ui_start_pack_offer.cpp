@@ -1,5 +1,6 @@
 #include "game/garage/store/ui_start_pack_offer.h"
 
+#include "engine/object/app.h"
 #include "game/core/string_library.h"
 #include "game/core/utils.h"
 #include "game/garage/store/store_controller.h"
@@ -11,6 +12,16 @@
 #include "game/ui_framework/context_members.h"
 
 BINDABLE(UIStartPackOffer, UITimedOffer, GemsPrice, CloseButton, PurchaseStartPack)
+
+UIStartPackOffer::UIStartPackOffer(UIMainMenuBinding& binding, bool hasCloseButton)
+    : UITimedOffer(binding),
+      CloseButton(binding, *this, UIDelayedCloseButton::DEFAULT_DELAY_TIME),
+      _hasCloseButton(hasCloseButton) {
+  binding.onDisable.Add(this, &UIStartPackOffer::LevelDestroy);
+}
+
+// Its countdown stops like that of any offer.
+void UIStartPackOffer::LevelDestroy() { App::Current().log.Info("cleaning up start pack offer"); }
 
 void UIStartPackOffer::OnReceivedBillingProducts() {
   GemPack* pack = IAPSettings::Instance()->StartPack();

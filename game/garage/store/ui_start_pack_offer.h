@@ -6,10 +6,7 @@
 
 class UIStartPackOffer : public UITimedOffer {
  public:
-  UIStartPackOffer(UIMainMenuBinding& binding, bool hasCloseButton)
-      : UITimedOffer(binding),
-        CloseButton(binding, *this, UIDelayedCloseButton::DEFAULT_DELAY_TIME),
-        _hasCloseButton(hasCloseButton) {}
+  UIStartPackOffer(UIMainMenuBinding& binding, bool hasCloseButton);
   const ContextMembers& Members() const override;
   void OnReceivedBillingProducts() override;
   void PurchaseStartPack();
@@ -23,5 +20,6 @@ class UIStartPackOffer : public UITimedOffer {
   std::string TextOf(int secondsLeft) const override;
 
  private:
+  void LevelDestroy();
   const bool _hasCloseButton;
 };

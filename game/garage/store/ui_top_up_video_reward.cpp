@@ -21,8 +21,15 @@ BINDABLE(UITopUpVideoReward, UIAbstractContext, TextTitle, TextBody, TextVideoLo
          VisibleRegisterNotification, VisibleVideoLoadingPrompt, VisibleClose, VisibleDoubleVideoReward, PlayVideoAd,
          Close, RegisterNotification)
 
+// Over a mobile network none is loaded before the player asks for it.
+bool UITopUpVideoReward::MayHaveVideo() {
+  const IAdNetworkFacade& ads = AdNetworkFacade::Instance();
+  if (ads.Inited()) return ads.RewardVideoAvailable();
+  return App::Current().Part<Device>().GetReachability() != Reachability::None;
+}
+
 void UITopUpVideoReward::Show(Type type, int coinReward, bool inGame, bool doubleVideoReward) {
-  if (!AdNetworkFacade::Instance().RewardVideoAvailable()) return;
+  if (!MayHaveVideo()) return;
   _type = type;
   _inGame = inGame;
   _doubleVideoReward = doubleVideoReward;

@@ -12,6 +12,7 @@ class UITopUpVideoReward : public UIAbstractContext {
   using UIAbstractContext::UIAbstractContext;
   const ContextMembers& Members() const override;
 
+  static bool MayHaveVideo();
   // Nothing while there is no video. inGame: over the end of a life, which waits until this is closed.
   void Show(Type type, int coinReward, bool inGame, bool doubleVideoReward);
   void PlayVideoAd();

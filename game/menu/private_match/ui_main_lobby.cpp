@@ -314,11 +314,11 @@ void UIMainLobby::MoveChat(float from, float to) {
 // Where the machine has no way to send it, a card shows it: large enough to be read out.
 void UIMainLobby::OnSharePressed() {
   if (!Client().Room()) return;
-  const std::string code = ShownCode(), text = StringLibrary::FormatString("pm_share_message", code);
-  const auto tell = [code, text](bool isSent) {
+  const std::string code = ShownCode();
+  const auto tell = [code](bool isSent) {
     if (!isSent) return;
-    ServiceCard::Show(code, text);
+    if (ServiceCard* card = ServiceCard::Show(StringLibrary::GetString("create_match"), "")) card->TextLarge = code;
     AnalyticsTrackerNew::Instance().AddPrivateMatchShare("Unknown");
   };
-  App::Current().Part<Device>().Share(text, "", {this, tell});
+  App::Current().Part<Device>().Share(StringLibrary::FormatString("pm_share_message", code), "", {this, tell});
 }

@@ -18,7 +18,7 @@
 #include "game/profile/analytics_tracker_new.h"
 #include "game/ui_framework/context_members.h"
 
-BINDABLE(UIPrivateMatchJoin, UIAbstractContext, InputCode, OnJoinPressed, SetEmptyCode, OnClosePressed)
+BINDABLE(UIPrivateMatchJoin, UIAbstractContext, InputCode, OnJoinPressed, OnCodeEntered, SetEmptyCode, OnClosePressed)
 
 void UIPrivateMatchJoin::SetEmptyCode() {
   if (!InputCode.GetValue().empty()) return;
@@ -29,6 +29,10 @@ void UIPrivateMatchJoin::OnJoinPressed() {
   std::string code = InputCode.GetValue();
   std::ranges::transform(code, code.begin(), [](unsigned char letter) { return std::toupper(letter); });
   if (!code.empty()) Join(code);
+}
+
+void UIPrivateMatchJoin::OnCodeEntered(std::string code) {
+  if (!code.empty()) OnJoinPressed();
 }
 
 void UIPrivateMatchJoin::Join(const std::string& code) {
@@ -79,5 +83,5 @@ void UIPrivateMatchJoin::OnJoinFinished(bool success, int errorCode) {
   const auto error = static_cast<RoomError>(errorCode);
   if (error == RoomError::NoSuchRoom) return ShowFailToJoinPopup("pm_error_nogame");
   if (error == RoomError::Closed || error == RoomError::Full) return ShowFailToJoinPopup("pm_error_full");
-  if (!Client().IsConnected()) ShowFailToJoinPopup("pm_error_network");
+  ShowFailToJoinPopup(Client().IsConnected() ? "connection_server_error" : "pm_error_network");
 }

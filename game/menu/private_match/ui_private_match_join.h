@@ -12,7 +12,8 @@ class UIPrivateMatchJoin : public UIPrivateMatchContext {
   const ContextMembers& Members() const override;
 
   void OnJoinPressed();
-  void SetEmptyCode();  // writes how all codes of this region begin
+  void OnCodeEntered(std::string code);  // with the enter key; empty: he has stopped writing
+  void SetEmptyCode();                   // writes how all codes of this region begin
   void OnClosePressed() { SetVisible(false); }
   ContextSetterGetter<std::string> InputCode{""};
 

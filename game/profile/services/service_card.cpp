@@ -10,16 +10,17 @@
 #include "engine/object/world.h"
 #include "engine/ui/canvas.h"
 
-BINDABLE(ServiceCard, UIBinding, TextTitle, TextBody, TextSecondsLeft, VisibleClose, VisibleSecondsLeft, OnClosePressed)
+BINDABLE(ServiceCard, UIBinding, TextTitle, TextBody, TextLarge, TextSecondsLeft, VisibleClose, VisibleSecondsLeft,
+         OnClosePressed)
 REGISTER_TYPE(ServiceCard)
 
 void ServiceCard::Describe(Description&) {}
 
-bool ServiceCard::Show(const std::string& title, const std::string& text, int seconds, Callback<> onClosed) {
+ServiceCard* ServiceCard::Show(const std::string& title, const std::string& text, int seconds, Callback<> onClosed) {
   App& app = App::Current();
   const std::vector<Canvas*> canvases = app.Objects().FindAll<Canvas>();
   const auto look = app.Part<Assets>().Load<Template>("screens/service-card");
-  if (canvases.empty() || !look) return false;
+  if (canvases.empty() || !look) return nullptr;
   Canvas& top = **std::ranges::max_element(canvases, {}, &Canvas::order);
   ServiceCard& card = *Instantiate(*look, &top.GetObject()).Find<ServiceCard>();
   card.TextTitle = title;
@@ -27,7 +28,7 @@ bool ServiceCard::Show(const std::string& title, const std::string& text, int se
   card._end = app.clock.RealNow() + seconds;
   card._onClosed = std::move(onClosed);
   card.OnFrame();
-  return true;
+  return &card;
 }
 
 void ServiceCard::OnFrame() {

@@ -12,13 +12,15 @@ class ServiceCard : public UIBinding {
   static void Describe(Description& d);
   const ContextMembers& Members() const override;
 
-  // It can be closed once the seconds have passed. False when there is no canvas to show it on.
-  static bool Show(const std::string& title, const std::string& text, int seconds = 0, Callback<> onClosed = {});
+  // It can be closed once the seconds have passed. None when there is no canvas to show it on.
+  static ServiceCard* Show(const std::string& title, const std::string& text, int seconds = 0,
+                           Callback<> onClosed = {});
 
   void OnFrame() override;
   void OnClosePressed();
 
   ContextSetter<std::string> TextTitle, TextBody, TextSecondsLeft;
+  ContextSetter<std::string> TextLarge;  // to be read out, in place of a body
   ContextSetter<bool> VisibleClose, VisibleSecondsLeft;
 
  private:

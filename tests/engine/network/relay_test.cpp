@@ -431,16 +431,18 @@ TEST_P(Relay, FriendsAreFoundWithTheirRooms) {
   Player& anna = players.AddTo("castle", "anna");
   Player& ben = players.AddConnected("ben");
   Player& cleo = players.AddConnected("cleo");
+  Player& dora = players.AddTo("pm-QX4GHT", "dora");
   EXPECT_EQ(cleo.client.Friends(), nullptr);
   EXPECT_FALSE(anna.client.FindFriends({"nobody"}));
-  EXPECT_TRUE(cleo.client.FindFriends({anna.client.UserId(), "nobody", ben.client.UserId()}));
+  EXPECT_TRUE(cleo.client.FindFriends({anna.client.UserId(), "nobody", ben.client.UserId(), dora.client.UserId()}));
   EXPECT_FALSE(cleo.client.FindFriends({"nobody"}));
   ASSERT_TRUE(players.Until([&] { return cleo.HasHeard("friends"); }));
   const auto& friends = *cleo.client.Friends();
-  ASSERT_EQ(friends.size(), 3u);
+  ASSERT_EQ(friends.size(), 4u);
   EXPECT_EQ(friends[0].room, "castle");
   EXPECT_FALSE(friends[1].isOnline);
   EXPECT_TRUE(friends[2].isOnline && !friends[2].isInRoom);
+  EXPECT_EQ(friends[3].room, "pm-") << "more of it would open it";
 }
 
 TEST_P(Relay, PlayersOfDifferentVersionsNeverMeet) {

@@ -164,7 +164,7 @@ TEST_F(Rooms, NobodyWhoSeeksCompanyComesIntoAPrivateRoom) {
   EXPECT_EQ(answer.Read<FromRelay>(), FromRelay::Answer);
   answer.Read<uint32_t>();
   const Value castle = Value::Array{"17-castle.83", 1, 0, true, true, Table{{"map", "castle.83"}}};
-  EXPECT_EQ(answer.ReadValue(), Value(Value::Array{castle, Value::Array{"pm", 1, 0, true, true, Table{}}}));
+  EXPECT_EQ(answer.ReadValue(), Value(Value::Array{castle, Value::Array{"pm-", 1, 0, true, true, Table{}}}));
 
   rooms.Disconnect(2);
   Seek(3, {{"map", "moon.83"}});

@@ -32,8 +32,8 @@ TEST(FrameRecorder, KeepsTheLastSecondsAndWritesThem) {
   recorder.Keep();
   run(Colour::White, 1);
   ASSERT_EQ(recorder.SavedFrames().size(), 45u);
-  EXPECT_EQ(ToHex(recorder.SavedFrames()[5].At(150, 80)), ToHex(Colour{1, 0, 0, 1}));
-  EXPECT_EQ(ToHex(recorder.SavedFrames()[44].At(150, 80)), ToHex(Colour{0, 0, 1, 1}));
+  EXPECT_EQ(ToHex(recorder.SavedFrames()[5].Whole().At(150, 80)), ToHex(Colour{1, 0, 0, 1}));
+  EXPECT_EQ(ToHex(recorder.SavedFrames()[44].Whole().At(150, 80)), ToHex(Colour{0, 0, 1, 1}));
 
   auto wait = [&] {
     for (saved = 0; !saved; app.Step(0.02)) std::this_thread::sleep_for(std::chrono::milliseconds(2));
@@ -60,8 +60,8 @@ TEST(FrameRecorder, KeepsTheLastSecondsAndWritesThem) {
   run(Colour::White, 1);
   recorder.Keep();
   ASSERT_FALSE(recorder.SavedFrames().empty());
-  EXPECT_EQ(recorder.SavedFrames()[0].width, 30);
-  EXPECT_EQ(recorder.SavedFrames()[0].height, 3000);
+  EXPECT_EQ(recorder.SavedFrames()[0].Width(), 30);
+  EXPECT_EQ(recorder.SavedFrames()[0].Height(), 3000);
 
   recorder.Save("/nowhere/at/all.gif");
   EXPECT_EQ(wait(), -1);

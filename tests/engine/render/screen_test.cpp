@@ -42,7 +42,7 @@ TEST(Screen, IsLeftWithTheKeyboard) {
   const struct {
     SDL_Keycode key;
     bool fills;
-  } cases[] = {{SDLK_ESCAPE, false}, {SDLK_ESCAPE, false}, {SDLK_F11, true}, {SDLK_F11, false}};
+  } cases[] = {{SDLK_ESCAPE, true}, {SDLK_F11, false}, {SDLK_ESCAPE, false}, {SDLK_F11, true}};
   for (const auto& one : cases) {
     app.Step(0.02);
     SDL_Event event{.key = {.type = SDL_KEYDOWN, .keysym = {.sym = one.key}}};

@@ -43,6 +43,7 @@ TEST(Solid, IsClosedAndLooksOutwards) {
       {{.shape = Shape::Cylinder, .size = size, .sides = 64}, 6 * Pi, 0.1f, Shape::Prism},
       {{.shape = Shape::Cone, .size = size, .sides = 64}, 2 * Pi, 0.1f, Shape::Prism},
       {{.shape = Shape::Sphere, .size = {2, 2, 2}, .sides = 40}, 4 * Pi / 3, 0.1f, Shape::Sphere},
+      {{.shape = Shape::Dome, .size = {2, 1, 2}, .sides = 60}, 2 * Pi / 3, 0.02f, Shape::Prism},
       {{.shape = Shape::Prism, .size = {1, 2, 1}, .outline = {{0, 0}, {1, 0}, {0, 1}}}, 1, 0.001f, Shape::Prism},
       {{.shape = Shape::Prism, .size = {1, 2, 1}, .outline = {{0, 1}, {1, 0}, {0, 0}}}, 1, 0.001f, Shape::Prism},
   };

@@ -41,6 +41,18 @@ TEST_F(LayoutTest, PlacesChildrenSideBySide) {
   for (auto& [layout, places] : cases) EXPECT_EQ(PlacesIn(MakeLayout(layout)), places) << layout;
 }
 
+TEST_F(LayoutTest, GivesLongTextsMoreLines) {
+  SceneObject& chat = MakeObject(R"({ "components": [{ "type": "RectTransform", "sizeDelta": [200, 300] },
+      { "type": "Layout", "direction": "Column", "stretches": true }], "children": [
+      { "name": "short", "components": [{ "type": "RectTransform", "sizeDelta": [900, 40] }, { "type": "Label", "text": "aa", "size": 20, "wraps": true, "fits": true }] },
+      { "name": "long", "components": [{ "type": "RectTransform", "sizeDelta": [900, 40] }, { "type": "Label", "text": "aaaaaa aaaaaa aaaaaa aaaaaa", "size": 20, "wraps": true, "fits": true }] }] })");
+  const Vector2 one = chat.At("short")->Find<RectTransform>()->Size(),
+                more = chat.At("long")->Find<RectTransform>()->Size();
+  EXPECT_EQ(one, (Vector2{200, 40}));
+  EXPECT_GT(more.y, 55);
+  EXPECT_LT(more.y, 120);
+}
+
 TEST_F(LayoutTest, ShrinksToFitItsParent) {
   SceneObject& room =
       MakeObject(R"({ "components": [{ "type": "RectTransform", "sizeDelta": [300, 100] }], "children": [

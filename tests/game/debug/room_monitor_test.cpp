@@ -40,7 +40,7 @@ TEST_F(RoomMonitor, ShowsRoomsOfOneVersionButNoKeys) {
   SeenValue<std::string> statistics(monitor.TextRegionStats);
   EXPECT_EQ(Rows(),
             "castle.83 castle 1/8 18.5\ncastle.83 castle 1/8 IN_19\nlonely lonely 1/0 lonely\n"
-            "17.5-moon.83 moon 1/0 17.5\npm pm 1/0 pm\n");
+            "17.5-moon.83 moon 1/0 17.5\npm- pm 1/0 pm\n");
   EXPECT_EQ(statistics.value,
             "Active Rooms\ncastle   2 rooms\nlonely   1 rooms\nmoon   1 rooms\npm   1 rooms\n\nRooms 5\nPlayers 5");
 

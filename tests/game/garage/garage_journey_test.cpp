@@ -2,6 +2,8 @@
 #include "engine/input/input.h"
 #include "engine/render/screen.h"
 #include "game/garage/ui_vehicle_select.h"
+#include "game/menu/ui_free_gift_banner.h"
+#include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_scroll_view.h"
 #include "game/menu/ui_popup.h"
 #include "tests/game/garage/open_menu.h"
@@ -87,4 +89,22 @@ TEST_F(GarageJourney, NobodyLeavesARevealBySwiping) {
   game.Pass(1);
   EXPECT_EQ(pages.currentScreen, 0);
   EXPECT_NE(swipe(), 0);
+}
+
+// Its box holds the menu until it is opened, which it can be on the home page alone.
+TEST_F(GarageJourney, APresentStaysWithThePlayer) {
+  UIMainMenu& home = *pages.MainMenu;
+  pages.GoMainMenu();
+  game.Pass(1);
+  pages.GoGacha();
+  home.FreeGiftBanner->OnFreeGiftPressed();  // with another finger
+  game.Pass(1);
+  EXPECT_TRUE(pages.CanScroll());
+  pages.GoMainMenu();
+  game.Pass(1);
+  home.FreeGiftBanner->OnFreeGiftPressed();
+  EXPECT_FALSE(pages.CanScroll());
+  home.OnPressedVehicle();
+  game.Pass(1);
+  EXPECT_EQ(pages.currentScreen, 0);
 }

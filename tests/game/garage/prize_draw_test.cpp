@@ -37,6 +37,9 @@ TEST(PrizeDraw, LeadsToTheRevealAndBack) {
   UIShop& shop = *pages.Shop;
   SeenValue<bool> ball(shop.VisiblePressKey);
   pages.GoGacha();
+  game.Pass(0.2);
+  shop.OnCommonPressed();  // nobody would see it
+  EXPECT_FALSE(shop.IsDrawing());
   game.Pass(1);
   ASSERT_EQ(pages.currentScreen, 2);
 

@@ -35,6 +35,7 @@ TEST_F(Skins, AreInTheirTabsAndOpenWithTheOneThatIsWorn) {
   panel.OnBackPressed();
   State().AddSkin(7);
   State().GetOwnedVehicle("chuck")->skin = 7;
+  Pass(0.2);
   garage.OnSkinSelectorPressed();
   EXPECT_EQ(panel.VisibleTab(), 2);
   EXPECT_FALSE(Icon(panel.ListEliteSkins, 7).Locked());

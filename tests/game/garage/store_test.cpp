@@ -2,6 +2,8 @@
 #include <filesystem>
 #include <functional>
 
+#include "engine/device/device.h"
+#include "engine/device/texts.h"
 #include "engine/object/world.h"
 #include "game/core/utils.h"
 #include "game/garage/store/store_controller.h"
@@ -13,6 +15,7 @@
 #include "game/garage/store/ui_vehicle_offer.h"
 #include "game/garage/ui_vehicle_select.h"
 #include "game/menu/private_match/ui_private_match_offer.h"
+#include "game/menu/ui_coin_doubler_indicator.h"
 #include "game/menu/ui_coin_doubler_offer.h"
 #include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_scroll_view.h"
@@ -50,6 +53,7 @@ std::ostream& operator<<(std::ostream& out, const Purse& purse) {
 struct Till : IStoreBilling {
   void RequestProducts(const std::vector<std::string>& ids) override {
     Products products;
+    if (!isReachable) return onProducts(products, "no line");
     for (auto& id : ids) products.push_back(std::make_shared<IBillingProduct>(IBillingProduct{id, "1.99 €", "EUR"}));
     onProducts(products, "");
   }
@@ -66,6 +70,7 @@ struct Till : IStoreBilling {
     onVerificationFinished(&transaction);
   }
   std::vector<std::string> asked;
+  bool isReachable = true;
 };
 
 struct Shelf {
@@ -191,6 +196,32 @@ TEST_F(StoreWithTill, GrantsWhatAnEarlierRunHasPaidFor) {
   }
 }
 
+TEST_F(StoreWithTill, IsFilledWhenTheLineIsBack) {
+  const auto turn = [&](bool isOn) {
+    till->isReachable = isOn;
+    game.app.Part<Device>().SetReachability(isOn ? Reachability::LocalNetwork : Reachability::None);
+    game.Pass(1.5);
+  };
+  IAPMonetisation::Use(IIAPMonetisation::OfDevice());
+  SeenValue<std::string> price(home.GemPackOffer->FormattedPrice);
+  for (const bool inShop : {true, false}) {
+    turn(false);
+    IAPMonetisation::Use(IIAPMonetisation::OfDevice());
+    root.StoreController().RequestBillingProducts();
+    inShop ? root.GemShop->SetVisible(true) : Offer(root, LimitTimeOfferType::GemPack);
+    auto& pack = inShop ? IAPSettings::Instance()->GemPacks()[0] : IAPSettings::Instance()->GemPacksSpecial()[1];
+    root.StoreController().PurchaseGemPack(pack, 0, {}, false);
+    EXPECT_TRUE(till->asked.empty());
+    EXPECT_FALSE(blocked.value);
+    root.Popup->OnYesPressed();
+    turn(true);
+    EXPECT_TRUE(pack.billingProduct) << (inShop ? "in the shop" : "on the home page");
+    if (inShop) root.GemShop->OnClosePressed();
+  }
+  EXPECT_EQ(price.value, "1.99 <b>€</b>");
+  EXPECT_EQ(game.State().Gems(), 300);
+}
+
 // An offer is shown as long as it stands, and is gone once it was taken.
 TEST_F(StoreWithTill, KeepsAnOfferForItsMinutes) {
   SeenValue<std::string> left(home.GemPackOffer->TimeLeft), price(home.GemPackOffer->FormattedPrice);
@@ -283,6 +314,76 @@ TEST(StoreAtHome, OffersVehiclesBeforeTheirTime) {
   EXPECT_LT(game.State().Gems(), 300);
 }
 
+TEST(StoreAtHome, SellsOneThingAtATime) {
+  OpenMenu game(Player);
+  auto& packs = IAPSettings::Instance()->GemPacks();
+  const auto buy = [&](int pack) { game.root->StoreController().PurchaseGemPack(packs[pack], 0, {}, false); };
+  buy(0);
+  buy(1);  // in the same moment
+  game.Pass(1);
+  EXPECT_EQ(game.State().Gems(), 300 + packs[0].gem);
+  buy(1);
+  game.Pass(1);
+  EXPECT_EQ(game.State().Gems(), 300 + packs[0].gem + packs[1].gem);
+}
+
+TEST(StoreAtHome, TellsItsPricesInThePlayersLanguage) {
+  OpenMenu game(Player);
+  UIMainMenu& home = *game.root->MainScrollView->MainMenu;
+  SeenValue<std::string> gems(home.GemPackOffer->FormattedPrice), vehicle(home.VehicleOffer->FormattedPrice);
+  for (const auto type : {LimitTimeOfferType::GemPack, LimitTimeOfferType::VehicleEpic}) {
+    const SeenValue<std::string>& price = type == LimitTimeOfferType::GemPack ? gems : vehicle;
+    Offer(*game.root, type);
+    for (const auto& [language, word] : {std::pair("German", "Gratis"), {"English", "Free"}}) {
+      game.app.Part<Texts>().SetCurrentLanguage(language);
+      EXPECT_EQ(price.value, word);
+    }
+  }
+}
+
+TEST(StoreAtHome, OffersDoubledCoinsAgainAfterAWhile) {
+  OpenMenu game(Player);
+  const UIMainScrollView& pages = *game.root->MainScrollView;
+  SeenValue<std::string> message(game.root->Popup->TextDescription);
+  const int now = Utils::GetEpochSeconds(Utils::CurrentTime()), Hour = 3600;
+  for (const auto& [sinceEnd, isOffered] : {std::pair(-1, true), {1, false}, {47, false}, {49, true}}) {
+    game.State().coinDoublerEndTime = now - sinceEnd * Hour;
+    game.State().coinDoublerStartTime = game.State().coinDoublerEndTime - 168 * Hour;
+    pages.CoinDoublerIndicator->ShowCoinDoublerOffer();
+    EXPECT_EQ(pages.CoinDoublerOffer->Visible(), isOffered) << sinceEnd << " h after its end";
+    if (isOffered) {
+      pages.CoinDoublerOffer->Close();
+      continue;
+    }
+    EXPECT_TRUE(message.value.find(sinceEnd == 1 ? "1 d 2" : "0 d 0") != std::string::npos) << message.value;
+    game.root->Popup->OnYesPressed();
+  }
+}
+
+// Killed in the moment of the player's yes.
+TEST(StoreAtHome, HandsOverAVehicleTogetherWithItsPrice) {
+  namespace fs = std::filesystem;
+  const std::string folder = testing::TempDir() + "/vehicle." + std::to_string(getpid()), copy = folder + ".copy";
+  fs::remove_all(folder);
+  fs::remove_all(copy);
+  Purse bought{};
+  {
+    OpenMenu game(Player, folder);
+    game.root->MainScrollView->MainMenu->UpcomingCar->SetVisible(true);
+    game.root->MainScrollView->MainMenu->UpcomingCar->Vehicle2.Purchase();
+    game.root->Popup->OnYesPressed();
+    bought = PurseOf(game.State());
+    fs::copy(folder, copy, fs::copy_options::recursive);
+  }
+  OpenMenu game("", copy);
+  EXPECT_TRUE(game.State().GetOwnedVehicle("pink-drifter"));
+  EXPECT_EQ(PurseOf(game.State()), bought);
+  game.Pass(30);  // whatever levels it has brought
+  EXPECT_EQ(PurseOf(game.State()), bought);
+  fs::remove_all(folder);
+  fs::remove_all(copy);
+}
+
 TEST(TopUpVideo, IsOfferedAndPaidTwiceInTenMinutes) {
   OpenMenu game(Player);
   UITopUpVideoReward& offer = *game.root->TopUpVideoReward;
@@ -305,4 +406,21 @@ TEST(TopUpVideo, IsOfferedAndPaidTwiceInTenMinutes) {
   game.root->PressBackButton();
   EXPECT_FALSE(offer.Visible());
   EXPECT_EQ(game.State().Coins(), 550);
+}
+
+TEST(TopUpVideo, IsLoadedOverAMobileNetworkOnceItIsAskedFor) {
+  OpenMenu game(Player);
+  game.app.Part<Device>().SetReachability(Reachability::None);
+  AdNetworkFacade::Use(IAdNetworkFacade::OfDevice());  // as if the game had begun without a network
+  UITopUpVideoReward& offer = *game.root->TopUpVideoReward;
+  const auto show = [&] { offer.Show(UITopUpVideoReward::Type::FreeGift, 100, false, false); };
+  show();
+  EXPECT_FALSE(offer.Visible());
+  game.app.Part<Device>().SetReachability(Reachability::CarrierData);
+  show();
+  ASSERT_TRUE(offer.Visible());
+  offer.PlayVideoAd();
+  game.Pass(6);
+  game.app.Objects().FindFirst<ServiceCard>()->OnClosePressed();
+  EXPECT_EQ(game.State().Coins(), 525);
 }

@@ -39,7 +39,8 @@ const std::string Field = R"([{ "name": "ground", "components": [
   { "name": "place 6", "tag": "playerspawn", "position": [150, 1, 0] }])";
 
 Files FilesOf(const PrivateParty::Options& options) {
-  Files files{{"Libraries/privatematch-settings.json", R"({ "type": "PrivateMatchSettings", "_matchTimes": [1] })"}};
+  Files files{{"Libraries/privatematch-settings.json", R"({ "type": "PrivateMatchSettings", "_matchTimes": [1],
+                             "_privateMatchRewardCar": "skyline" })"}};
   if (!options.realArena) files["scenes/castle/castle-gameplay.json"] = Field;
   return files;
 }
@@ -164,7 +165,7 @@ bool PrivateParty::Until(const std::function<bool()>& condition, double seconds)
     for (auto& one : _friends) {
       if (_now < one->busyUntil) continue;
       awake.push_back(&one->app);
-      one->Do([&] { UseScreens(*one); });
+      if (!one->isIdle) one->Do([&] { UseScreens(*one); });
     }
     peers.Step(awake);
   }
@@ -179,11 +180,11 @@ void PrivateParty::UseScreens(Friend& one) {
   UIMainMenuBinding& root = one.Root();
   if (one.Seen().endButton.value) root.Game->PrivateMatch->OnEndPressed();
   if (root.Popup->Visible()) {
+    one.app.log.Info(one.name + " reads: " + one.Seen().message.value);
     root.Popup->OnYesPressed();
     one._nextTry = _now;
   }
   if (one.Lobby().Visible()) {
-    if (one.Client().Room()) _code = one.Room().RoomCode().substr(3);
     const bool comesLate = one.IsIn(PrivateGameRoom::RoomState::Game) && !one.Room().SyncedInLobby();
     if (comesLate) one.Lobby().OnReadyPressed();
   } else if (root.StateMachine().IsIn(MenuState::MainScrollView) && _now >= one._nextTry) {
@@ -192,14 +193,22 @@ void PrivateParty::UseScreens(Friend& one) {
   }
 }
 
-// Whoever finds no match creates it.
+// Where there is no match, one of them creates it.
 void PrivateParty::Enter(Friend& one) {
-  const auto isIn = [](auto& other) { return other->Client().Room() && other->Manager().IsPrivateMatch(); };
-  const bool isThere = std::any_of(_friends.begin(), _friends.end(), isIn);
-  if (!isThere || one._tries++ % 3 == 2) return Create(one);
-  one.Home().PrivateMatchJoin->SetVisible(true);
-  one.Home().PrivateMatchJoin->InputCode = _code;
-  one.Home().PrivateMatchJoin->OnJoinPressed();
+  const auto isIn = [](auto& other) {
+    return other->Client().Room() && other->Client().Silence() < 2 && other->Manager().IsPrivateMatch();
+  };
+  const auto host = std::find_if(_friends.begin(), _friends.end(), isIn);
+  if (host != _friends.end()) {
+    one.Home().PrivateMatchJoin->SetVisible(true);
+    one.Home().PrivateMatchJoin->InputCode = (*host)->Client().Room()->name.substr(3);
+    one.Home().PrivateMatchJoin->OnJoinPressed();
+  } else if (_now > _createdUntil) {
+    _createdUntil = _now + LongestTry;
+    Create(one);
+  } else {
+    one._nextTry = _now;
+  }
 }
 
 void PrivateParty::Create(Friend& one) {

@@ -56,11 +56,11 @@ class Friend {
   App& app;
   const std::string name;
   double busyUntil = 0;  // his machine stands still
+  bool isIdle = false;   // presses nothing: the test does
 
  private:
   friend class PrivateParty;
   std::unique_ptr<SeenScreens> _seen;
-  int _tries = 0;  // to get into the room
   double _nextTry = 0;
 };
 
@@ -97,7 +97,6 @@ class PrivateParty {
   void Create(Friend& one);
 
   Options _options;
-  std::string _code;  // of the match that was created last
   ContentFolder _content;
 
  public:
@@ -105,5 +104,5 @@ class PrivateParty {
 
  private:
   std::vector<std::unique_ptr<Friend>> _friends;
-  double _now = 0;
+  double _now = 0, _createdUntil = 0;  // somebody is creating a match
 };

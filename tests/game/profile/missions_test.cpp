@@ -2,6 +2,7 @@
 #include <map>
 #include <set>
 
+#include "engine/device/preferences.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/scene_object.h"
 #include "engine/physics/collider.h"
@@ -132,7 +133,10 @@ TEST_F(MissionsTest, CountWhatThePlayersCarDoes) {
   EXPECT_TRUE(shots.done);
   EXPECT_EQ(shots.timeFinishedEpochSeconds, static_cast<int>(app.clock.Utc()));
   EXPECT_EQ(display->complete, (std::vector<int>{149, 105, 102}));
-  EXPECT_EQ(state.Coins(), drive.Reward() + crowns.Reward() + shots.Reward());
+  const int reward = drive.Reward() + crowns.Reward() + shots.Reward();
+  EXPECT_EQ(state.Coins(), reward);
+  const std::string saved = app.Part<Preferences>().GetText("PLAYER_STATE");
+  EXPECT_NE(saved.find("\"coins\":" + std::to_string(reward)), saved.npos) << "the game may end before the match";
   EXPECT_TRUE(state.completeDailyMissionAchieved);
 
   EXPECT_EQ(untouched.stats.Data(), 3);

@@ -1,0 +1,107 @@
+// Cards of the home page that the player reads or answers.
+#include "game/menu/ui_cloud_save.h"
+#include "game/menu/ui_leaderboard.h"
+#include "game/menu/ui_popup.h"
+#include "game/menu/ui_version_upgrade.h"
+#include "game/profile/realtime_leaderboard.h"
+#include "tests/game/menu/menu_test.h"
+
+namespace {
+
+class Board : public NullRealtimeLeaderboard {
+ public:
+  bool IsRecordCurrentPlayer(const std::string& userId) const override { return userId == "me"; }
+  void GetLeaderboard(const std::string&, int, OnList onResult) override { onResult(&records); }
+  void GetPlayerRank(const std::string&, OnRank onResult) override { onResult(position, 0, "Anna"); }
+  std::vector<LeaderboardRecord> records;
+  int position = -1;
+};
+
+class Window : public UILeaderboardMenu {
+ public:
+  using UILeaderboardMenu::LeaderboardRecords;
+  using UILeaderboardMenu::UILeaderboardMenu;
+};
+
+class LeaderboardScreen : public MenuTest {
+ protected:
+  LeaderboardScreen() {
+    auto made = std::make_unique<Board>();
+    board = made.get();
+    RealtimeLeaderboard::Use(std::move(made));
+  }
+  void Fill(int count, int own = -1) {  // own: the place of the player's record, from 0
+    board->records.clear();
+    for (int i = 0; i < count; ++i) {
+      board->records.push_back({i == own ? "me" : "id", "player " + std::to_string(i), 100 - i});
+    }
+  }
+  // The rows as they are seen, the player's own one in brackets.
+  std::string Shown() {
+    Window window(root);
+    window.SetVisible(true);
+    std::string text;
+    for (auto& row : window.LeaderboardRecords) {
+      const SeenValue<bool> visible(row->Visible), split(row->ServeAsSplit), own(row->IsPlayerEntry);
+      if (!visible.value) continue;
+      const std::string line = split.value ? "..."
+                                           : std::to_string(SeenValue<int>(row->Rank).value) + " " +
+                                                 SeenValue<std::string>(row->Username).value;
+      text += (own.value ? "[" + line + "]" : line) + ", ";
+    }
+    window.SetVisible(false);
+    return text;
+  }
+  Board* board = nullptr;
+};
+
+}  // namespace
+
+TEST_F(LeaderboardScreen, ShowsTheBestAndThePlayerHimself) {
+  EXPECT_EQ(Shown(), "");
+  Fill(3, 2);
+  board->records[0].userName = "shit";
+  EXPECT_EQ(Shown(), "1 ******, 2 player 1, [3 Anna], ");
+
+  Fill(12);
+  const std::string best = [this] {
+    std::string text;
+    for (int i = 0; i < 10; ++i) text += std::to_string(i + 1) + " player " + std::to_string(i) + ", ";
+    return text;
+  }();
+  EXPECT_EQ(Shown(), best);
+  LeaderboardEntry& own = State().CurrentRegionLeaderboardEntry();
+  own.realtimeLeaderboardScore = 5;
+  own.realtimeLeaderboardTimeSubmitTime = static_cast<int>(app.clock.Utc()) - 1800;
+  EXPECT_EQ(Shown(), best) << "the server has no entry of his";
+  board->position = 24;
+  EXPECT_EQ(Shown(), best + "..., [25 Anna], ");
+  own.realtimeLeaderboardTimeSubmitTime -= 7200;
+  EXPECT_EQ(Shown(), best) << "of another hour";
+}
+
+using CloudChoice = MenuTest;
+TEST_F(CloudChoice, StaysUntilItIsConfirmed) {
+  UICloudSave& choice = *root.CloudSave;
+  choice.SetVisible(true);
+  choice.RemoteSavedData.ChooseSave();
+  root.Popup->OnNoPressed();
+  EXPECT_TRUE(choice.Visible());
+  choice.LocalSavedData.ChooseSave();
+  root.PressBackButton();
+  EXPECT_TRUE(choice.Visible());
+  choice.LocalSavedData.ChooseSave();
+  root.Popup->OnYesPressed();
+  EXPECT_FALSE(choice.Visible());
+}
+
+using NewVersion = MenuTest;
+TEST_F(NewVersion, IsSeenBeforeItsCardCanBeClosed) {
+  root.VersionUpgrade->SetVisibleRecommendUpgrade(true);
+  Pass(1);
+  root.PressBackButton();
+  EXPECT_TRUE(root.HasBackButtonAction());
+  Pass(0.6);
+  root.PressBackButton();
+  EXPECT_FALSE(root.HasBackButtonAction());
+}
