@@ -391,7 +391,7 @@ void UIVehicleSelect::OnPrestigeVehicleInfo() {
 
 void UIVehicleSelect::OnHiddenVehicleInfo() {
   ParentBinding().Popup->Show();
-  ParentBinding().Popup->VisibleFacebook = true;
+  ParentBinding().Popup->VisibleFacebook = !GameSettings::Instance()->facebookURL().empty();
   ParentBinding().Popup->TextDescription = StringLibrary::GetString("hidden_car_info");
 }
 
