@@ -197,6 +197,25 @@ TEST(PrivateScreens, WhoLeavesAMatchIsAtHomeAndTheOthersPlayOn) {
   }
 }
 
+TEST(PrivateScreens, WhoLeavesTheLobbyIsInNoMatchAnyMore) {
+  PrivateParty party({.goal = 3});
+  party.Join("anna");
+  party.Join("ben");
+  party.StartMatch();
+  Friend& cara = party.Join("cara");
+  cara.isIdle = true;
+  SeenValue<int> button(cara.Lobby().StartButtonState);
+  const int ready = static_cast<int>(UIMainLobby::ButtonState::Ready);
+  ASSERT_TRUE(party.Until([&] { return button.value == ready; }, 5));
+  cara.Do([&] {
+    cara.Lobby().OnBackPressed();
+    cara.Lobby().OnReadyPressed();  // before she is out
+  });
+  ASSERT_TRUE(party.Until([&] { return !cara.Client().Room(); }, 2));
+  party.Pass(5);  // the title has gone
+  ExpectHome(cara);
+}
+
 TEST(PrivateScreens, AHiddenVehicleLeadsHomeOnce) {
   PrivateParty party;
   party.Join("anna");
