@@ -193,7 +193,20 @@ Value Accounts::Rank(const std::string& id, const Value& which) {
 
 // ---- Texts that a player keeps here
 
+// All of them or none: a player's texts belong together.
 Value Accounts::Keep(const std::string& id, const Value& changes) {
+  Run("BEGIN IMMEDIATE");
+  try {
+    ChangeTexts(id, changes);
+    Run("COMMIT");
+  } catch (const ValueError&) {
+    Run("ROLLBACK");
+    throw;
+  }
+  return true;
+}
+
+void Accounts::ChangeTexts(const std::string& id, const Value& changes) {
   const Table texts = Parts(changes, 2)[0].As<Table>();
   if (texts.Count() > MostOfAccount) throw ValueError("a player keeps too much");
   for (const Value& key : Keys(Parts(changes, 2)[1])) {
@@ -205,7 +218,6 @@ Value Accounts::Keep(const std::string& id, const Value& changes) {
     Run("INSERT INTO kept VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET text = ?3",
         {id, Text(key.text), Text(text, LongestText)});
   }
-  return true;
 }
 
 Value Accounts::Kept(const std::string& id, const Value& keys) {

@@ -46,6 +46,7 @@ class Accounts {
   Value Top(const std::string& id, const Value& which);
   Value Rank(const std::string& id, const Value& board);
   Value Keep(const std::string& id, const Value& changes);
+  void ChangeTexts(const std::string& id, const Value& changes);
   Value Kept(const std::string& id, const Value& keys);
 
   int64_t Now() const { return static_cast<int64_t>(_clock()); }

@@ -9,6 +9,7 @@ namespace {
 
 constexpr float CurvedBelow = 0.72f;  // cosine of the angle between two faces
 constexpr float ThinPlate = 0.05f;    // metres
+constexpr float ThinSlab = 0.15f;     // what ways are paved with: its sides would be a row of dark dots
 
 // One solid on its way into a mesh. Each face gets a vertex of its own for each of its corners, drawn in from the
 // edges; strips between neighbouring faces and caps at the corners join them. The strips run from one face's normal to
@@ -124,8 +125,9 @@ class Builder {
     const auto top = std::max_element(_normals.begin(), _normals.end(), lower);
     if (top == _normals.end() || top->y < 0.8f) return std::nullopt;
     const Vector3& on = Corner(static_cast<int>(top - _normals.begin()), 0);
+    const float thickest = IsSlab() ? ThinSlab : ThinPlate;
     for (const Vector3& corner : _solid.corners) {
-      if (Dot(on - corner, *top) > ThinPlate) return std::nullopt;
+      if (Dot(on - corner, *top) > thickest) return std::nullopt;
     }
     return *top;
   }

@@ -370,7 +370,9 @@ Tweens::Tweens(App& app) : _app(app), _index(std::make_unique<Index>()) {
   app.At(Phase::Tweens, [this] { Update(); });
 }
 
-Tweens::~Tweens() = default;
+Tweens::~Tweens() {
+  for (const auto& tween : _running) tween->Release();
+}
 
 Tween Tweens::Start(std::function<Run()> begin, float duration) {
   const Clock& clock = _app.clock;

@@ -266,8 +266,8 @@ void UIGamePrivateMatch::OnLeaveRoom(bool forceDisconnected) {
   App::Current().log.Info("UIGamePrivateMatch: OnLeaveRoom");
   const PrivateGameRoom& room = *GameRoom();
   const bool isInLobby = room.CurrentRoomState() == PrivateGameRoom::RoomState::Lobby;
-  if (!Visible() || (forceDisconnected && !isInLobby)) return;
   const bool isLineBroken = !Client().IsConnected();
+  if (!Visible() || (forceDisconnected && !isInLobby && isLineBroken)) return;  // he will be back
   const bool hasGivenUp = ParentBinding().GameManager->SelfDestroyVehicle;
   if (_isReturning && isLineBroken) return Reconnect();
   _leftRoom = true;

@@ -307,6 +307,7 @@ void GameManager::OnConnectedToMaster() {
   if (std::exchange(resetConnectionCounter, false)) _connection->forcedToSinglePlayer = 0;
   if (SinglePlayerMode()) return;
   AutoReconnect = true;
+  RealtimeLeaderboard::Instance().SendScore();
   onFriendListUpdatedCB(false);
 }
 

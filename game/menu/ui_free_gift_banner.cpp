@@ -86,6 +86,10 @@ void UIFreeGiftBanner::OnFreeGiftPressed() {
       _isSuperGift ? ParticleLibraryConsts::UI_SUPER_FREE_GIFT_ID : ParticleLibraryConsts::UI_FREE_GIFT_ID;
   const Vector3 place = ParentBinding().Game->EndScreen->GiftSpawnPosition.Get();
   _giftParticleInstance = ParticleLibrary::OneShotInstantiate(effect, place, 3600, {}, false);
+  // As large as the cab beside it, however the device is held.
+  const Screen& screen = App::Current().Part<Screen>();
+  Transform* box = _giftParticleInstance ? _giftParticleInstance->GetTransform() : nullptr;
+  if (box) box->SetLocalScale(box->LocalScale() * (screen.Height() > screen.Width() ? 0.66f : 1.25f));
   _giftAnimation = _giftParticleInstance ? _giftParticleInstance->Source()->FindDown<PlayRandomAnimations>() : nullptr;
   ShowBoxAlone(true);
   auto landed = [this] {

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/device/device.h"
+#include "engine/device/preferences.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "game/core/frame_task_runner.h"
@@ -67,6 +68,9 @@ bool UIMainMenu::ShowNextPrompt(int availableMissions) {
   PlayerPersistentState& state = PlayerState();
   if (RemoteConfig::IsCurrentVersionBanned()) {
     root.VersionUpgrade->VisibleForceUpgrade = true;
+  } else if (App::Current().Part<Preferences>().IsOfSecondGame() && !std::exchange(_hasToldOfSecondGame, true)) {
+    root.Popup->TextDescription = StringLibrary::GetString("second_game");
+    root.Popup->Show();
   } else if (CloudSaving::Instance().NeedConfirmOverwrite()) {
     root.CloudSave->SetVisible(true);
   } else if (_mainScrollView.CheckAndRestorePrestige()) {

@@ -36,14 +36,17 @@ void RealtimeLeaderboard::UpdateRealtimeLeaderboardScore(const std::string& vehi
   AnalyticsTrackerNew& analytics = AnalyticsTrackerNew::Instance();
   const float limit = analytics.LastMatchTime() * static_cast<float>(settings->maxCrownGetPerSecond());
   const bool isPlausiblyBetter = score > Entry().realtimeLeaderboardScore && static_cast<float>(score) <= limit;
+  ForgetOldScore();
   if (SecondsSinceSubmit() > Hour || isPlausiblyBetter) {
     if (score == 0) Count(score);
-    if (score > _unsentScore) _unsentSince = Utils::CurrentUtcTime();
-    _unsentScore = std::max(_unsentScore, score);
+    if (score > _unsentScore) {
+      _unsentScore = score;
+      _unsentSince = Utils::CurrentUtcTime();
+      _unsentVehicle = vehicle;
+    }
     if (score >= settings->scoreForAutoPopoutLeaderboard()) UIMainMenu::autoPopoutRealtimeLeaderboard = true;
   }
-  if (std::fabs(Utils::CurrentUtcTime() - _unsentSince) > Hour) _unsentScore = 0;
-  if (_unsentScore > 0) SendScore(vehicle);
+  SendScore();
 }
 
 void RealtimeLeaderboard::Count(int score) {
@@ -52,10 +55,16 @@ void RealtimeLeaderboard::Count(int score) {
   entry.realtimeLeaderboardTimeSubmitTime = Utils::GetEpochSeconds(Utils::CurrentUtcTime());
 }
 
-// It counts once both boards have it. Where the line has just broken, it goes with that of the next match.
-void RealtimeLeaderboard::SendScore(const std::string& vehicle) {
+void RealtimeLeaderboard::ForgetOldScore() {
+  if (std::fabs(Utils::CurrentUtcTime() - _unsentSince) > Hour) _unsentScore = 0;
+}
+
+// It counts once both boards have it.
+void RealtimeLeaderboard::SendScore() {
+  ForgetOldScore();
+  if (_unsentScore == 0) return;
   const std::string read = GetLeaderboardName(false);
-  const auto tellOfTopTen = [vehicle](int position, int points, const std::string&) {
+  const auto tellOfTopTen = [vehicle = _unsentVehicle](int position, int points, const std::string&) {
     if (position != -1 && position <= 9) AnalyticsTrackerNew::Instance().AddLeaderboardTopTen(vehicle, points);
   };
   const auto finish = [this, read, tellOfTopTen, score = _unsentScore,

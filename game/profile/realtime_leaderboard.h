@@ -36,6 +36,7 @@ class RealtimeLeaderboard : public Service<RealtimeLeaderboard>, public Referabl
   void UpdateRealtimeLeaderboardResult(int topNScore, Callback<> onFinish);
   // The score of a match that has just ended.
   void UpdateRealtimeLeaderboardScore(const std::string& vehicle, int score);
+  void SendScore();  // the best one that no board has yet, such as that of a life whose line had broken
   void UpdateLeaderboardDisplayName(const std::string& userName);
 
   static bool NeedFilterScore(int myStats);        // the player's own score is plausible
@@ -45,11 +46,12 @@ class RealtimeLeaderboard : public Service<RealtimeLeaderboard>, public Referabl
 
  private:
   void OnRankRead(int position, int score, const std::string& displayName);
-  void SendScore(const std::string& vehicle);
+  void ForgetOldScore();
   static void Count(int score);  // it is the best one of an hour that begins now
 
-  int _unsentScore = 0;  // that no board has yet
+  int _unsentScore = 0;
   double _unsentSince = 0;
+  std::string _unsentVehicle;
 
   std::vector<LeaderboardRecord> _leaderboardRecords;  // best first
 };

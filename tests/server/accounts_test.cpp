@@ -121,6 +121,8 @@ TEST_F(AccountsTest, RefuseWhatWouldFillOrFoolThem) {
 TEST_F(AccountsTest, KeepTextsOfEachPlayer) {
   Ask(Anna, "keep", Value::Array{Table{{"a", "1"}, {"b", "2"}}, Value::Array{}});
   Ask(Anna, "keep", Value::Array{Table{{"a", "3"}}, Value::Array{"b"}});
+  const Table tooLong{{"a", "4"}, {"c", std::string(1025, 'x')}};
+  EXPECT_THROW(Ask(Anna, "keep", Value::Array{tooLong, Value::Array{"a"}}), ValueError);
   const Value::Array keys{"a", "b"};
   EXPECT_EQ(Ask(Anna, "kept", keys), R"({"a":"3"})");
   EXPECT_EQ(Ask(Ben, "kept", keys), "{}");

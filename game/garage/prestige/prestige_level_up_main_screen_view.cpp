@@ -15,6 +15,7 @@ bool PrestigeLevelUpMainScreenView::HasContext() const {
 
 void PrestigeLevelUpMainScreenView::OnShowPrestigeLevelUp() {
   if (!HasContext()) return;
+  _context->SyncGems();  // those of the level before may still be on their way
   _context->VisibleInteractionLock = true;
   _context->VisibleScrollContent = false;
   _context->SetVisibleSideBar(false);

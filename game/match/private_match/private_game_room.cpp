@@ -385,7 +385,7 @@ void PrivateGameRoom::UpdateReadyToContinueGame() {
 }
 
 void PrivateGameRoom::RejoinGame() {
-  if (_syncedInLobby || !_readyToContinueGame || !IsInGame()) return;
+  if (!IsIn() || _syncedInLobby || !_readyToContinueGame || !IsInGame()) return;
   _syncedInLobby = true;
   onReadyToStartGame();
   onStartGame();

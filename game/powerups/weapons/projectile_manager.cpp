@@ -79,9 +79,11 @@ bool ProjectileManager::MayFire(int ownerViewID, uint8_t projectileIndex, const 
       if (one->Fires(projectileIndex)) return true;
     }
   }
+  const int sender = info.sender->Number();
   return std::any_of(_lastShots.begin(), _lastShots.end(), [&](const LastShots& last) {
-    return last.owner == ownerViewID && last.projectileIndex == projectileIndex &&
-           GetApp().clock.RealNow() - last.time < LongestDelay && Distance(last.place, origin) < Reach;
+    return last.owner == ownerViewID && (last.maker == sender || last.controller == sender) &&
+           last.projectileIndex == projectileIndex && GetApp().clock.RealNow() - last.time < LongestDelay &&
+           Distance(last.place, origin) < Reach;
   });
 }
 
@@ -90,9 +92,12 @@ void ProjectileManager::NoteLastShots(const Car& car, const IArmed& weapon) {
   if (!manager || car.LocalControl()) return;
   const double now = manager->GetApp().clock.RealNow();
   std::erase_if(manager->_lastShots, [now](const LastShots& last) { return now - last.time > LongestDelay; });
+  const NetworkPlayer* controller = car.NetworkView()->Controller();
   for (int i = 0; i < std::ssize(ProjectileLibrary::Instance()->ProjectileDefinitions()); ++i) {
     const auto index = static_cast<uint8_t>(i);
-    if (weapon.Fires(index)) manager->_lastShots.push_back({car.ViewID(), index, car.GetTransform().Position(), now});
+    if (!weapon.Fires(index)) continue;
+    manager->_lastShots.push_back({car.ViewID(), car.NetworkView()->Maker(), controller ? controller->Number() : 0,
+                                   index, car.GetTransform().Position(), now});
   }
 }
 

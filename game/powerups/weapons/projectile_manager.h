@@ -38,7 +38,7 @@ class ProjectileManager : public Component {
 
  private:
   struct LastShots {
-    int owner;
+    int owner, maker, controller;  // the car, and whose it was
     uint8_t projectileIndex;
     Vector3 place;
     double time;

@@ -76,8 +76,8 @@ TEST(Solid, KnowsTheBoxThatItsCornersLieOn) {
 // Seen from far above, anything else would be a dotted line around it.
 TEST(SolidMesh, ShadesAPlateLikePaintOnTheGround) {
   SolidMesh plate, box;
-  plate.Add(Solid::Make({.size = {8, 0.04f, 8}}), {});
-  EXPECT_EQ(plate.indices.size(), 6u * 6);
+  for (const float height : {0.04f, 0.14f}) plate.Add(Solid::Make({.size = {8, height, 8}}), {});
+  EXPECT_EQ(plate.indices.size(), 2 * 6u * 6);
   for (const Vertex& vertex : plate.vertices) EXPECT_EQ(vertex.normal, Vector3::Up);
   box.Add(Solid::Make({.size = {8, 0.4f, 8}}), {});
   EXPECT_GT(box.indices.size(), plate.indices.size());

@@ -11,6 +11,7 @@
 #include "game/powerups/weapons/projectile_manager.h"
 #include "game/powerups/weapons/shot.h"
 #include "tests/game/arena/trial_match.h"
+#include "tests/game/powerups/arena.h"
 
 namespace {
 
@@ -107,7 +108,7 @@ TEST_F(LyingMember, CannotOrderCrowns) {
 }
 
 TEST_F(LyingMember, CannotFireWhatItDoesNotHold) {
-  const int health = anna.Health();
+  const int health = anna.Health(), wreck = ben.ViewID();
   const Vector3 place = anna.GetTransform().Position();
   const auto fire = [&] {
     auto& shots = *ProjectileManager::Instance()->GetObject().Find<NetworkView>();
@@ -121,7 +122,7 @@ TEST_F(LyingMember, CannotFireWhatItDoesNotHold) {
                        {Shot::KEY_POSITION, place},
                        {Shot::KEY_INDEX, 0},
                        {Shot::KEY_POWERUPTYPE, PowerupType::Turret}};
-      for (const int owner : {mallory.ViewID(), 77777}) {
+      for (const int owner : {mallory.ViewID(), wreck, 77777}) {
         Table own = shot, left = shot, persistent = shot;
         own.Set(Shot::KEY_OWNER, owner);
         left.Set(Shot::KEY_TOGGLE_OWNER, owner);
@@ -136,6 +137,12 @@ TEST_F(LyingMember, CannotFireWhatItDoesNotHold) {
   };
   Lie(fire);
   mallory.GetTransform().SetPosition({3, 0, -5});
+  match.peers.Pass(0.5);
+  Lie(fire);
+  // What somebody else has just had.
+  Give(ben, PowerupType::LandMine);
+  match.peers.Pass(0.5);
+  match.peers.In(ben.GetApp(), [&] { ben.ForceKill(); });
   match.peers.Pass(0.5);
   Lie(fire);
   match.peers.Pass(3);

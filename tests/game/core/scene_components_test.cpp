@@ -118,8 +118,7 @@ TEST_F(SceneComponents, AModifierChangesRenderersAndPutsThemBack) {
   window.GetObject().SetParent(&modifier.GetObject());
   modifier.SetModifyColor(true);
   modifier.SetColor(Colour::Black);
-  const Vector4* colour = painted.Values().Find(ValueIdOf("_Color"));
-  EXPECT_TRUE(colour);
+  EXPECT_TRUE(painted.Values().Find(ValueIdOf("_Color")));
   EXPECT_TRUE(window.Values().IsEmpty());
   modifier.SetEnabled(false);
   EXPECT_TRUE(painted.Values().IsEmpty());

@@ -1,3 +1,5 @@
+#include <functional>
+
 #include "game/core/developer_switches.h"
 #include "game/debug/debug_context.h"
 #include "game/garage/prestige/prestige_level_up_ui.h"
@@ -89,11 +91,11 @@ TEST_F(DevelopersPanel, OpensAndClosesEachOffer) {
   for (auto& [toggle, offer, since] : offers) {
     home.HideAllBanner();
     *since = 0;
-    (panel.*toggle)();
+    std::invoke(toggle, panel);
     Pass(1.5);
     EXPECT_TRUE(offer->Visible());
     EXPECT_GT(std::exchange(*since, 7), 0);
-    (panel.*toggle)();
+    std::invoke(toggle, panel);
     EXPECT_FALSE(offer->Visible());
     EXPECT_EQ(*since, 7) << "it was not shown again";
   }

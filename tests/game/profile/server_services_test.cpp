@@ -185,11 +185,20 @@ TEST(RealtimeLeaderboard, TakesWhatCanBeTrue) {
   board.UpdateRealtimeLeaderboardScore("chuck", 1);
   EXPECT_EQ(board.sent, (std::vector<int>{5, 5, 12, 12, 1, 1}));
 
-  // A lost one goes with the next, while its hour lasts.
+  // A lost one goes with the next, or as soon as the server is back, while its hour lasts.
   board.sent.clear();
-  board.isThere = false;
-  board.UpdateRealtimeLeaderboardScore("chuck", 9);
-  board.isThere = true;
+  const auto lose = [&](int score) {
+    board.isThere = false;
+    board.UpdateRealtimeLeaderboardScore("chuck", score);
+    board.isThere = true;
+  };
+  lose(9);
   board.UpdateRealtimeLeaderboardScore("chuck", 3);
-  EXPECT_EQ(board.sent, (std::vector<int>{9, 9}));
+  lose(10);
+  board.SendScore();
+  board.SendScore();
+  lose(11);
+  app.Step(3601);
+  board.UpdateRealtimeLeaderboardScore("chuck", 2);
+  EXPECT_EQ(board.sent, (std::vector<int>{9, 9, 10, 10, 2, 2}));
 }
