@@ -71,7 +71,7 @@ void UIFacebook::OnLoggedIn(bool success) {
   popup.HideAll();  // first, for the prompts below take back what the back key does
   FrameTaskRunner::ClearGroup(CR_FACEBOOK_TIMEOUT);
   if (!success) {
-    popup.TextDescription = StringLibrary::GetString("connection_no_internet");
+    popup.TextDescription = StringLibrary::GetString(UINetworkStatus::WhyNotConnected());
     return popup.Show();
   }
   AnalyticsTrackerNew::Instance().AddFacebookConnected();

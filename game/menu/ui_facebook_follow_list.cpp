@@ -129,7 +129,7 @@ void UIFacebookFollowList::OnJoinPressed(UIFriendStatus& friendStatus) {
   GameManager& manager = *ParentBinding().GameManager;
   if (manager.CurrentGameRoom().InJoiningRoom()) return;
   const bool isPlaying = friendStatus.ConnectionState() == UIFriendStatus::State::InRoom;
-  const char* reason = !IsLineGoodEnough()                                ? "connection_no_internet"
+  const char* reason = !IsLineGoodEnough()                                ? UINetworkStatus::WhyNotConnected()
                        : isPlaying && IsPrivate(friendStatus.currentRoom) ? "pm_error_facebook"
                                                                           : nullptr;
   if (reason) {
@@ -185,7 +185,10 @@ bool UIFacebookFollowList::Look() {
   const bool plays = row->ConnectionState() == UIFriendStatus::State::InRoom && !IsPrivate(row->currentRoom);
   if (plays) _room = row->currentRoom;
   TextMap = ArenaOf(*ParentBinding().GameManager, _room);
-  if (!plays) TextJoiningPlayer = StringLibrary::FormatString("waiting_for_player", _friendName);
+  if (!plays) {
+    TextJoiningPlayer = StringLibrary::FormatString("waiting_for_player", _friendName);
+    TextErrorStatus = "";
+  }
   JoiningFriend.SetConnectionState(plays ? UIFriendStatus::State::InRoom : UIFriendStatus::State::Online);
   return true;
 }
@@ -220,7 +223,9 @@ void UIFacebookFollowList::OnJoined(bool done, int errorCode) {
   const bool hasGone = errorCode == static_cast<int>(RoomError::NoSuchRoom);
   TextErrorStatus = hasGone ? "" : StringLibrary::GetString("waiting_for_spot");
   if (hasGone) TextMap = "";
-  if (_isFollowing) Follow(5);
+  if (!_isFollowing) return;
+  _waiting = true;
+  Follow(5);
 }
 
 void UIFacebookFollowList::StopFollowing() {

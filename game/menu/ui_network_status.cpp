@@ -54,6 +54,8 @@ void UINetworkStatus::OnVisibilityChanged(bool visible) {
   if (!visible) return;
   if (!std::exchange(_hasInit, true)) Init();
   if (Client().Offline()) ParentBinding().ToggleSinglePlayerMode(false);
+  // The home page waits long between its attempts: who looks is answered now.
+  if (Client().GetState() == RelayClient::State::Disconnected) ParentBinding().GameManager->ConnectToNetworkServer();
   TextRegion = NetworkSettings::GetHumanReadableRegion(Client().RegionCode());
   VisibleHelpButton = !GameSettings::Instance()->helpURL().empty();
   Show(Page::Status);
@@ -119,11 +121,14 @@ void UINetworkStatus::UpdateStats() {
 
 void UINetworkStatus::OnConnectionFail() {
   if (!Visible()) return;
-  const DisconnectCause cause = ParentBinding().GameManager->LastFailedConnectCause();
-  const bool isNoServersFault = cause == DisconnectCause::SocketError || cause == DisconnectCause::NoWayToServer ||
-                                cause == DisconnectCause::ReceiveError;
-  TextWarning = StringLibrary::GetString(isNoServersFault ? "connection_no_internet" : "connection_server_error");
+  TextWarning = StringLibrary::GetString(WhyNotConnected());
   Show(Page::Failure);
+}
+
+// A server that isn't there fails like a network that isn't: only the device knows which it is.
+const char* UINetworkStatus::WhyNotConnected() {
+  const bool hasNetwork = App::Current().Part<Device>().GetReachability() != Reachability::None;
+  return hasNetwork ? "connection_server_error" : "connection_no_internet";
 }
 
 // ---- Regions

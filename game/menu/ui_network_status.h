@@ -38,6 +38,8 @@ class UINetworkStatus : public UIAbstractContext {
   using UIAbstractContext::UIAbstractContext;
   const ContextMembers& Members() const override;
 
+  static const char* WhyNotConnected();  // the key of a text
+
   // ---- Three pages: the state of the line, the regions, and what has failed.
   void OnBackPressed();  // one page back
   void OnRegionSelectPressed();

@@ -14,6 +14,7 @@
 #include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/menu/ui_main_scroll_view.h"
+#include "game/menu/ui_network_status.h"
 #include "game/profile/analytics_tracker_new.h"
 #include "game/profile/remote_config.h"
 #include "game/ui_framework/context_members.h"
@@ -129,7 +130,7 @@ Routine UIPrivateMatchCreate::CreateRoom() {
   root.VisibleJoining = true;
   co_await WaitForLine(LongestWait);
   if (!IsLineReady()) {
-    ShowAgain("pm_error_network");
+    ShowAgain(UINetworkStatus::WhyNotConnected());
     co_return;
   }
   if (root.GameManager->CurrentGameRoom().InJoiningRoom()) co_return;

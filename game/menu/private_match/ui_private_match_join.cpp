@@ -15,6 +15,7 @@
 #include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/menu/ui_main_scroll_view.h"
+#include "game/menu/ui_network_status.h"
 #include "game/profile/analytics_tracker_new.h"
 #include "game/ui_framework/context_members.h"
 
@@ -62,7 +63,7 @@ Routine UIPrivateMatchJoin::WaitForMasterClientConnect(std::string code) {
   co_await WaitForLine(LongestWait);
   if (!IsLineReady()) {
     root.VisibleJoining = false;
-    ShowFailToJoinPopup("pm_error_network");
+    ShowFailToJoinPopup(UINetworkStatus::WhyNotConnected());
     co_return;
   }
   if (root.GameManager->CurrentGameRoom().InJoiningRoom()) co_return;

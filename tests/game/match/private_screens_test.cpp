@@ -1,4 +1,6 @@
 // Private matches by their screens alone, and what players see when a line breaks.
+#include <algorithm>
+
 #include "engine/input/input.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/world.h"
@@ -147,7 +149,7 @@ TEST(PrivateScreens, SayWhyThereIsNoMatch) {
     create.GoalOption.ListOptions[3].OnPressed();
     create.OnStartPressed();
   });
-  EXPECT_TRUE(reads("The connection was lost. Please try again."));
+  EXPECT_TRUE(reads("The server doesn't answer. Please try again later."));
   SeenValue<std::string> goal(create.GoalOption.TextSelectedOption);
   EXPECT_EQ(goal.value, "20 wrecks");
   ben.Do([&] { ben.Root().PressBackButton(); });
@@ -273,7 +275,8 @@ TEST(PrivateScreens, ASilentLineEndsInTheSeatOrAtHome) {
     party.peers.LineOf(ben.app).Silence(false);
     ASSERT_TRUE(party.Until([&] { return ben.IsPlaying() || IsInLobby(ben); }, 20)) << party.Story();
     EXPECT_EQ(IsInLobby(ben), silence > 15);  // he has been at home
-    const bool wasTold = ben.Seen().message.value == "The connection was lost. Please try again.";
+    const std::vector<std::string>& told = ben.Seen().message.all;
+    const bool wasTold = std::ranges::count(told, "The connection was lost. Please try again.") > 0;
     EXPECT_EQ(wasTold, silence > 15);
     EXPECT_FALSE(ben.Seen().IsCovered());
     EXPECT_TRUE(anna.IsPlaying());
