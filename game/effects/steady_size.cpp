@@ -5,10 +5,13 @@
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
+#include "engine/object/world.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
+#include "engine/ui/canvas.h"
 
 REGISTER_TYPE(SteadySize)
+REGISTER_TYPE(CanvasSize)
 
 void SteadySize::Describe(Description& d) { d.Order({.late = 20}); }  // when the camera stands
 
@@ -21,4 +24,10 @@ float SteadySize::On(const Camera& camera) {
 void SteadySize::OnLateFrame() {
   const Camera* camera = GetApp().Part<Graphics>().MainCamera();
   if (camera) GetTransform().SetLocalScale(Vector3::One * On(*camera));
+}
+
+void CanvasSize::OnEnable() {
+  constexpr float UsualUnit = 10.0f / 640;  // of the canvas, in metres
+  const Canvas* canvas = GetApp().Objects().FindFirst<Canvas>();
+  if (canvas) GetTransform().SetLocalScale(canvas->GetTransform().Scale() / UsualUnit);
 }

@@ -1,4 +1,4 @@
-// Shows a mark in the arena as large on all screens, however much of the arena they show.
+// Marks and effects that are as large on all screens, whatever those show.
 #pragma once
 
 #include "engine/object/component.h"
@@ -6,9 +6,17 @@
 class Camera;
 class Description;
 
+// In the arena.
 class SteadySize : public Component {
  public:
   static void Describe(Description& d);
   static float On(const Camera& camera);  // the scale of such marks
   void OnLateFrame() override;
+};
+
+// On the screen itself: it keeps its size beside the buttons and letters there.
+class CanvasSize : public Component {
+ public:
+  static void Describe(Description&) {}
+  void OnEnable() override;
 };

@@ -99,7 +99,7 @@ void UIEndScreen::SkipEndScreen(const Context& context) {
   context->sequence.Kill();
   ListMarkers.Clear();
   const int bought = ParentBinding().GameManager->ScoreToCoin(context->score);
-  const int count = context->doubleCoins ? bought / 2 : bought;
+  const int count = PlayerState().CoinDoublerBought() ? bought / 2 : bought;  // it may have run out since
   ShowBestScore(*context);
   VisibleMainBar = BindUtils::TweenBind(false, true);
   VisibleCrown = false;

@@ -42,7 +42,10 @@ void UIEndScreen::OnFreeGiftIconPressed() {
   _gift = Gift::Opening;
   Tweens& tweens = App::Current().Part<Tweens>();
   tweens.Kill(EndScreenTweens::GiftHabits);
-  if (PlayRandomAnimations* habits = GiftPart<PlayRandomAnimations>()) habits->PlayNextAnimation("Open");
+  if (PlayRandomAnimations* habits = GiftPart<PlayRandomAnimations>()) {
+    habits->Stop();  // the coins don't wait for the end of a hop
+    habits->PlayNextAnimation("Open");
+  }
   PlayerPersistentState& state = PlayerState();
   const int oldCoins = state.Coins(), reward = state.RewardFreeGift();
   _lastRewardAmount = reward;

@@ -5,7 +5,6 @@
 
 class Description;
 class SceneObject;
-class Transform;
 class WorldText;
 
 class ScoreParticle : public Component {
@@ -15,10 +14,8 @@ class ScoreParticle : public Component {
   WorldText& NewBestText() const { return *_newBestText; }
   WorldText& ScoreIndicatorText() const { return *_scoreIndicatorText; }
   SceneObject& CrownItem() const { return *_crownItem; }
-  void OnEnable() override;
 
  private:
   Ref<WorldText> _bestScoreText, _newBestText, _scoreIndicatorText;
   Ref<SceneObject> _crownItem;
-  Ref<Transform> _view;  // holds them all
 };

@@ -82,12 +82,6 @@ int GameManager::ScoreToCoin(int score) {
 
 namespace {
 
-// The number stands beside it, else in the middle.
-void ShowCrownItem(const ScoreParticle& display, bool shown) {
-  display.CrownItem().SetActive(shown);
-  display.ScoreIndicatorText().SetAlignment(shown ? TextAlignment::Left : TextAlignment::Centre);
-}
-
 void ShowBestScore(const ScoreParticle& display, int score) {
   display.BestScoreText().SetText(StringLibrary::FormatString("best_score", score));
   display.BestScoreText().GetObject().SetActive(true);
@@ -112,7 +106,7 @@ void GameManager::RunEndAnimation(ScoreIndicator* indicator, int score, std::fun
       tweens.Scale(*flying, Vector3::One, flight).Ease(Ease::OutQuint).Delay(LookTime).Unscaled();
       flying->SetPosition(screen.PositionScoreFinal.Get());
       ScoreParticle& display = *_finalScoreIndicator->Source()->Find<ScoreParticle>();
-      ShowCrownItem(display, false);
+      display.CrownItem().SetActive(false);
       display.ScoreIndicatorText().SetText("0");
       const int best = PlayerPersistentState::Load().topScore;
       if (showBestScore && best > 0) ShowBestScore(display, best);
@@ -147,14 +141,14 @@ void GameManager::ShowFinalScore(ScoreIndicator* indicator) {
   ScoreParticle& display = *_finalScoreIndicator->Source()->Find<ScoreParticle>();
   display.BestScoreText().GetObject().SetActive(false);
   display.NewBestText().GetObject().SetActive(false);
-  ShowCrownItem(display, true);
+  display.CrownItem().SetActive(true);
   display.ScoreIndicatorText().SetText(indicator->ScoreText()->Text());
 }
 
 void GameManager::MoveScoreToFinalPosition(bool showBestScore, int score) {
   if (!_finalScoreIndicator) return;
   ScoreParticle* display = _finalScoreIndicator->Source()->Find<ScoreParticle>();
-  ShowCrownItem(*display, false);
+  display->CrownItem().SetActive(false);  // the screen has one there
   auto show = [display, showBestScore, score] {
     if (showBestScore) ShowBestScore(*display, score);
     if (!showBestScore) display->NewBestText().GetObject().SetActive(true);

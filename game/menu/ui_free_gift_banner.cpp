@@ -103,7 +103,10 @@ void UIFreeGiftBanner::OnFreeGiftPressed() {
 void UIFreeGiftBanner::OnFreeGiftIconPressed() {
   PlayerPersistentState& state = PlayerState();
   if (!_opened || std::exchange(_consumed, true) || state.GiftSecondsLeft() > 0) return;
-  if (_giftAnimation) _giftAnimation->PlayNextAnimation("Open");
+  if (_giftAnimation) {
+    _giftAnimation->Stop();  // the coins don't wait for the end of a hop
+    _giftAnimation->PlayNextAnimation("Open");
+  }
   const int before = state.Coins(), reward = state.RewardFreeGift();
   AnalyticsTrackerNew::Instance().AddFreeGiftClaimed(state.freeGiftAcquired, true);
   TextNextFreeGift = state.GiftSecondLeftText();

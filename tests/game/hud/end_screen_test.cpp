@@ -81,7 +81,7 @@ TEST_F(EndScreen, CountsToWhatThePlayerHas) {
 }
 
 TEST_F(EndScreen, CountsToTheSameWhereverItIsSkipped) {
-  SeenValue<int> counter(Screen().TextHUDCoins);
+  SeenValue<int> counter(Screen().TextHUDCoins), total(Screen().TextTotalCoinsCollected);
   SeenValue<bool> skip(Screen().VisibleSkipEndScreen), play(Screen().VisibleNavigation);
   for (const bool doubled : {false, true}) {
     if (doubled) State().SetCoinDoublerTime();
@@ -89,8 +89,10 @@ TEST_F(EndScreen, CountsToTheSameWhereverItIsSkipped) {
       Show(17);
       Pass(moment);
       ASSERT_TRUE(skip.value) << moment;
+      if (moment == 7.5) State().coinDoublerEndTime = 0;  // it runs out meanwhile
       Screen().OnPressedSkipEndScreen();
       EXPECT_FALSE(skip.value);
+      EXPECT_EQ(total.value, 10);
       Pass(6);
       EXPECT_EQ(counter.value, State().Coins()) << moment;
       EXPECT_EQ(Screen().ListMarkers.Count(), 0);
