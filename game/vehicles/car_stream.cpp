@@ -35,6 +35,9 @@ constexpr float SnapDistance = 20, SnapHeight = 10;
 constexpr float NearDistance = 3;
 constexpr double LongestWay = 2;  // seconds
 
+// The power-up of a copy may end by itself, but not so much sooner than the original's.
+constexpr double LatestEnd = 1;  // seconds
+
 // What gets so much farther between two states than it could have driven has been put there.
 constexpr float SmallestLeap = 2.5f;  // metres
 
@@ -127,9 +130,12 @@ void CarStream::Apply(int64_t word, uint8_t modifierConfiguration) {
   const auto held = static_cast<PowerupType>(Unpack(word, HeldAt, TypeBits));
   const auto queued = static_cast<PowerupType>(Unpack(word, QueuedAt, TypeBits));
   const auto state = static_cast<PowerupState>(Unpack(word, PowerupStateAt, PowerupStateBits));
-  // Another one of the same kind: the word of the end of the last one has been lost.
-  const bool isNext = held != PowerupType::None && state == PowerupState::Ready && _toldPowerupState != state &&
-                      _car.CurrentPowerupState() != state;
+  // Another one of the same kind: the word of the end of the last one has been lost, or even that of its own beginning.
+  const bool isReady =
+      state == PowerupState::Ready && _toldPowerupState != state && _car.CurrentPowerupState() != state;
+  const bool isFired =
+      state == PowerupState::Active && !_car.HasPowerup() && _car.GetApp().clock.Now() - _lastArmed > LatestEnd;
+  const bool isNext = held != PowerupType::None && (isReady || isFired);
   _toldPowerupState = state;
   if (held != _car.CurrentPowerUpType() || isNext) _car.ReplacePowerup(held, modifierConfiguration);
   if (queued != _car.QueuedPowerUpType()) _car.QueuePowerup(queued);
@@ -151,6 +157,7 @@ CarStateSnapShot CarStream::Extrapolated() const {
 }
 
 void CarStream::Follow() {
+  if (_car.HasPowerup()) _lastArmed = _car.GetApp().clock.Now();
   if (!_hasState) return;
   RigidBody& body = _car.RigidBody();
   const CarStateSnapShot target = Extrapolated();

@@ -48,6 +48,7 @@ class CarStream {
   bool _hasState = false;
   bool _isAwaited = false;
   PowerupState _toldPowerupState = PowerupState::None;
+  double _lastArmed = 0;  // game time at which the copy last had a power-up
   double _lastMessageReceivingTime = 0;
   Vector3 _velocity;       // last written or read
   double _lastNear = 0;    // game time at which the copy was last about where it belongs
