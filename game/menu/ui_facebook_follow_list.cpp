@@ -64,8 +64,7 @@ void UIFacebookFollowList::SetVisible(bool visible) {
     if (!isOld) VisibleLoader = ListFriendsOffline.Count() == 0;
   }
   StopFollowing();
-  VisibleDisconnected = false;
-  VisiblePopupHelp = false;
+  ShowNotice(false, false);
   UIAbstractContext::SetVisible(visible);
 }
 
@@ -173,7 +172,7 @@ Routine UIFacebookFollowList::JoinFriend(int delay) {
   }
   StopFollowing();
   TextDisconnected = StringLibrary::FormatString("player_went_offline", _friendName);
-  VisibleDisconnected = true;
+  ShowNotice(true, false);
 }
 
 bool UIFacebookFollowList::Look() {
@@ -235,16 +234,23 @@ void UIFacebookFollowList::StopFollowing() {
   VisiblePlayNow = false;
 }
 
+void UIFacebookFollowList::ShowNotice(bool disconnected, bool help) {
+  VisibleDisconnected = disconnected;
+  VisiblePopupHelp = help;
+  _hasNotice = disconnected || help;
+}
+
 // ---- Buttons
 
 void UIFacebookFollowList::OnBackPressed() {
   if (_waiting) AnalyticsTrackerNew::Instance().AddFacebookPlayedFail();
   StopFollowing();
-  VisibleDisconnected = false;
+  ShowNotice(false, false);
 }
 
 // One step: first out of what lies over the lists.
 void UIFacebookFollowList::OnBackKey() {
+  if (_hasNotice) return ShowNotice(false, false);
   if (!_isFollowing) return OnClosePressed();
   if (_waiting) OnBackPressed();  // while he joins, it is too late
 }
@@ -262,7 +268,7 @@ void UIFacebookFollowList::OnPressedPrivateMatch() {
 
 void UIFacebookFollowList::OnHelpPressed() {
   TextRegion = NetworkSettings::Instance()->GetHumanReadableRegion(App::Current().Part<RelayClient>().RegionCode());
-  VisiblePopupHelp = true;
+  ShowNotice(false, true);
 }
 
 void UIFacebookFollowList::OnRegionPressed() {

@@ -25,7 +25,7 @@ class UIFacebookFollowList : public UIAbstractContext {
   void OnPlayNowPressed();
   void OnPressedPrivateMatch();
   void OnHelpPressed();
-  void OnHelpClosePressed() { VisiblePopupHelp = false; }
+  void OnHelpClosePressed() { ShowNotice(false, false); }
   void OnRegionPressed();
   void OnUpdateHelpPressed();
   void OnUpdatePressed();
@@ -47,6 +47,7 @@ class UIFacebookFollowList : public UIAbstractContext {
   void Join();
   void OnJoined(bool done, int errorCode);
   void OnBackKey();
+  void ShowNotice(bool disconnected, bool help);  // over the lists: that the friend has gone, or why some are missing
   UIFriendStatus* Find(const std::string& id) const;
 
   ContextSetter<bool> VisibleLoader, VisibleNoFriendsOnline, VisibleUpdateRequired, VisiblePopupHelp;
@@ -57,7 +58,7 @@ class UIFacebookFollowList : public UIAbstractContext {
   ContextSetter<std::string> TextJoiningPlayer, TextMap, TextErrorStatus, TextPlayNow, TextDisconnected;
 
   void SetVisibleJoinWindow(bool visible) { _VisibleJoinWindow = _isFollowing = visible; }
-  bool _isFollowing = false, _waiting = false;
+  bool _isFollowing = false, _waiting = false, _hasNotice = false;
   std::string _friendId, _friendName, _room;
   double _since = 0;
   int _id = -1;  // of the frame task

@@ -52,6 +52,7 @@ TEST(TextData, IsWholeInEveryLanguage) {
         EXPECT_EQ(FixedParts(text), FixedParts(original->second));
       }
     }
+    for (auto& [key, text] : english) EXPECT_TRUE(texts.contains(key)) << language->language << " lacks " << key;
   }
 }
 

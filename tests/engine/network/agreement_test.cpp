@@ -170,7 +170,7 @@ TEST(Agreement, AllSeeTheSameWhenItIsQuiet) {
       for (auto& player : all) {
         if (!Returns(player->client)) quietFrames = 0;
       }
-      return quietFrames > 120;
+      return quietFrames > 600;  // what was lost on the way has been sent again
     };
     ASSERT_TRUE(chaos.players.Until(isQuiet, 30));
     for (auto& player : all) EXPECT_EQ(chaos.ViewOf(*player), chaos.ViewOf(*all.front())) << player->name;

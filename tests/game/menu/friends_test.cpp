@@ -89,6 +89,9 @@ TEST_F(FriendsInTheMenu, AreWaitedForWhileTheirMatchIsFull) {
   EXPECT_EQ(RoomOf(ben), "");
   GameManager::Instance()->UI()->PressBackButton();
   EXPECT_TRUE(list.Visible());
+  list.OnHelpPressed();
+  GameManager::Instance()->UI()->PressBackButton();
+  EXPECT_TRUE(list.Visible());
   GameManager::Instance()->UI()->PressBackButton();
   EXPECT_FALSE(list.Visible());
 }
