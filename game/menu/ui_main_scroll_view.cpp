@@ -43,7 +43,7 @@ BINDABLE(UIMainScrollView, UIAbstractContext, MainMenu, VehicleSelect, CarLab, S
          MenuScrollOffset, MenuScrollPosition, NavigationToggleIndex, VisibleInteractionLock, _VisibleSideBar,
          VisibleScrollContent, VisibleTopBar, _LockScrolling, PrestigeAlmostThereVisible, GoMainMenu, BackToMainMenu,
          GoVehicleSelect, GoVehicleSelectTween, GoGacha, GoCarLab, GoPrevScreen, OnMenuPositionUpdated,
-         MenuScrollPositionChanged, RefreshAlmostThereVisibility, OpenGems, OnPressedPrestigeBar, AutoReconnect)
+         RefreshAlmostThereVisibility, OpenGems, OnPressedPrestigeBar, AutoReconnect)
 
 using States = UIMainMenuBinding::States;
 
@@ -275,11 +275,9 @@ void UIMainScrollView::EnableAdaptableSection() {
 void UIMainScrollView::RewardOwnedCoinToPlayer() {
   PlayerPersistentState& state = PlayerState();
   if (state.coinOwedToPlayer == 0) return;
-  const int reward = std::exchange(state.coinOwedToPlayer, 0), before = state.Coins();
-  state.SetCoins(before + reward);
+  MainMenu->RewardCoins(std::exchange(state.coinOwedToPlayer, 0));
   state.SetShareIncentiveTime();
   PlayerPersistentState::Save();
-  MainMenu->ShowCoinReward(reward, before, MainMenu->CoinStartPosition.Get());
 }
 
 bool UIMainScrollView::CheckAndRestorePrestige() {

@@ -44,7 +44,6 @@ class UIMainScrollView : public UIAbstractContext {
   void GoCarLab() { SetScrollPosition(3, true); }
   void GoPrevScreen() { SetScrollPosition(_prevScreen, true); }
   void OnMenuPositionUpdated(float position);  // in pages: where the view stands
-  void MenuScrollPositionChanged(float position) { OnMenuPositionUpdated(position); }
   int currentScreen = 0;
   Callback<> onGoGacha;                                    // called once, by the next way to the prize draw
   void SetLockScrolling(bool locked);                      // the player stays on his page
