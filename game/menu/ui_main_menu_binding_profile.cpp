@@ -22,6 +22,7 @@
 #include "game/menu/ui_main_scroll_view.h"
 #include "game/menu/ui_popup.h"
 #include "game/profile/analytics_tracker_new.h"
+#include "game/profile/iap_monetisation.h"
 #include "game/profile/iap_settings.h"
 #include "game/profile/local_notifications.h"
 #include "game/profile/player_persistent_state.h"
