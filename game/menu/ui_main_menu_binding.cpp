@@ -18,6 +18,7 @@
 #include "game/debug/debug_context.h"
 #include "game/debug/ui_ping_simulator.h"
 #include "game/effects/audio_manager.h"
+#include "game/garage/prestige/level_prizes.h"
 #include "game/garage/prestige/prestige_animation_binding.h"
 #include "game/garage/prestige/prestige_level_up_system.h"
 #include "game/garage/prestige/prestige_level_up_ui.h"
