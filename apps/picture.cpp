@@ -17,6 +17,7 @@
 //   --look-at X,Y,Z       moves the main camera, keeping its angle
 //   --height METRES       how much it shows from bottom to top
 //   --quality 0           as weak devices show it
+//   --clip 1              draws the frames between as well, slowly: the clip of the best hit is made of them
 //   --language German     in which the game speaks
 //   --server HOST[:PORT]  plays with whom it meets there, in real time
 //   --effect NAME         plays an effect of the particle library where the camera looks, at the strip's beginning;
@@ -79,7 +80,7 @@ struct Request {
   bool moves = false;
   Vector3 lookAt;
   float metres = 0;  // 0: as the scene says
-  float quality = 1, from = 0, every = 0, seconds = 0.5f;
+  float quality = 1, clip = 0, from = 0, every = 0, seconds = 0.5f;
   std::vector<Press> presses;
   std::vector<Call> calls;
   std::vector<Call> texts;  // to be typed
@@ -133,6 +134,7 @@ bool ReadOption(const std::string& option, const char* value, Request& request) 
                   : option == "--every"   ? &request.every
                   : option == "--from"    ? &request.from
                   : option == "--quality" ? &request.quality
+                  : option == "--clip"    ? &request.clip
                                           : nullptr;
   return number && std::sscanf(value, "%f", number) == 1;
 }
@@ -147,6 +149,11 @@ bool Read(int count, char** words, Request& request) {
     } else {
       request.scenes.push_back(word);
     }
+  }
+  if (request.every > 0 && request.from > request.seconds) {
+    std::fprintf(stderr, "picture: the strip ends at --seconds %g, before it begins at --from %g\n", request.seconds,
+                 request.from);
+    return false;
   }
   return !request.file.empty() && request.scenes.empty() != (request.level + request.state + request.object).empty();
 }
@@ -258,7 +265,8 @@ std::vector<Picture> Film(App& app, const Request& request) {
     }
     const bool isWanted = app.clock.RealNow() + FrameSeconds >= next - FrameSeconds / 2;
     // Marks on the ground are made of what was drawn before.
-    graphics.SetDrawing(isWanted || (frames.empty() && next - app.clock.RealNow() < 5 * FrameSeconds));
+    graphics.SetDrawing(isWanted || request.clip > 0 ||
+                        (frames.empty() && next - app.clock.RealNow() < 5 * FrameSeconds));
     app.Step(FrameSeconds);
     if (!isWanted) continue;
     frames.push_back(graphics.ReadFrame());
@@ -284,8 +292,8 @@ int main(int count, char** words) {
     std::fputs(
         "picture FILE.png [--size WxH] [--seconds S] [--every S] [--from S] [--press KEY:FROM-TO]\n"
         "        [--touch X,Y:FROM-TO] [--look-at X,Y,Z] [--height METRES] [--effect NAME]\n"
-        "        [--type TEXT:S] [--call PATH:S] [--server HOST[:PORT]] [--language NAME] SCENE... | --level NAME | "
-        "--state RECORD\n"
+        "        [--type TEXT:S] [--call PATH:S] [--server HOST[:PORT]] [--clip 1] [--language NAME]\n"
+        "        SCENE... | --level NAME | --state RECORD\n"
         "picture FILE.png --object TEMPLATE [--without NAME]\n",
         stderr);
     return 2;

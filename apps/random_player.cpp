@@ -24,11 +24,9 @@
 #include "engine/object/app.h"
 #include "engine/object/record_text.h"
 #include "engine/object/world.h"
-#include "engine/render/camera.h"
 #include "engine/render/screen.h"
 #include "engine/ui/canvas.h"
-#include "engine/ui/canvases.h"
-#include "engine/ui/rect_transform.h"
+#include "engine/ui/pointers.h"
 #include "engine/ui/screen_element.h"
 #include "game/core/string_library.h"
 #include "game/match/game_manager.h"
@@ -214,14 +212,9 @@ class Wanderer {
   // One of the buttons that a finger would reach.
   bool TapSomething() {
     std::vector<std::pair<std::string, Vector2>> buttons;
-    const Canvases& canvases = _app->Part<Canvases>();
     for (const UIClickBinding* binding : _app->Objects().FindAll<UIClickBinding>()) {
-      const SceneObject& object = binding->GetObject();
-      const auto point = MiddleOf(object);
-      if (!point || !IsOnScreen(*point)) continue;
-      const auto hits = canvases.HitsAt(*point);
-      if (hits.empty() || !IsWithin(*hits.front(), object)) continue;
-      buttons.emplace_back(binding->bindingPath, *point);
+      const auto point = _app->Part<Pointers>().Reach(binding->GetObject());
+      if (point) buttons.emplace_back(binding->bindingPath, *point);
     }
     if (buttons.empty()) return Pass(0.3);
     const auto& [name, point] = buttons[_chance.Range(0, static_cast<int>(buttons.size()))];
@@ -230,32 +223,9 @@ class Wanderer {
            Pass(_chance.Value() < 0.3f ? 0.0 : _chance.Range(0.1f, 1.5f));
   }
 
-  static bool IsWithin(const SceneObject& inner, const SceneObject& outer) {
-    for (const SceneObject* one = &inner; one; one = one->Parent()) {
-      if (one == &outer) return true;
-    }
-    return false;
-  }
-
-  static std::optional<Vector2> MiddleOf(const SceneObject& object) {
-    const auto* place = object.Find<RectTransform>();
-    const Canvas* canvas = nullptr;
-    for (const SceneObject* one = &object; one && !canvas; one = one->Parent()) canvas = one->Find<Canvas>();
-    if (!place || !canvas || !canvas->camera) return std::nullopt;
-    const Vector2 middle = place->Middle();
-    const Vector3 point = canvas->camera->WorldToScreen(place->GetTransform().TransformPoint({middle.x, middle.y, 0}));
-    return Vector2{point.x, point.y};
-  }
-
   bool Touch(TouchPhase phase, const Vector2& point) {
     if (!_app->HasEnded()) _app->Part<Input>().SetTouch(1, phase, point);
     return true;
-  }
-
-  bool IsOnScreen(const Vector2& point) const {
-    const Screen& screen = _app->Part<Screen>();
-    return point.x >= 0 && point.y >= 0 && point.x < static_cast<float>(screen.Width()) &&
-           point.y < static_cast<float>(screen.Height());
   }
 
   Vector2 SomePoint() {

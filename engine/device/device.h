@@ -57,6 +57,7 @@ class Device {
   // Cheap enough to ask often. No machine of ours tells carrier data: it is known only when set by hand.
   Reachability GetReachability() const;
   void SetReachability(std::optional<Reachability> fixed) { _reachability = fixed; }
+  bool HasNetwork() const { return GetReachability() != Reachability::None; }
 
   const DeviceFigures& Figures();  // read once
   void SetFigures(const DeviceFigures& figures) { _figures = figures; }

@@ -161,7 +161,7 @@ Glyph& Font::FindGlyph(Face& face, unsigned index) {
 }
 
 Sheet::Place Font::PlaceOf(Glyph& glyph, Sheet& sheet) {
-  if (glyph.place && glyph.placedAt == sheet.Version()) return glyph.place;
+  if (glyph.place && glyph.placedAt >= sheet.FirstVersionOfLetters()) return glyph.place;
   glyph.place = {};
   FT_GlyphSlot slot = glyph.face->face->glyph;
   if (!sheet.TakesLetters() || !glyph.Load() || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return {};
@@ -170,6 +170,11 @@ Sheet::Place Font::PlaceOf(Glyph& glyph, Sheet& sheet) {
       DistanceField::Of(bitmap.buffer, static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows), bitmap.pitch));
   glyph.placedAt = sheet.Version();
   return glyph.place;
+}
+
+bool Font::IsDrawn(const std::vector<TextLayout::Letter>& letters, Sheet& sheet) {
+  // One that cannot be drawn at all, in a damaged font, holds nobody up.
+  return std::ranges::all_of(letters, [&](auto& one) { return PlaceOf(*one.glyph, sheet) || sheet.TakesLetters(); });
 }
 
 float Font::AddRun(const Run& run, std::string_view text, float x, float y, TextLayout& layout) {

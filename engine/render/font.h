@@ -51,6 +51,9 @@ class Font : public Asset {
 
   // Draws it at its first use. None while the sheet takes no more letters: the next frame brings it.
   static Sheet::Place PlaceOf(Glyph& glyph, Sheet& sheet);
+  // Draws what is missing of a text. False while some of it has to wait: whoever shows it waits too, for nobody should
+  // see a text with holes.
+  static bool IsDrawn(const std::vector<TextLayout::Letter>& letters, Sheet& sheet);
 
  private:
   friend struct Glyph;

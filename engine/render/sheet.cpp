@@ -29,7 +29,7 @@ void Sheet::BeginFrame() {
   }
   _known.clear();
   _isFull = false;
-  ++_version;
+  _lettersSince = ++_version;
 }
 
 // The lowest that is high enough, unless it wastes more than half of its height.

@@ -25,6 +25,8 @@ class Sheet {
   };
   // Places hold as long as this number stays the same.
   int Version() const { return _version; }
+  // Letters placed since that version are there: a picture that changes moves none of them.
+  int FirstVersionOfLetters() const { return _lettersSince; }
 
   // None for pictures larger than this, either way: they are shown as a material's _MainTex, on page 0.
   static constexpr int LargestPicture = 512;
@@ -71,6 +73,6 @@ class Sheet {
   std::unordered_map<const Texture*, Known> _known;
   Texture _white;
   Material _look;
-  int _version = 1, _newLetters = 0;
+  int _version = 1, _lettersSince = 1, _newLetters = 0;
   bool _isFull = false;  // begins anew with the next frame
 };

@@ -25,16 +25,15 @@ bool TextMesh::Update(App& app, const std::string& text, const TextLook& look) {
 void TextMesh::Fill(Sheet& sheet) {
   std::vector<Vertex> vertices;
   std::vector<uint32_t> indices;
-  _filledAt = sheet.Version();
+  const bool isDrawn = Font::IsDrawn(_layout.letters, sheet);
+  _filledAt = isDrawn ? sheet.Version() : 0;
+  if (!isDrawn) return mesh.Set({}, {});
   // All outlines come before all letters, for a letter's outline reaches over its neighbours.
   for (bool outline : {true, false}) {
     if (outline && !_look.outlined) continue;
     for (const TextLayout::Letter& letter : _layout.letters) {
       const Sheet::Place place = Font::PlaceOf(*letter.glyph, sheet);
-      if (!place) {
-        _filledAt = 0;
-        continue;
-      }
+      if (!place) continue;
       const uint32_t first = static_cast<uint32_t>(vertices.size());
       const Colour colour = _rich.StyleAt(static_cast<size_t>(letter.character)).colour.value_or(Colour::White);
       for (int corner = 0; corner < 4; ++corner) {

@@ -18,7 +18,6 @@ class WorldText : public Renderer {
   void SetColour(const Colour& colour) { _colour = colour; }
   float Size() const { return _size; }  // metres; capital letters are 0.7 times as high
   void SetSize(float size) { _size = size; }
-  void SetAlignment(TextAlignment alignment) { _alignment = alignment; }
 
   void SetLiteral(bool on) { _literal = on; }  // what players have written is shown as it stands
 

@@ -2,7 +2,6 @@
 
 #include "engine/object/app.h"
 #include "engine/render/draw_list.h"
-#include "engine/render/font.h"
 #include "engine/ui/rect_transform.h"
 
 CanvasPainter::CanvasPainter(App& app) : _sheet(app.Part<Sheet>()) {}
@@ -68,6 +67,12 @@ void CanvasPainter::AddPicture(Texture* picture, const Quad& quad, const Colour&
   Add(BatchFor(nullptr), placed, colour, look);
 }
 
+bool CanvasPainter::HasLetters(const std::vector<TextLayout::Letter>& letters) {
+  const bool isDrawn = Font::IsDrawn(letters, _sheet);
+  if (!isDrawn) _version = 0;
+  return isDrawn;
+}
+
 void CanvasPainter::AddLetter(Glyph& glyph, const Vector2& min, const Vector2& max, const Colour& colour,
                               bool isOutline) {
   const Sheet::Place place = Font::PlaceOf(glyph, _sheet);
@@ -75,7 +80,6 @@ void CanvasPainter::AddLetter(Glyph& glyph, const Vector2& min, const Vector2& m
   look.page = place.page;
   look.glow = isOutline ? 255 : 0;
   if (place) Add(BatchFor(nullptr), {min, max, place.min, place.max}, colour, look);
-  if (!place) _version = 0;
 }
 
 void CanvasPainter::Add(Batch& batch, const Quad& quad, const Colour& colour, Vertex look) {

@@ -7,15 +7,14 @@
 
 #include "engine/math/colour.h"
 #include "engine/math/matrix.h"
+#include "engine/render/font.h"
 #include "engine/render/material.h"
 #include "engine/render/mesh.h"
 
 class App;
 class DrawList;
 class RectTransform;
-class Sheet;
 class Transform;
-struct Glyph;
 
 class CanvasPainter {
  public:
@@ -25,7 +24,7 @@ class CanvasPainter {
   // What follows is drawn in the coordinates of that object, as far as it lies in all these rectangles.
   void Enter(const Transform& place, float alpha, const std::vector<const RectTransform*>& clips);
   void Finish();
-  bool IsOutdated() const;  // some letters are missing yet, or the sheet has changed
+  bool IsOutdated() const;  // some texts are missing yet, or the sheet has changed
   // Answers the order of what comes next.
   int Collect(DrawList& list, const Transform& canvas, int order, int layer);
 
@@ -34,6 +33,8 @@ class CanvasPainter {
     Vector2 uvMin{0, 0}, uvMax{1, 1};
   };
   void AddPicture(Texture* picture, const Quad& quad, const Colour& colour);  // none: a plain rectangle
+  // False while some of them are not drawn yet: the text comes whole, with one of the next frames.
+  bool HasLetters(const std::vector<TextLayout::Letter>& letters);
   // Outlines first: they reach over their neighbours.
   void AddLetter(Glyph& glyph, const Vector2& min, const Vector2& max, const Colour& colour, bool isOutline);
 
@@ -56,7 +57,7 @@ class CanvasPainter {
   static void Cut(std::vector<Corner>& corners, const Vector3& edge);
 
   Sheet& _sheet;
-  int _version = 0;  // of the sheet; 0: some letters are missing
+  int _version = 0;  // of the sheet; 0: some texts are missing
   std::vector<std::unique_ptr<Batch>> _batches;
   size_t _used = 0;
   Matrix4 _toCanvas;

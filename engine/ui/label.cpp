@@ -79,6 +79,7 @@ std::optional<Vector2> Label::MiddleOf(const TextRun& run) const {
 
 void Label::Draw(CanvasPainter& painter) {
   const TextBlock& block = Lay();
+  if (!painter.HasLetters(block.letters)) return;
   const Vector2 corner = Rectangle()->Min();
   for (const bool isOutline : {true, false}) {
     if (isOutline && !_outlined) continue;

@@ -51,7 +51,6 @@ Pointers::Pointers(App& app) : _app(app), _input(app.Part<Input>()), _canvases(a
   app.At(Phase::Tweens, [this] { SubmitFocused(); });  // after all frame calls, which may have a better use for it
 }
 
-// Where a finger would click the object itself.
 std::optional<Vector2> Pointers::Reach(SceneObject& object) const {
   const auto* rectangle = object.Find<RectTransform>();
   const auto* canvas = object.FindUp<Canvas>();

@@ -56,6 +56,8 @@ class Pointers {
   // no input is taken. Each frame has one such click, so that what is seen next does not get the same press of the key.
   // Tells whether there was anybody to be clicked.
   bool Submit(SceneObject& object);
+  // Where a finger would click the object itself: its middle, unless that is covered or beside the screen.
+  std::optional<Vector2> Reach(SceneObject& object) const;
 
   // The enter key goes to it: at once if the player has chosen it with the tab key, which leads through all that can be
   // clicked, from the upper left; else when nobody else has used that.
@@ -73,7 +75,6 @@ class Pointers {
   void Focus(SceneObject* object, bool isChosen);
   void ChooseNext(int step);
   void SubmitFocused();
-  std::optional<Vector2> Reach(SceneObject& object) const;
   void Begin(Touching& touching);
   void Move(Touching& touching);
   void End(Touching& touching, bool isCancelled);

@@ -168,7 +168,7 @@ void ScoreIndicator::OnLateFrame() {
   _currentWorldOffset = Lerp(_currentWorldOffset, worldOffset, 10 * delta);
   _indicator->SetPosition(GetClampedWorldPos() + _currentWorldOffset);
 
-  const bool isLeader = _crown->IsActive(), isOwn = _ownMark->Object().IsActive();
+  const bool isLeader = _crown->IsActive(), isOwn = IsOwn();
   const bool isFeared = now < std::max(_warnedUntil, _accusedUntil) && !isOwn;
   _skull->SetActive(now < _accusedUntil);
   _exclamation->SetActive(isFeared && now >= _accusedUntil);
@@ -191,19 +191,22 @@ void ScoreIndicator::OnLateFrame() {
   if (isInside) _indicator->SetPosition(_indicator->Position() + camera->GetTransform().Up() * lift);
   ShowName(isInside, delta);
   PlaceSigns(isInside, camera->GetTransform().InverseTransformDirection(inwards));
-  if (!isInside) {
-    const Colour& health = _lifeBar->HealthColour();
-    const float flash = _flashAmount;
-    auto* picture = _arrow->FindDown<WorldPicture>(SceneObject::Search::All);
-    picture->SetColour({health.r + flash, health.g + flash, health.b + flash, 1 - distance});
-    // Not everybody can tell the colours apart: easy prey also beats like a heart.
-    const float beat = _lifeBar->IsWeak() ? 0.25f * std::fabs(std::sin(static_cast<float>(now) * 7)) : 0;
-    picture->GetTransform().SetLocalScale(Vector3::One * (1 + beat));
-    if (inwards != Vector3::Zero) _arrow->GetTransform().SetRotation(Quaternion::LookRotation(inwards));
-  }
+  if (!isInside) ShowArrow(inwards, 1 - distance);
   if (!isOwn) return;
   PlaceOwnMark();
   PlaceThreat();
+}
+
+void ScoreIndicator::ShowArrow(const Vector3& inwards, float opacity) {
+  const Colour& health = _lifeBar->HealthColour();
+  const float flash = _flashAmount;
+  auto* picture = _arrow->FindDown<WorldPicture>(SceneObject::Search::All);
+  picture->SetColour({health.r + flash, health.g + flash, health.b + flash, opacity});
+  // Not everybody can tell the colours apart: easy prey also beats like a heart.
+  const auto now = static_cast<float>(GetApp().clock.Now());
+  const float beat = _lifeBar->IsWeak() ? 0.25f * std::fabs(std::sin(now * 7)) : 0;
+  picture->GetTransform().SetLocalScale(Vector3::One * (1 + beat));
+  if (inwards != Vector3::Zero) _arrow->GetTransform().SetRotation(Quaternion::LookRotation(inwards));
 }
 
 // At the screen's edge they stand beside the arrow, where there is room.

@@ -65,6 +65,7 @@ class ScoreIndicator final : public ScreenIndicator {
   void Punch(Transform& part) const;
   Box Outline(const Camera& camera, float width, float bottom, float top) const;
   float NameHeight() const;  // 0 without one
+  void ShowArrow(const Vector3& inwards, float opacity);
   void PlaceSigns(bool isInside, const Vector3& inwards);
   void ShowName(bool isInside, float delta);
   void PlaceOwnMark();

@@ -150,8 +150,7 @@ void UISkinSelector::ChooseTab(int tab, const Ref<SceneObject>& object) {
   ForgetTarget();
   VisiblePrestigePopup = false;
   ShowTab(tab);
-  if (!_tabs[tab].centred) return;
-  Centre(*_tabs[tab].centred);
+  if (_tabs[tab].centred) Centre(*_tabs[tab].centred);
 }
 
 void UISkinSelector::Glide(SkinIcon& icon) {
@@ -202,8 +201,8 @@ void UISkinSelector::OnPressedSelect(SkinIcon& icon) {
 void UISkinSelector::ReachTarget() {
   const Ref<SkinIcon> icon = _targetContext;
   ForgetTarget();
-  if (!icon || ParentBinding().Popup->Visible() || ParentBinding().GemShop->Visible())
-    return;  // he does something else
+  const bool isBusy = ParentBinding().Popup->Visible() || ParentBinding().GemShop->Visible();
+  if (!icon || isBusy) return;
   if (_centeredSkinContext != icon) Centre(*icon);
   RunSkinAction(*icon);
 }

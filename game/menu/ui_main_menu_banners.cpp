@@ -111,8 +111,7 @@ bool UIMainMenu::IsLimitTimeOfferDue() const {
   const auto settings = IAPSettings::Instance();
   const double now = Utils::CurrentUtcTime(), coolDown = settings->LimitTimeOfferCoolDownHours() * Hour;
   return now > state.lastLimitTimeOfferPurchaseTime + coolDown && now > state.lastPurchaseTime + coolDown &&
-         App::Current().Part<Device>().GetReachability() != Reachability::None &&
-         !IsSameDay(now, state.lastLimitTimeOfferShowTime) &&
+         App::Current().Part<Device>().HasNetwork() && !IsSameDay(now, state.lastLimitTimeOfferShowTime) &&
          DeathInCurrentSession >= settings->DeathNeededToShowLimitTimeOffer();
 }
 

@@ -127,7 +127,7 @@ void UINetworkStatus::OnConnectionFail() {
 
 // A server that isn't there fails like a network that isn't: only the device knows which it is.
 const char* UINetworkStatus::WhyNotConnected() {
-  const bool hasNetwork = App::Current().Part<Device>().GetReachability() != Reachability::None;
+  const bool hasNetwork = App::Current().Part<Device>().HasNetwork();
   return hasNetwork ? "connection_server_error" : "connection_no_internet";
 }
 

@@ -3,11 +3,11 @@
 //   BINDABLE(UIShop, UIAbstractContext, _Visible, SelectedIndex, CommonMachine, OnBackPressed)
 //
 // The base's members come first. A leading underscore does not belong to the name. What each member is, its type says:
-//   a value or a list          views show it (context_values.h, context_list.h)
-//   a function                 views call it; one named like a value with "Changed" behind it hears of the player's
-//   input another context            itself, a pointer to it, or a function that returns one: views reach its members
-//   behind a
-//                              point, "CommonMachine.Saturation"
+//
+//   a value or a list   views show it: context_values.h, context_list.h
+//   a function          views call it; "VolumeChanged" hears what the player makes of "Volume"
+//   another context     views reach its members behind a point: "CommonMachine.Saturation". It may be given as itself,
+//                       as a pointer, or by a function that returns it
 #pragma once
 
 #include <functional>

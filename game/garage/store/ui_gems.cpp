@@ -43,7 +43,7 @@ void UIGems::LogOpening() const {
 
 // Whoever opens the shop without a network has it filled when there is one.
 Routine UIGems::WatchNetwork() {
-  const auto isReachable = [] { return App::Current().Part<Device>().GetReachability() != Reachability::None; };
+  const auto isReachable = [] { return App::Current().Part<Device>().HasNetwork(); };
   for (bool wasReachable = isReachable();; co_await Seconds(1)) {
     if (!wasReachable && isReachable()) ParentBinding().StoreController().RequestBillingProducts();
     wasReachable = isReachable();

@@ -30,7 +30,7 @@ void UITimedOffer::OnVisibilityChanged(bool visible) {
 }
 
 Routine UITimedOffer::CountDown() {
-  const auto isReachable = [] { return App::Current().Part<Device>().GetReachability() != Reachability::None; };
+  const auto isReachable = [] { return App::Current().Part<Device>().HasNetwork(); };
   for (bool wasReachable = isReachable();; co_await Seconds(1)) {
     const double left = SecondsLeft();
     TimeLeft = TextOf(static_cast<int>(std::max(left, 0.0)));

@@ -25,7 +25,7 @@ BINDABLE(UITopUpVideoReward, UIAbstractContext, TextTitle, TextBody, TextVideoLo
 bool UITopUpVideoReward::MayHaveVideo() {
   const IAdNetworkFacade& ads = AdNetworkFacade::Instance();
   if (ads.Inited()) return ads.RewardVideoAvailable();
-  return App::Current().Part<Device>().GetReachability() != Reachability::None;
+  return App::Current().Part<Device>().HasNetwork();
 }
 
 void UITopUpVideoReward::Show(Type type, int coinReward, bool inGame, bool doubleVideoReward) {

@@ -48,7 +48,7 @@ TEST(Font, TakesAllChineseSignsFromOneFontInChinese) {
   EXPECT_EQ(font.Lay(japaneseToo).letters.at(0).glyph, usual);
 }
 
-TEST(TextMesh, BringsManyNewSignsInSeveralFrames) {
+TEST(TextMesh, WaitsUntilAllOfManyNewSignsAreDrawn) {
   App app;
   std::string text;
   constexpr int Count = 3 * Sheet::LettersPerFrame;
@@ -59,8 +59,9 @@ TEST(TextMesh, BringsManyNewSignsInSeveralFrames) {
   TextMesh mesh;
   for (int frame = 1; frame <= 4; ++frame) {
     app.Step(0.02);
-    ASSERT_TRUE(mesh.Update(app, text, {.outlined = false}));
-    EXPECT_EQ(mesh.mesh.Indices().size(), 6u * std::min(frame * Sheet::LettersPerFrame, Count));
+    const bool isWhole = frame * Sheet::LettersPerFrame >= Count;
+    ASSERT_EQ(mesh.Update(app, text, {.outlined = false}), isWhole) << frame;
+    EXPECT_EQ(mesh.mesh.Indices().size(), isWhole ? 6u * Count : 0);
   }
   std::set<std::tuple<float, float, int>> places;
   for (const Vertex& vertex : mesh.mesh.Vertices()) places.insert({vertex.uv.x, vertex.uv.y, vertex.page});
