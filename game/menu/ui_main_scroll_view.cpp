@@ -43,7 +43,7 @@ BINDABLE(UIMainScrollView, UIAbstractContext, MainMenu, VehicleSelect, CarLab, S
          MenuScrollOffset, MenuScrollPosition, NavigationToggleIndex, VisibleInteractionLock, _VisibleSideBar,
          VisibleScrollContent, VisibleTopBar, _LockScrolling, PrestigeAlmostThereVisible, GoMainMenu, BackToMainMenu,
          GoVehicleSelect, GoVehicleSelectTween, GoGacha, GoCarLab, GoPrevScreen, OnMenuPositionUpdated,
-         RefreshAlmostThereVisibility, OpenGems, OnPressedPrestigeBar, AutoReconnect)
+         MenuScrollPositionChanged, RefreshAlmostThereVisibility, OpenGems, OnPressedPrestigeBar, AutoReconnect)
 
 using States = UIMainMenuBinding::States;
 
