@@ -266,12 +266,8 @@ bool CarCarousel::IsHere() const {
 }
 
 void CarCarousel::StepByKeys() {
-  const Input& input = GetApp().Part<Input>();
-  const int step = input.WasPressed(Key::Right) - input.WasPressed(Key::Left);
+  const int step = ::StepByKeys(GetApp(), Key::Left, Key::Right);
   if (step == 0 || !_takesKeys || !_takesTouches || !IsHere()) return;
-  const Screen& screen = GetApp().Part<Screen>();
-  const Vector2 size{static_cast<float>(screen.Width()), static_cast<float>(screen.Height())};
-  if (input.IsOverElements(size / 2)) return;  // something lies over it
   int next = _releaseTarget + step;
   while (next > 0 && next < static_cast<int>(_items.size()) && _items[next].isSpacer) next += step;
   if (next < *_minConstraint || next >= static_cast<int>(_items.size())) return;

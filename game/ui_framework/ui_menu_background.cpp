@@ -88,12 +88,8 @@ int UIMenuBackground::NearestFloor() const { return RoundToInt(Height() / _floor
 void UIMenuBackground::OnCreate() { instance = GetApp().Objects().FindFirst<UIMenuBackground>(); }
 
 void UIMenuBackground::StepByKeys() {
-  const Input& input = GetApp().Part<Input>();
-  const int step = input.WasPressed(Key::Up) - input.WasPressed(Key::Down);
-  if (step == 0 || IsHeld() || _tween.IsRunning()) return;
-  const Screen& screen = GetApp().Part<Screen>();
-  const Vector2 size{static_cast<float>(screen.Width()), static_cast<float>(screen.Height())};
-  if (!input.IsOverElements(size / 2)) GlideTo(NearestFloor() + step);  // else something lies over it
+  const int step = ::StepByKeys(GetApp(), Key::Down, Key::Up);
+  if (step != 0 && !IsHeld() && !_tween.IsRunning()) GlideTo(NearestFloor() + step);
 }
 
 void UIMenuBackground::OnFrame() {
@@ -171,4 +167,12 @@ void UIMenuBackground::GlideTo(int floor) {
   _tween = GetApp().Part<Tweens>().To(
       &GetTransform(), [this] { return Height(); }, [this](float y) { SetHeight(y); }, target * _floorSize, _easeSpeed);
   _tween.AtSpeed().Ease(_easeType);
+}
+
+int StepByKeys(App& app, Key back, Key on) {
+  const Input& input = app.Part<Input>();
+  const int step = input.WasPressed(on) - input.WasPressed(back);
+  const Screen& screen = app.Part<Screen>();
+  const Vector2 size{static_cast<float>(screen.Width()), static_cast<float>(screen.Height())};
+  return step == 0 || input.IsOverElements(size / 2) ? 0 : step;
 }

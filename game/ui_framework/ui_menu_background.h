@@ -9,6 +9,7 @@
 #include "game/ui_framework/ui_base_binding.h"
 
 class Camera;
+enum class Key;
 struct Finger;
 
 class UIMenuBackground : public UIBaseBinding {
@@ -88,3 +89,5 @@ class UIMenuHold : public UIBaseBinding {
 
 // Where the line of sight through a point of the screen meets a plane, in front of the camera or behind it.
 Vector3 PointOnPlane(const Camera& camera, const Vector2& screenPoint, const Vector3& normal, float planeDistance);
+// How the player goes on by two keys: -1, 1, or 0, also while something lies over the scene.
+int StepByKeys(App& app, Key back, Key on);

@@ -82,13 +82,15 @@ namespace {
 // Of all that is drawn, in the object's own coordinates. What stands around it may be scaled to nothing.
 Vector3 SizeOf(SceneObject& object) {
   std::optional<Box> all;
-  for (MeshRenderer* renderer : object.FindAllDown<MeshRenderer>()) {
-    if (!renderer->GetMesh()) continue;
+  for (MeshRenderer* renderer : object.FindAllDown<MeshRenderer>(SceneObject::Search::All)) {
     Matrix4 place;
+    bool isShown = renderer->GetMesh();  // once the page is that it stands on
     for (SceneObject* one = &renderer->GetObject(); one != &object; one = one->Parent()) {
+      isShown &= one->IsActive();
       const Transform& at = one->GetTransform();
       place = Matrix4::TRS(at.LocalPosition(), at.LocalRotation(), at.LocalScale()) * place;
     }
+    if (!isShown) continue;
     const Box box = Around(renderer->GetMesh()->Bounds(), place);
     all ? all->Grow(box) : void(all = box);
   }

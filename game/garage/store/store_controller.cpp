@@ -1,5 +1,7 @@
 #include "game/garage/store/store_controller.h"
 
+#include "engine/device/device.h"
+#include "engine/object/app.h"
 #include "game/core/string_library.h"
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
@@ -28,6 +30,14 @@ void StoreController::RequestBillingProducts() {
   IIAPMonetisation& store = IAPMonetisation::Instance();
   if (store.HasBillingProduct()) return;
   store.RequestAvailableBillingProduct({this, &StoreController::OnReceivedBillingProducts});
+}
+
+Routine StoreController::WatchNetwork() {
+  const Device& device = App::Current().Part<Device>();
+  for (bool hadNetwork = device.HasNetwork();; co_await Seconds(1)) {
+    if (!hadNetwork && device.HasNetwork()) RequestBillingProducts();
+    hadNetwork = device.HasNetwork();
+  }
 }
 
 void StoreController::OnReceivedBillingProducts() { _parentBinding.OnReceivedBillingProducts(); }

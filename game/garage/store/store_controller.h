@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/object/event.h"
+#include "engine/time/routine.h"
 
 class PlayerPersistentState;
 class UIMainMenuBinding;
@@ -17,6 +18,8 @@ class StoreController : public Referable {
  public:
   explicit StoreController(UIMainMenuBinding& binding) : _parentBinding(binding) {}
   void RequestBillingProducts();  // unless they are known
+  // For as long as prices are shown: whoever came without a network sees them when there is one.
+  Routine WatchNetwork();
 
   struct Answers {
     // What these two grant or take back is saved together with the gems.

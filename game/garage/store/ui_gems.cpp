@@ -1,6 +1,5 @@
 #include "game/garage/store/ui_gems.h"
 
-#include "engine/device/device.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/string_library.h"
 #include "game/garage/store/store_controller.h"
@@ -24,7 +23,7 @@ void UIGems::OnVisibilityChanged(bool visible) {
   ParentBinding().StoreController().RequestBillingProducts();
   RefreshGemPacks();
   LogOpening();
-  _networkWatch = FrameTaskRunner::RunOnce(WatchNetwork(), this);
+  _networkWatch = FrameTaskRunner::RunOnce(ParentBinding().StoreController().WatchNetwork(), this);
 }
 
 void UIGems::LogOpening() const {
@@ -39,15 +38,6 @@ void UIGems::LogOpening() const {
     if (rarity == CarRarity::Legendary) from = PrizeMachineLegendary;
   }
   AnalyticsTrackerNew::Instance().AddGemsShopOpen(from);
-}
-
-// Whoever opens the shop without a network has it filled when there is one.
-Routine UIGems::WatchNetwork() {
-  const auto isReachable = [] { return App::Current().Part<Device>().HasNetwork(); };
-  for (bool wasReachable = isReachable();; co_await Seconds(1)) {
-    if (!wasReachable && isReachable()) ParentBinding().StoreController().RequestBillingProducts();
-    wasReachable = isReachable();
-  }
 }
 
 void UIGems::RefreshGemPacks() {

@@ -5,7 +5,6 @@
 #include <string>
 
 #include "engine/render/texture.h"
-#include "engine/time/routine.h"
 #include "game/menu/ui_abstract_context.h"
 #include "game/ui_framework/context_list.h"
 
@@ -43,7 +42,6 @@ class UIGems : public UIAbstractContext {
   void RefreshPrices();
   void LogOpening() const;
   void Buy(GemPack& pack);
-  Routine WatchNetwork();
 
   ContextList<UIGemsPack> ListIAPGems;
   Pushed<bool> VisibleLoading;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/device/device.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/string_library.h"
 #include "game/core/utils.h"
@@ -19,7 +18,9 @@ UITimedOffer::UITimedOffer(UIMainMenuBinding& parentBinding) : UIAbstractContext
   parentBinding.onDisable.Add(this, &UITimedOffer::Stop);
 }
 
-void UITimedOffer::Stop() { FrameTaskRunner::DestroyRunner(std::exchange(_countdown, -1), false); }
+void UITimedOffer::Stop() {
+  for (int* task : {&_countdown, &_networkWatch}) FrameTaskRunner::DestroyRunner(std::exchange(*task, -1), false);
+}
 
 void UITimedOffer::OnVisibilityChanged(bool visible) {
   Stop();
@@ -27,11 +28,11 @@ void UITimedOffer::OnVisibilityChanged(bool visible) {
   AudioManager::Instance()->UIShowOffer();
   OnReceivedBillingProducts();
   _countdown = FrameTaskRunner::RunOnce(CountDown(), this);
+  _networkWatch = FrameTaskRunner::RunOnce(ParentBinding().StoreController().WatchNetwork(), this);
 }
 
 Routine UITimedOffer::CountDown() {
-  const auto isReachable = [] { return App::Current().Part<Device>().HasNetwork(); };
-  for (bool wasReachable = isReachable();; co_await Seconds(1)) {
+  for (;; co_await Seconds(1)) {
     const double left = SecondsLeft();
     TimeLeft = TextOf(static_cast<int>(std::max(left, 0.0)));
     if (left < 0) {
@@ -39,8 +40,6 @@ Routine UITimedOffer::CountDown() {
       SetVisible(false);
       co_return;
     }
-    if (!wasReachable && isReachable()) ParentBinding().StoreController().RequestBillingProducts();
-    wasReachable = isReachable();
   }
 }
 

@@ -25,5 +25,5 @@ class UITimedOffer : public UIAbstractContext {
  private:
   Routine CountDown();
   void Stop();
-  int _countdown = -1;  // a frame task
+  int _countdown = -1, _networkWatch = -1;  // frame tasks
 };

@@ -1,7 +1,7 @@
 // What the player reads of power-ups and may choose for them.
+#include "game/library/powerup_texts.h"
 #include "engine/object/record_text.h"
 #include "game/library/power_up_library.h"
-#include "game/library/powerup_texts.h"
 #include "game/profile/player_persistent_state.h"
 #include "tests/support/app_test.h"
 
