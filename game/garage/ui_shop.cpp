@@ -152,8 +152,7 @@ void UIShop::OnGachaButtonPressed(CarRarity rarity) {
     AudioManager::Instance()->PlaySound("UIPurchaseShort");
     return;
   }
-  ParentBinding().Popup->TextDescription = StringLibrary::GetString("error_car_coin");
-  ParentBinding().Popup->Show();
+  Say(StringLibrary::GetString("error_car_coin"));
 }
 
 void UIShop::DrawForGems(CarRarity rarity) {

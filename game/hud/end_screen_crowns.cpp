@@ -30,14 +30,18 @@ void Hide(std::initializer_list<Pushed<bool>*> parts) {
 }
 }  // namespace
 
-void UIEndScreen::RunEndSequence(bool doubleCoins, int prevCoinsEarned, int score, std::function<void()> onComplete) {
+void UIEndScreen::PutCrownsBack() {
   ListMarkers.Clear();
-  TextHUDCoins = prevCoinsEarned;
   Hide({&VisibleTotalCoinsCollected, &VisibleCoinCounter, &VisibleCrown, &VisibleCoinDoubler, &VisibleSkipEndScreen});
   VisibleMainBar = false;
   CrownFillAmount = 0.0f;
   CrownPosition = Vector3::Zero;
   _endAnimationContext = nullptr;
+}
+
+void UIEndScreen::RunEndSequence(bool doubleCoins, int prevCoinsEarned, int score, std::function<void()> onComplete) {
+  PutCrownsBack();
+  TextHUDCoins = prevCoinsEarned;
   VisibleScore = score < 1;
   if (score < 1) {
     VisibleCoinCounter = true;
@@ -71,14 +75,7 @@ void UIEndScreen::RunEndSequence(bool doubleCoins, int prevCoinsEarned, int scor
     AppendCoinAnimation(sequence, std::min(score - passed, notches), notches, passed);
   }
   sequence.Interval(0.25f).Call(this, [this, context] { ShowBestScore(*context); });
-  sequence.Interval(1).Call(this, [this] {
-    VisibleMainBar = BindUtils::TweenBind(false, true);
-    VisibleCrown = false;
-    for (const auto& marker : ListMarkers) {
-      marker->VisibleLine = false;
-      if (!marker->coinCollected) Hide({&marker->VisibleCoin, &marker->VisibleText, &marker->VisibleArrow});
-    }
-  });
+  sequence.Interval(1).Call(this, &UIEndScreen::PutBarAway);
   sequence.Interval(1).Call(this, [this, coins] {
     for (const auto& marker : ListMarkers) {
       if (marker->coinCollected) coins->push_back(marker);
@@ -174,6 +171,16 @@ void UIEndScreen::ClearBar() {
   }
   CrownFillAmount = BindUtils::TweenBind(0.0f, true);
   CrownPosition = BindUtils::TweenBind(Vector3::Zero, true);
+}
+
+// After the last one: only the coins stay.
+void UIEndScreen::PutBarAway() {
+  VisibleMainBar = BindUtils::TweenBind(false, true);
+  VisibleCrown = false;
+  for (const auto& marker : ListMarkers) {
+    marker->VisibleLine = false;
+    if (!marker->coinCollected) Hide({&marker->VisibleCoin, &marker->VisibleText, &marker->VisibleArrow});
+  }
 }
 
 // ---- The coins

@@ -1,6 +1,4 @@
 // A video for some coins, twice as many now and then, and whether an advertisement comes before the next match.
-#include <algorithm>
-
 #include "engine/device/device.h"
 #include "engine/object/app.h"
 #include "game/core/developer_switches.h"
@@ -67,9 +65,7 @@ void UIEndScreen::OnVideoPressed() {
   }
   if (line == Reachability::None) {
     VideoAdFailed();
-    UIPopup& popup = *ParentBinding().Popup;
-    popup.TextDescription = StringLibrary::GetString("connect_error_video");
-    popup.Show();
+    Say(StringLibrary::GetString("connect_error_video"));
   } else if (network.RewardVideoAvailable()) {
     ShowVideo();
   } else if (line == Reachability::CarrierData) {
@@ -112,11 +108,7 @@ void UIEndScreen::VideoAdReward() {
   ++state.rewardedVideoCount;
   SwitchDoubleVideoReward(false);
   PlayerPersistentState::Save();
-  const int most = ParentBinding().AdaptableSectionSettings().maxShowInterstitialCoolDown;
-  const int step = ParentBinding().AdaptableSectionSettings().interstitialCoolDownAddStep;
-  state.dynamicInterstitialCoolDownTime =
-      std::clamp(state.dynamicInterstitialCoolDownTime + step, state.interstitialCoolDownTime,
-                 std::max(most, state.interstitialCoolDownTime));
+  ParentBinding().AdaptableSectionSettings().PutOffInterstitial(state);
   AnalyticsTrackerNew::Instance().AddVideoWatched(doubled);
   AnalyticsTrackerNew::Instance().AddAttributionVideoWatched();
   ShowVideoReward(reward, oldCoins, {this, [this, reward, doubled] { OfferTopUp(false, reward, doubled); }});

@@ -140,6 +140,7 @@ class UIEndScreen : public UIAbstractContext {
     std::function<void()> onComplete;
   };
   using Context = std::shared_ptr<EndAnimationContext>;
+  void PutCrownsBack();
   void RunEndSequence(bool doubleCoins, int prevCoinsEarned, int score, std::function<void()> onComplete);
   void SkipEndScreen(const Context& context);
   void ShowBestScore(const EndAnimationContext& context);
@@ -148,6 +149,7 @@ class UIEndScreen : public UIAbstractContext {
   void AppendCoinAnimation(TweenSequence& sequence, int score, int notches, int offset);
   void PassNotch(UICrownMarker& marker);
   void ClearBar();
+  void PutBarAway();
   void GenerateDummyCoins(const ReadBack<Vector3>& place, int count, Coins& coins);
   void AppendDoubledCoins(const Context& context, const std::shared_ptr<Coins>& coins);
   void ShowCoinAnimation(const Context& context, const std::shared_ptr<Coins>& coins);

@@ -70,7 +70,7 @@ class UIGame : public UIAbstractContext {
   Pushed<Colour> ColorPingIndicator;
   Pushed<bool> StatsVisible;  // developers' figures
   Pushed<std::string> TextNetworkStats;
-  Pushed<bool> BrakeVisible;        // nothing tells these two yet
+  Pushed<bool> BrakeVisible;        // nothing tells it yet
   Pushed<bool> VisibleCoinsEarned;  // by a reward; over the end screen too
   Pushed<int> TextCoinsEarned;
   bool IsPrivateMatch() const;

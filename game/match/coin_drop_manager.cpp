@@ -6,6 +6,7 @@
 #include "game/core/game_settings.h"
 #include "game/core/relay.h"
 #include "game/match/game_manager.h"
+#include "game/match/pickup_manager.h"
 #include "game/match/private_match/private_game_room.h"
 #include "game/vehicles/car.h"
 
@@ -35,13 +36,12 @@ void CoinDropManager::SpawnCoin(const Vector3& position, int score, uint8_t weig
 
 // Each car of another player drops the crowns that it had, once, where it was.
 bool CoinDropManager::IsOfWreck(const Vector3& position, int score, const NetworkMessageInfo& info) {
-  constexpr float Reach = 40;    // metres: a car may be well ahead of its copy here
   constexpr int NotYetTold = 5;  // crowns, taken just before the end
   if (info.sender->IsLocal()) return true;
   std::erase_if(_emptied, [](auto& car) { return !car; });
   for (Car* car : GameManager::Instance()->ActiveCars()) {
     if (!car->IsOf(*info.sender) || score > car->Score() + NotYetTold) continue;
-    if (Distance(car->GetTransform().Position(), position) > Reach) continue;
+    if (Distance(car->GetTransform().Position(), position) > PickupClaims::Reach) continue;
     if (std::find(_emptied.begin(), _emptied.end(), Ref(car)) != _emptied.end()) continue;
     _emptied.emplace_back(car);
     return true;

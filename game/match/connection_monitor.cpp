@@ -125,6 +125,11 @@ float ConnectionMonitor::GetAveragePing(int seconds) const {
   return _averagePing[std::clamp(seconds, 0, static_cast<int>(_averagePing.size()) - 1)];
 }
 
+bool ConnectionMonitor::IsFastEnough() const {
+  const auto settings = NetworkSettings::Instance();
+  return GetAveragePing(settings->AveragePingSampleTime()) <= settings->SinglerPlayerPingThresholdInMenu();
+}
+
 int ConnectionMonitor::ConnectionQuality() const {
   return _averagePing.empty() ? static_cast<int>(NetworkSettings::Instance()->ConnectionQualityThreshold().size())
                               : GradeOf(_averagePing[0]);

@@ -21,6 +21,7 @@ class ConnectionMonitor : public Component {
 
   void Reset();
   float GetAveragePing(int seconds) const;  // over one second more than said, as far as it remembers
+  bool IsFastEnough() const;                // to play with others
   int ConnectionQuality() const;
   float AverageResentIncrease() const;
 

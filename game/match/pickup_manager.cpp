@@ -14,7 +14,6 @@ Car* PickupClaims::Settle(int place, const NetworkMessageInfo& info) {
 }
 
 bool PickupClaims::IsInReach(const Vector3& place, const NetworkMessageInfo& info) {
-  constexpr float Reach = 40;  // metres: a car may be well ahead of its copy here
   if (info.sender->IsLocal()) return true;
   const auto& cars = GameManager::Instance()->ActiveCars();
   return std::any_of(cars.begin(), cars.end(), [&](const Car* car) {

@@ -15,6 +15,7 @@ struct NetworkMessageInfo;
 // What this peer's cars have touched and the relay has not yet answered for.
 class PickupClaims {
  public:
+  static constexpr float Reach = 40;  // metres: a car may be well ahead of its copy here
   void Add(Car& car, int place) { _claims.push_back({car, place}); }
   // Somebody's claim has come back from the relay: the car here that gets the thing, if it is one of this peer.
   Car* Settle(int place, const NetworkMessageInfo& info);

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "engine/object/describe.h"
+#include "game/profile/player_persistent_state.h"
 
 REGISTER_TYPE(AdaptableSectionSettings)
 
@@ -38,4 +39,10 @@ int AdaptableSectionSettings::GetNextFacebookInvitePromptPrestigeLevel(int level
 
 int AdaptableSectionSettings::GetNextRateMyAppPromptPrestigeLevel(int level) const {
   return GetNextValidPrestigeLevel(level, rateMyAppPromptPrestigeLevel);
+}
+
+void AdaptableSectionSettings::PutOffInterstitial(PlayerPersistentState& state) const {
+  const auto least = state.interstitialCoolDownTime;
+  auto& present = state.dynamicInterstitialCoolDownTime;
+  present = std::clamp(present + interstitialCoolDownAddStep, least, std::max(maxShowInterstitialCoolDown, least));
 }

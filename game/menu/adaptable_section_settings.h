@@ -7,6 +7,7 @@
 #include "engine/object/asset.h"
 
 class Description;
+class PlayerPersistentState;
 
 class AdaptableSectionSettings : public Asset {
  public:
@@ -20,6 +21,7 @@ class AdaptableSectionSettings : public Asset {
   int GetNextFacebookLoginPromptPrestigeLevel(int level) const;
   int GetNextFacebookInvitePromptPrestigeLevel(int level) const;
   int GetNextRateMyAppPromptPrestigeLevel(int level) const;
+  void PutOffInterstitial(PlayerPersistentState& state) const;  // who has watched a video of his own accord is spared
 
   int freeGiftCountDownThresholdMinutes = 30;
   int freeGiftCountDownShowingPeriodAboveThresholdMinutes = 1;

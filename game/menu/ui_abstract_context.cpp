@@ -1,6 +1,7 @@
 #include "game/menu/ui_abstract_context.h"
 
 #include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_popup.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_members.h"
 
@@ -18,6 +19,12 @@ void UIAbstractContext::SetVisible(bool visible) {
 void UIAbstractContext::GoBack() {
   SetVisible(false);
   if (const Ref<UIAbstractContext> opener = std::exchange(lastContext, nullptr)) opener->SetVisible(true);
+}
+
+void UIAbstractContext::Say(const std::string& text) const {
+  UIPopup& popup = *_parentBinding.Popup;
+  popup.TextDescription = text;
+  popup.Show();
 }
 
 PlayerPersistentState& UIAbstractContext::PlayerState() const { return PlayerPersistentState::Load(); }

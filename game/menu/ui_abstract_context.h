@@ -1,6 +1,8 @@
 // Base of all screens, from the home page to what is seen over a match. The root of the screens owns them.
 #pragma once
 
+#include <string>
+
 #include "engine/object/event.h"
 #include "game/menu/menu_triggers.h"
 #include "game/ui_framework/context.h"
@@ -25,7 +27,8 @@ class UIAbstractContext : public UIContext {
   // What the back key does while this screen is the last that was opened: a member function, for only those can be
   // taken back. Without one the key reaches what lies below.
   virtual Callback<> BackAction() { return {}; }
-  void GoBack();  // hides this screen and shows `lastContext`
+  void GoBack();                            // hides this screen and shows `lastContext`
+  void Say(const std::string& text) const;  // in the message box
 
   UIMainMenuBinding& ParentBinding() const { return _parentBinding; }
   PlayerPersistentState& PlayerState() const;

@@ -8,7 +8,6 @@
 #include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/menu/ui_main_scroll_view.h"
-#include "game/menu/ui_popup.h"
 #include "game/profile/iap_settings.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_members.h"
@@ -24,10 +23,8 @@ void UICoinDoublerIndicator::ShowCoinDoublerOffer() {
   const PlayerPersistentState& state = PlayerState();
   if (!state.CoinDoublerBought() && state.IsInCoinDoublerCoolDown()) {
     const double back = state.coinDoublerEndTime + 3600.0 * IAPSettings::Instance()->CoinDoublerCoolDownHours();
-    UIPopup& popup = *ParentBinding().Popup;
-    popup.TextDescription =
-        StringLibrary::FormatString("coin_doubler_later", UICoinDoublerOffer::TextOf(back - Utils::CurrentTime()));
-    return popup.Show();
+    const std::string left = UICoinDoublerOffer::TextOf(back - Utils::CurrentTime());
+    return Say(StringLibrary::FormatString("coin_doubler_later", left));
   }
   ParentBinding().MainScrollView->CoinDoublerOffer->SetVisible(true);
 }

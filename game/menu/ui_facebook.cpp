@@ -7,6 +7,7 @@
 #include "game/core/string_library.h"
 #include "game/core/utils.h"
 #include "game/match/game_manager.h"
+#include "game/match/private_match/private_match_settings.h"
 #include "game/menu/adaptable_section_settings.h"
 #include "game/menu/ui_facebook_follow_list.h"
 #include "game/menu/ui_main_menu.h"
@@ -40,7 +41,7 @@ RelayClient& Client() { return App::Current().Part<RelayClient>(); }
 }  // namespace
 
 bool UIFacebook::CombinedOrder::IsInRoom() const {
-  return networkFriendInfo && networkFriendInfo->isInRoom && !FastCompare(Room().substr(0, 3), "pm-");
+  return networkFriendInfo && networkFriendInfo->isInRoom && !PrivateMatchSettings::IsPrivate(Room());
 }
 
 UIFacebook::UIFacebook(UIMainMenuBinding& parentBinding)
@@ -67,13 +68,9 @@ void UIFacebook::OnFacebookPressed() {
 }
 
 void UIFacebook::OnLoggedIn(bool success) {
-  UIPopup& popup = *ParentBinding().Popup;
-  popup.HideAll();  // first, for the prompts below take back what the back key does
+  ParentBinding().Popup->HideAll();  // first, for the prompts below take back what the back key does
   FrameTaskRunner::ClearGroup(CR_FACEBOOK_TIMEOUT);
-  if (!success) {
-    popup.TextDescription = StringLibrary::GetString(UINetworkStatus::WhyNotConnected());
-    return popup.Show();
-  }
+  if (!success) return Say(StringLibrary::GetString(UINetworkStatus::WhyNotConnected()));
   AnalyticsTrackerNew::Instance().AddFacebookConnected();
   const bool isLoggedIn = SocialNetworkFacade::LoggedIn();
   ParentBinding().Settings->SetFacebookOn(true);
@@ -95,13 +92,10 @@ void UIFacebook::KeepLogin() {
 }
 
 void UIFacebook::RewardLogin() {
-  PlayerPersistentState& state = PlayerState();
-  const int reward = ParentBinding().AdaptableSectionSettings().facebookConnectReward, before = state.Coins();
-  state.SetCoins(before + reward);
-  state.claimedFacebookConnectPrize = true;
+  PlayerState().claimedFacebookConnectPrize = true;
+  ParentBinding().MainScrollView->MainMenu->RewardCoins(
+      ParentBinding().AdaptableSectionSettings().facebookConnectReward);
   PlayerPersistentState::Save();
-  UIMainMenu& home = *ParentBinding().MainScrollView->MainMenu;
-  home.ShowCoinReward(reward, before, home.CoinStartPosition.Get());
   ShowLogin();
 }
 

@@ -15,13 +15,13 @@
 #include "game/match/game_manager.h"
 #include "game/match/io_style_room.h"
 #include "game/match/network_settings.h"
+#include "game/match/private_match/private_match_settings.h"
 #include "game/menu/ui_facebook.h"
 #include "game/menu/ui_level_select.h"
 #include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/menu/ui_main_scroll_view.h"
 #include "game/menu/ui_network_status.h"
-#include "game/menu/ui_popup.h"
 #include "game/profile/analytics_tracker_new.h"
 #include "game/profile/remote_config.h"
 #include "game/ui_framework/context_members.h"
@@ -50,8 +50,6 @@ std::string ArenaOf(const GameManager& manager, const std::string& room) {
   }
   return "";
 }
-
-bool IsPrivate(const std::string& room) { return FastCompare(room.substr(0, 3), "pm-"); }
 
 }  // namespace
 
@@ -118,23 +116,18 @@ UIFriendStatus* UIFacebookFollowList::Find(const std::string& id) const {
 // ---- Following one
 
 bool UIFacebookFollowList::IsLineGoodEnough() const {
-  if (App::Current().Part<RelayClient>().Offline()) return false;
-  const auto settings = NetworkSettings::Instance();
-  return ParentBinding().GameManager->ConnectionMonitor()->GetAveragePing(settings->AveragePingSampleTime()) <=
-         settings->SinglerPlayerPingThresholdInMenu();
+  return !App::Current().Part<RelayClient>().Offline() &&
+         ParentBinding().GameManager->ConnectionMonitor()->IsFastEnough();
 }
 
 void UIFacebookFollowList::OnJoinPressed(UIFriendStatus& friendStatus) {
   GameManager& manager = *ParentBinding().GameManager;
   if (manager.CurrentGameRoom().InJoiningRoom()) return;
   const bool isPlaying = friendStatus.ConnectionState() == UIFriendStatus::State::InRoom;
-  const char* reason = !IsLineGoodEnough()                                ? UINetworkStatus::WhyNotConnected()
-                       : isPlaying && IsPrivate(friendStatus.currentRoom) ? "pm_error_facebook"
-                                                                          : nullptr;
-  if (reason) {
-    ParentBinding().Popup->TextDescription = StringLibrary::GetString(reason);
-    return ParentBinding().Popup->Show();
-  }
+  const char* reason = !IsLineGoodEnough() ? UINetworkStatus::WhyNotConnected()
+                       : isPlaying && PrivateMatchSettings::IsPrivate(friendStatus.currentRoom) ? "pm_error_facebook"
+                                                                                                : nullptr;
+  if (reason) return Say(StringLibrary::GetString(reason));
   _friendId = friendStatus.info->ID();
   _friendName = friendStatus.info->Name();
   TextMap = isPlaying ? ArenaOf(manager, friendStatus.currentRoom) : "";
@@ -181,7 +174,8 @@ bool UIFacebookFollowList::Look() {
   const UIFriendStatus* row = Find(_friendId);
   if (!row) return false;
   // A private match needs its code: until it is over he is waited for as if he did not play.
-  const bool plays = row->ConnectionState() == UIFriendStatus::State::InRoom && !IsPrivate(row->currentRoom);
+  const bool plays =
+      row->ConnectionState() == UIFriendStatus::State::InRoom && !PrivateMatchSettings::IsPrivate(row->currentRoom);
   if (plays) _room = row->currentRoom;
   TextMap = ArenaOf(*ParentBinding().GameManager, _room);
   if (!plays) {
@@ -276,10 +270,7 @@ void UIFacebookFollowList::OnRegionPressed() {
   ParentBinding().NetworkStatus->SetVisible(true);
 }
 
-void UIFacebookFollowList::OnUpdateHelpPressed() {
-  ParentBinding().Popup->TextDescription = StringLibrary::GetString("fb_prompt_upgrade_warning");
-  ParentBinding().Popup->Show();
-}
+void UIFacebookFollowList::OnUpdateHelpPressed() { Say(StringLibrary::GetString("fb_prompt_upgrade_warning")); }
 
 void UIFacebookFollowList::OnUpdatePressed() {
   App::Current().Part<Device>().OpenAddress(GameSettings::Instance()->GetAppDownloadURL());

@@ -14,7 +14,6 @@
 #include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/menu/ui_main_scroll_view.h"
-#include "game/menu/ui_popup.h"
 #include "game/profile/analytics_tracker_new.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/remote_config.h"
@@ -80,8 +79,7 @@ void UILevelSelect::OnPressedJoin() {
 
 void UILevelSelect::OnPressedCreate() {
   if (RemoteConfig::IsCurrentVersionRecommendedToUpgrade()) {
-    ParentBinding().Popup->TextDescription = StringLibrary::GetString("pm_update_needed");
-    return ParentBinding().Popup->Show();
+    return Say(StringLibrary::GetString("pm_update_needed"));
   }
   SetVisible(false);
   ParentBinding().MainScrollView->MainMenu->PrivateMatchCreate->SetVisible(true);

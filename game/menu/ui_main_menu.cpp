@@ -35,7 +35,6 @@
 #include "game/menu/ui_main_scroll_view.h"
 #include "game/menu/ui_mission_select.h"
 #include "game/menu/ui_network_status.h"
-#include "game/menu/ui_popup.h"
 #include "game/menu/ui_settings.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/social_network.h"
@@ -137,9 +136,7 @@ void UIMainMenu::ChooseConnection() {
     root.ToggleSinglePlayerMode(true);
   } else if (!client.Offline() && !client.IsConnected()) {
     manager.ConnectToNetworkServer();
-  } else if (auto settings = NetworkSettings::Instance();
-             !client.Offline() && manager.ConnectionMonitor()->GetAveragePing(settings->AveragePingSampleTime()) >
-                                      settings->SinglerPlayerPingThresholdInMenu()) {
+  } else if (!client.Offline() && !manager.ConnectionMonitor()->IsFastEnough()) {
     root.ToggleSinglePlayerMode(true);
     manager.SetNumberOfForceToSwitchToSinglePlayer(manager.NumberOfForceToSwitchToSinglePlayer() + 1);
   }
@@ -157,8 +154,7 @@ void UIMainMenu::OnJoinRoomFinished(bool success, int) {
 
 void UIMainMenu::OnJoinRoomFailed() {
   ParentBinding().VisibleConnecting = false;
-  ParentBinding().Popup->TextDescription = StringLibrary::GetString("join_room_failed");
-  ParentBinding().Popup->Show({});
+  Say(StringLibrary::GetString("join_room_failed"));
   LevelSelect->VisibleLoader = false;
 }
 

@@ -106,6 +106,7 @@ class UIMainMenu : public UIAbstractContext {
   void RefreshSelectVehicle();
   void RunSnapShot(const std::string& vehicleName);  // the picture
   void OnSharePressed();
+  void RewardCoins(int amount);  // gives them, and shows it
   // The coins are the player's already: this only shows it. showHideText: shows the amount elsewhere than here.
   void ShowCoinReward(int amount, int oldCoins, const Vector3& startPosition, Callback<bool> showHideText = {});
   ReadBack<Vector3> CoinStartPosition, CoinEndPosition;

@@ -7,6 +7,7 @@
 #include "engine/object/app.h"
 #include "engine/time/tween.h"
 #include "game/core/utils.h"
+#include "game/garage/store/store_controller.h"
 #include "game/garage/store/ui_gem_pack_offer.h"
 #include "game/garage/store/ui_start_pack_offer.h"
 #include "game/garage/store/ui_upcoming_car_purchase.h"
@@ -144,9 +145,9 @@ void UIMainMenu::BeginLimitTimeOffer() {
     }
     state.lastLimitTimeOfferGemPackIndex = next;
     GemPack& pack = settings->GemPacksSpecial()[static_cast<size_t>(next)];
-    if (!pack.billingProduct) FetchProduct(&pack);
-    if (pack.billingProduct)
-      AnalyticsTrackerNew::Instance().AddPackOfferDisplay(pack.billingProduct->ProductIdentifier);
+    if (const auto& product = ShopUtils::ProductOf(pack)) {
+      AnalyticsTrackerNew::Instance().AddPackOfferDisplay(product->ProductIdentifier);
+    }
   } else if (type != Type::NoOffer) {
     if (!BeginVehicleOffer(type == Type::VehicleEpic ? CarRarity::Epic : CarRarity::Legendary)) type = Type::NoOffer;
   }
@@ -197,7 +198,7 @@ void UIMainMenu::OnReceivedBillingProducts() {
   for (GemPack& pack : settings->GemPacksSpecial()) FetchProduct(&pack);
   FetchProduct(settings->StartPack());
   for (GemPack* pack : {settings->LimitTimeOfferLegendary(), settings->LimitTimeOfferEpic()}) {
-    if (pack && !pack->billingProduct) FetchProduct(pack);
+    if (pack) ShopUtils::ProductOf(*pack);
   }
   if (GemPackOffer->Visible()) GemPackOffer->OnReceivedBillingProducts();
   if (StartPackOffer->Visible()) StartPackOffer->OnReceivedBillingProducts();

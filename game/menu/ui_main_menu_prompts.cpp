@@ -69,8 +69,7 @@ bool UIMainMenu::ShowNextPrompt(int availableMissions) {
   if (RemoteConfig::IsCurrentVersionBanned()) {
     root.VersionUpgrade->VisibleForceUpgrade = true;
   } else if (App::Current().Part<Preferences>().IsOfSecondGame() && !std::exchange(_hasToldOfSecondGame, true)) {
-    root.Popup->TextDescription = StringLibrary::GetString("second_game");
-    root.Popup->Show();
+    Say(StringLibrary::GetString("second_game"));
   } else if (CloudSaving::Instance().NeedConfirmOverwrite()) {
     root.CloudSave->SetVisible(true);
   } else if (_mainScrollView.CheckAndRestorePrestige()) {

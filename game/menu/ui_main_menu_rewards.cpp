@@ -74,17 +74,19 @@ void UIMainMenu::OnShared(bool success) {
   PlayerPersistentState& state = PlayerState();
   state.coinOwedToPlayer = 0;
   if (!success) return;
-  if (state.CanRewardShareIncentive()) {
-    const int reward = ParentBinding().AdaptableSectionSettings().shareReward, before = state.Coins();
-    state.SetCoins(before + reward);
-    ShowCoinReward(reward, before, CoinStartPosition.Get());
-  }
+  if (state.CanRewardShareIncentive()) RewardCoins(ParentBinding().AdaptableSectionSettings().shareReward);
   state.SetShareIncentiveTime();
   VisibleShareReward = false;
   AnalyticsTrackerNew::Instance().AddShare(ShareType::NewCar, "Unknown");
 }
 
 // ---- Coins on their way
+
+void UIMainMenu::RewardCoins(int amount) {
+  const int before = PlayerState().Coins();
+  PlayerState().SetCoins(before + amount);
+  ShowCoinReward(amount, before, CoinStartPosition.Get());
+}
 
 void UIMainMenu::ShowCoinReward(int amount, int oldCoins, const Vector3& startPosition, Callback<bool> showHideText) {
   if (!showHideText) showHideText = {this, [this](bool visible) { VisibleCoinsEarned = visible; }};

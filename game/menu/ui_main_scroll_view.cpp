@@ -275,11 +275,9 @@ void UIMainScrollView::EnableAdaptableSection() {
 void UIMainScrollView::RewardOwnedCoinToPlayer() {
   PlayerPersistentState& state = PlayerState();
   if (state.coinOwedToPlayer == 0) return;
-  const int reward = std::exchange(state.coinOwedToPlayer, 0), before = state.Coins();
-  state.SetCoins(before + reward);
+  MainMenu->RewardCoins(std::exchange(state.coinOwedToPlayer, 0));
   state.SetShareIncentiveTime();
   PlayerPersistentState::Save();
-  MainMenu->ShowCoinReward(reward, before, MainMenu->CoinStartPosition.Get());
 }
 
 bool UIMainScrollView::CheckAndRestorePrestige() {

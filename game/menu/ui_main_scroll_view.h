@@ -44,6 +44,7 @@ class UIMainScrollView : public UIAbstractContext {
   void GoCarLab() { SetScrollPosition(3, true); }
   void GoPrevScreen() { SetScrollPosition(_prevScreen, true); }
   void OnMenuPositionUpdated(float position);  // in pages: where the view stands
+  // What the view of `MenuScrollPosition` calls, by its name.
   void MenuScrollPositionChanged(float position) { OnMenuPositionUpdated(position); }
   int currentScreen = 0;
   Callback<> onGoGacha;                                    // called once, by the next way to the prize draw

@@ -106,10 +106,7 @@ void UITopUpVideoReward::OnVideoWatched() {
   SetVisible(false);
   PlayerPersistentState& state = PlayerState();
   const int reward = GameSettings::Instance()->VideoRewardAmount(), before = state.Coins();
-  const AdaptableSectionSettings& settings = ParentBinding().AdaptableSectionSettings();
-  state.dynamicInterstitialCoolDownTime = std::clamp(
-      state.dynamicInterstitialCoolDownTime + settings.interstitialCoolDownAddStep, state.interstitialCoolDownTime,
-      std::max(settings.maxShowInterstitialCoolDown, state.interstitialCoolDownTime));
+  ParentBinding().AdaptableSectionSettings().PutOffInterstitial(state);
   state.SetCoins(before + reward);
   PlayerPersistentState::Save();
   if (_inGame) {

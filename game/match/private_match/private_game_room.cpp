@@ -1,8 +1,7 @@
-// Entering and leaving a private room, and its way from the lobby into a match and back.
+// Entering and leaving a private room, and what it shares.
 #include "game/match/private_match/private_game_room.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/device/device.h"
 #include "engine/object/record_text.h"
@@ -13,10 +12,6 @@
 #include "game/profile/analytics_tracker_new.h"
 
 namespace {
-
-constexpr double LongestSync = 30;                   // who needs longer to load comes late: the others won't wait
-constexpr double WAIT_TO_CONTINUE_GAME_TIMEOUT = 3;  // for a seat
-constexpr double TimeBetweenFetches = 0.5;
 
 double RealNow() { return App::Current().clock.RealNow(); }
 
@@ -262,133 +257,4 @@ void PrivateGameRoom::OnRoomPropertiesChanged(const Table& changed) {
     _chats = std::move(read.playerChats);
     onChatHistroyUpdated();
   }
-}
-
-// ---- From the lobby into a match and back.
-
-void PrivateGameRoom::StartSyncingGame() {
-  if (!Client().IsMaster() || _currentRoomState != RoomState::Lobby) return;
-  UpdateRoomCustomProperty(RoomKeys::State, RoomState::Syncing);
-  StartAsHost = true;
-  StartPlayers = TotalPlayers();
-  AnalyticsTrackerNew::Instance().AddPrivateMatchStart(SelectedMapName(), IsCrownMode() ? "CrownMode" : "DeathMatch",
-                                                       false, TimeLimit(), MatchLimit(), StartPlayers);
-}
-
-void PrivateGameRoom::EnterState(RoomState state) {
-  if (state < RoomState::Lobby || state > RoomState::Game) return;
-  _currentRoomState = state;
-  _gameStarted = false;
-  if (state == RoomState::Lobby) {
-    if (_gamePlayed != 0 && _syncedInLobby) EndGame();
-    _syncedInLobby = LocalSlot() >= 0;
-  } else if (state == RoomState::Syncing) {
-    if (Client().IsMaster()) Client().DestroyAll();  // what others have made after the end of the last match
-    _syncingSince = RealNow();
-    LoadCurrentRoomMap();
-    onStartSyncing();
-  } else {
-    EnterGame();
-  }
-}
-
-void PrivateGameRoom::EnterGame() {
-  _eventProcessedTimeSinceStart = 0;
-  _syncedInLobby = LocalSlot() >= 0 && IsMapLoaded();  // else the player comes late
-  _joinedWhileInLobby = true;
-  _readyToContinueGame = false;
-  _waitsSince = RealNow();
-  ResetScore();
-  if (!_syncedInLobby) return;
-  onReadyToStartGame();
-  Client().SetMyProperties(Table{{PlayerKeys::Playing, true}});
-}
-
-void PrivateGameRoom::EndGame() {
-  Client().IsMaster() ? Client().DestroyAll() : Client().DestroyAllHere();
-  _gameManager.DestroyAllVehicle(true);
-  _gameManager.OnEnd(false, false);
-  onFinishGame();
-  Client().SetMyProperties(Table{{PlayerKeys::Playing, false}});
-}
-
-void PrivateGameRoom::OnUpdate() {
-  if (!IsIn()) return;
-  if (Client().IsMaster()) {
-    KeepSeats();
-    if (RealNow() - _lastRefreshPlayerCustomPropertyTime > TimeBetweenFetches) {
-      FetchPlayerCustomProperty();
-      if (_currentRoomState == RoomState::Game && !_syncedInLobby) HandOnMaster();
-    }
-    Client().SetOpen(!LeaveKeySet() && Client().Room()->playerCount < PRIVATE_ROOM_MAX_PLAYER);
-  }
-  if (_currentRoomState == RoomState::Game) return UpdateGame();
-  if (!_syncedInLobby) _syncedInLobby = LocalSlot() >= 0;
-  if (_currentRoomState == RoomState::Syncing) return UpdateSyncing();
-  if (LeaveKeySet()) Client().Leave();
-}
-
-void PrivateGameRoom::UpdateSyncing() {
-  const bool isWaitedFor = std::any_of(_slots.begin(), _slots.end(),
-                                       [](auto& slot) { return slot.IsTakenByAnyPlayer() && !slot.mapLoaded; });
-  if (!Client().IsMaster() || (isWaitedFor && RealNow() - _syncingSince < LongestSync)) return;
-  const int* state = Held<int>(Client().Room()->properties, RoomKeys::State);
-  if (state && *state != static_cast<int>(RoomState::Syncing)) return;  // told already
-  const double start = std::fmod(Client().Time() + START_GAME_COOL_DOWN, NETWORK_TIME_WRAP);
-  Client().SetProperties(Table{{RoomKeys::Start, start},
-                               {RoomKeys::End, start + TimeLimit()},
-                               {RoomKeys::GamesPlayed, _gamePlayed + 1},
-                               {RoomKeys::State, RoomState::Game}});
-}
-
-void PrivateGameRoom::UpdateGame() {
-  RemoveDuplicationVehicle();
-  if (IsInGame()) {
-    if (!std::exchange(_gameStarted, true) && _syncedInLobby) {
-      onStartGame();
-      ScheduleGameEvents();
-    }
-    if (!_syncedInLobby) return UpdateReadyToContinueGame();
-    LookForMissingVehicles();
-    if (IsGoalReached()) RequestEndMatchEarly();
-  } else if (Client().IsMaster() && TimeSinceGameStart() <= 0) {
-    FetchPlayerCustomProperty();
-    SetCanInteractInLobby(true);
-    UpdateRoomCustomProperty(RoomKeys::State, RoomState::Lobby);
-  }
-}
-
-// ---- Coming late.
-
-// Bots, crowns and barrels need a master who sees them.
-void PrivateGameRoom::HandOnMaster() {
-  for (const NetworkPlayer* player : Client().Others()) {
-    const bool* isPlaying = Held<bool>(player->Properties(), PlayerKeys::Playing);
-    if (isPlaying && *isPlaying) return Client().SetMaster(*player);
-  }
-}
-
-void PrivateGameRoom::UpdateReadyToContinueGame() {
-  if (_readyToContinueGame) return;
-  const int slot = LocalSlot();
-  if (!IsMapLoaded()) {
-    _waitsSince = RealNow();
-  } else if (slot >= 0) {
-    _readyToContinueGame = true;
-    RestorScore(_scores[slot]);
-    if (std::exchange(_joinedWhileInLobby, true)) return RejoinGame();
-    onReadyToContinueGame();
-  } else if (RealNow() - _waitsSince > WAIT_TO_CONTINUE_GAME_TIMEOUT) {
-    _timeoutWaitToContinue = true;
-    Client().Leave();
-  }
-}
-
-void PrivateGameRoom::RejoinGame() {
-  if (!IsIn() || _syncedInLobby || !_readyToContinueGame || !IsInGame()) return;
-  _syncedInLobby = true;
-  onReadyToStartGame();
-  onStartGame();
-  Client().SetMyProperties(Table{{PlayerKeys::Playing, true}});
-  ScheduleGameEvents();
 }

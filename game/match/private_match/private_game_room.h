@@ -59,8 +59,8 @@ class PrivateGameRoom final : public GameRoom {
   bool StartAsHost = false;                              // the player has started this match
   int StartPlayers = 0;                                  // with so many
   Event<> onStartSyncing;
-  Event<> onReadyToStartGame;     // the countdown begins
-  Event<> onStartGame;            //
+  Event<> onReadyToStartGame;  // the countdown begins
+  Event<> onStartGame;
   Event<> onReadyToContinueGame;  // who has come late may enter the match now
   Event<> onFinishGame;           // back in the lobby
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/object/setting.h"
@@ -14,6 +15,7 @@ class PrivateMatchSettings : public ScriptLibrary<PrivateMatchSettings> {
  public:
   static constexpr const char* LibraryName = "Libraries/privatematch-settings";
   static constexpr const char* PRIVATE_MATCH_CODE_PREFIX = "pm-";  // of a room's name, before its code
+  static bool IsPrivate(std::string_view room) { return room.starts_with(PRIVATE_MATCH_CODE_PREFIX); }
   static void Describe(Description& d);
 
   enum class GameModes { DeathMatch, CrownMode };

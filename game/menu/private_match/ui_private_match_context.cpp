@@ -17,7 +17,6 @@
 #include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/menu/ui_main_scroll_view.h"
-#include "game/menu/ui_popup.h"
 #include "game/profile/player_persistent_state.h"
 
 RelayClient& UIPrivateMatchContext::Client() { return App::Current().Part<RelayClient>(); }
@@ -86,12 +85,6 @@ std::string UIPrivateMatchContext::TimeText(int minutes) {
   const Ref<PrivateMatchSettings> settings = PrivateMatchSettings::Instance();
   const std::string one = settings->matchTimeLocFormatterID, more = settings->matchTimeLocFormatterPluralID;
   return StringLibrary::FormatString(minutes == 1 ? one : more, minutes);
-}
-
-void UIPrivateMatchContext::Say(const std::string& text) const {
-  UIPopup& popup = *ParentBinding().Popup;
-  popup.TextDescription = text;
-  popup.Show();
 }
 
 void UIPrivateMatchContext::GoHome(const std::string& reason) {

@@ -39,7 +39,6 @@ class UIPrivateMatchContext : public UIAbstractContext {
   static std::string GoalText(PrivateMatchSettings::GameModes mode, int goal);
   static std::string TimeText(int minutes);
 
-  void Say(const std::string& text) const;  // in the message box
   // The room is gone. The reason is a text's key; none where the player has left by himself.
   void GoHome(const std::string& reason);
 };
