@@ -144,6 +144,8 @@ int FrameTaskRunner::RunDelayed(std::function<void()> func, float delay, Ref<Ref
   return id;
 }
 
+void FrameTaskRunner::End(int& id, bool callFinish) { DestroyRunner(std::exchange(id, -1), callFinish); }
+
 void FrameTaskRunner::DestroyRunner(int id, bool callFinish) {
   auto found = _cachedRunners->find(id);
   if (found == _cachedRunners->end()) return;

@@ -25,7 +25,8 @@ class FrameTaskRunner : public Component {
 
   // An id that is no longer registered is ignored. -1 is none.
   static void DestroyRunner(int id, bool callFinish);
-  static void ClearGroup(int group);  // calls no stop actions
+  static void End(int& id, bool callFinish = true);  // the same, and its holder forgets it
+  static void ClearGroup(int group);                 // calls no stop actions
   static bool IsGroupRunning(int group);
   static void CleanUp();  // stops all and forgets them; ids begin at 0 again
 

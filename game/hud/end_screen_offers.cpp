@@ -109,6 +109,4 @@ Routine UIEndScreen::UpdateAdaptableSection() {
   }
 }
 
-void UIEndScreen::StopAdaptableSectionUpdate() {
-  FrameTaskRunner::DestroyRunner(std::exchange(_updateAdapatableSectionCoroutineID, -1), true);
-}
+void UIEndScreen::StopAdaptableSectionUpdate() { FrameTaskRunner::End(_updateAdapatableSectionCoroutineID); }

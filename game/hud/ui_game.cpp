@@ -104,7 +104,7 @@ void UIGame::OnGoMainMenu() {
   VisibleCoinsEarned = false;
   PauseMenu->Close();
   ConnectionNotification.Visible = false;
-  FrameTaskRunner::DestroyRunner(std::exchange(_crIDNotifications, -1), true);
+  FrameTaskRunner::End(_crIDNotifications);
   if (auto audio = AudioManager::Instance()) audio->StopAllGameplaySounds();
   PrivateMatch->SetVisible(false);
 }

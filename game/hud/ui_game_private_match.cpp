@@ -34,8 +34,6 @@ namespace {
 
 constexpr double LongestReturn = 10;  // seconds
 
-void End(int& task) { FrameTaskRunner::DestroyRunner(std::exchange(task, -1), true); }
-
 std::string ClockText(double seconds) {
   const int whole = static_cast<int>(seconds);
   char text[16];
@@ -73,7 +71,7 @@ void UIGamePrivateMatch::OnVisibilityChanged(bool visible) {
 }
 
 void UIGamePrivateMatch::EndTasks() {
-  for (int* task : {&_countDownID, &_updateID, &_respawnID, &_endSequenceID}) End(*task);
+  for (int* task : {&_countDownID, &_updateID, &_respawnID, &_endSequenceID}) FrameTaskRunner::End(*task);
 }
 
 // ---- The beginning
@@ -109,7 +107,7 @@ Routine UIGamePrivateMatch::CountDown() {
 
 void UIGamePrivateMatch::OnStartGame() {
   UIGame& game = *ParentBinding().Game;
-  End(_countDownID);
+  FrameTaskRunner::End(_countDownID);
   VisibleCountDown = false;
   RefreshTimerVisibility();
   ShowEndButton(false);
@@ -119,7 +117,7 @@ void UIGamePrivateMatch::OnStartGame() {
   game.PauseMenu->SetVisible(true);
   game.PauseMenu->onPausedPressed = {this, &UIGamePrivateMatch::OnPausePressed};
   AudioManager::Instance()->UIChatCountdown(0.75f);
-  End(_updateID);
+  FrameTaskRunner::End(_updateID);
   _updateID = FrameTaskRunner::RunOnce(UpdateLoop(), this);
 }
 
@@ -171,7 +169,7 @@ void UIGamePrivateMatch::OnVehicleDestroy(int slotIndex) {
   ParentBinding().Game->ScoreBoard->SetVisible(true);
   AudioManager::Instance()->StopAllEngines();
   VisibleRespawnCountDown = true;
-  End(_respawnID);
+  FrameTaskRunner::End(_respawnID);
   _respawnID = FrameTaskRunner::RunOnce(Respawn(), this);
 }
 
@@ -186,7 +184,7 @@ Routine UIGamePrivateMatch::Respawn() {
 void UIGamePrivateMatch::OnVehicleRespawn(int slotIndex) {
   if (!GameRoom()->IsSlotTakenByTheCurrentPlayer(slotIndex)) return;
   AudioManager::Instance()->UIChatCountdown(1.5f);
-  End(_respawnID);
+  FrameTaskRunner::End(_respawnID);
   VisibleRespawnCountDown = false;
   ParentBinding().Game->ScoreBoard->SetVisible(false);
 }
@@ -196,8 +194,8 @@ void UIGamePrivateMatch::OnPausePressed(bool visible) { ParentBinding().Game->Sc
 // ---- The end
 
 void UIGamePrivateMatch::OnFinishGame() {
-  End(_respawnID);
-  End(_endSequenceID);
+  FrameTaskRunner::End(_respawnID);
+  FrameTaskRunner::End(_endSequenceID);
   _endSequenceID = FrameTaskRunner::RunOnce(RunEndSequence(), this);
   QueueRoomOutro();
 }
@@ -208,7 +206,7 @@ Routine UIGamePrivateMatch::RunEndSequence() {
   game.PauseMenu->onPausedPressed = nullptr;
   game.PauseMenu->SetVisible(false);
   game.ScoreBoard->SetVisible(false);
-  End(_updateID);
+  FrameTaskRunner::End(_updateID);
   for (auto* shown : {&VisibleRespawnCountDown, &VisibleCountDown, &VisibleTimeLeft, &VisibleTimeLeftLow}) {
     *shown = false;
   }
@@ -289,7 +287,7 @@ void UIGamePrivateMatch::StartReconnectionProcess(std::function<void()> onFailed
 }
 
 void UIGamePrivateMatch::Reconnect() {
-  End(_startReconnectID);
+  FrameTaskRunner::End(_startReconnectID);
   _startReconnectID = FrameTaskRunner::RunOnce(StartReconnecting(), this);
 }
 

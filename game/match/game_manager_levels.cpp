@@ -26,6 +26,7 @@
 #include "game/match/io_style_room.h"
 #include "game/match/networked_scene_listener.h"
 #include "game/match/private_match/game_manager_runner_private_match.h"
+#include "game/match/private_match/private_match_settings.h"
 #include "game/match/scene_object_room_type_activation.h"
 #include "game/match/tutorial/tutorial_manager_runner.h"
 #include "game/menu/ui_main_menu_binding.h"
@@ -153,7 +154,8 @@ bool GameManager::QueueFriendsRoom() {
   if (!Client().Friends() || !loggedIntoFacebook) return false;
   std::vector<RelayClient::Friend> friends;
   for (auto& one : *Client().Friends()) {
-    const bool isElsewhere = !FastContains(one.room, CurrentGameRoom().RoomName()) && !FastContains(one.room, "pm-");
+    const bool isElsewhere =
+        !FastContains(one.room, CurrentGameRoom().RoomName()) && !PrivateMatchSettings::IsPrivate(one.room);
     if (one.isOnline && one.isInRoom && isElsewhere) friends.push_back(one);
   }
   if (friends.empty()) return false;

@@ -38,9 +38,7 @@ Routine UICoinDoublerIndicator::KeepUpToDate() {
   for (;; co_await Seconds(1)) UpdateVisibility();
 }
 
-void UICoinDoublerIndicator::KillUpdater() {
-  FrameTaskRunner::DestroyRunner(std::exchange(_updateTimeTaskID, -1), true);
-}
+void UICoinDoublerIndicator::KillUpdater() { FrameTaskRunner::End(_updateTimeTaskID); }
 
 void UICoinDoublerIndicator::Reset() {
   KillUpdater();

@@ -143,7 +143,7 @@ void UIFacebookFollowList::OnJoinPressed(UIFriendStatus& friendStatus) {
 }
 
 void UIFacebookFollowList::Follow(int delay) {
-  FrameTaskRunner::DestroyRunner(std::exchange(_id, -1), false);
+  FrameTaskRunner::End(_id, false);
   _since = App::Current().clock.RealNow();
   _id = FrameTaskRunner::RunOnce(JoinFriend(delay), this);
 }
@@ -222,7 +222,7 @@ void UIFacebookFollowList::OnJoined(bool done, int errorCode) {
 }
 
 void UIFacebookFollowList::StopFollowing() {
-  FrameTaskRunner::DestroyRunner(std::exchange(_id, -1), false);
+  FrameTaskRunner::End(_id, false);
   _waiting = false;
   SetVisibleJoinWindow(false);
   VisiblePlayNow = false;

@@ -67,7 +67,7 @@ UILeaderboardEntry* UILeaderboard::RefreshUILeaderboardRecords(int maxHighRecord
 // ---- The window
 
 void UILeaderboardMenu::OnVisibilityChanged(bool visible) {
-  FrameTaskRunner::DestroyRunner(std::exchange(_updateTaskID, -1), true);
+  FrameTaskRunner::End(_updateTaskID);
   if (!visible) return;
   CreateUILeaderboardEntries(MAX_HIGH_RECORD_NUMBER);
   Refresh();

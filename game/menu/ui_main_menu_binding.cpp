@@ -185,7 +185,7 @@ void UIMainMenuBinding::EnterDisconnected() {
 
 void UIMainMenuBinding::LeaveDisconnected() {
   VisibleConnecting = false;
-  FrameTaskRunner::DestroyRunner(std::exchange(_connectionCheck, -1), false);
+  FrameTaskRunner::End(_connectionCheck, false);
 }
 
 Routine UIMainMenuBinding::CheckConnection() {

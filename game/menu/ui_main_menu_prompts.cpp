@@ -284,9 +284,7 @@ void UIMainMenu::StartAdapatableSectionUpdateTask() {
   _updateAdapatableSectionTaskID = FrameTaskRunner::RunOnce(UpdateAdapatableSections(), this);
 }
 
-void UIMainMenu::StopAdapatableSectionUpdateTask() {
-  FrameTaskRunner::DestroyRunner(std::exchange(_updateAdapatableSectionTaskID, -1), true);
-}
+void UIMainMenu::StopAdapatableSectionUpdateTask() { FrameTaskRunner::End(_updateAdapatableSectionTaskID); }
 
 Routine UIMainMenu::UpdateAdapatableSections() {
   FreeGiftBanner->VisibleUIComponent = true;

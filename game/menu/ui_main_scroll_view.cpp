@@ -250,7 +250,7 @@ Routine UIMainScrollView::WaitForLevelLoad() {
 
 // Who leaves in its midst would find its rest over his match.
 void UIMainScrollView::EndOpening() {
-  FrameTaskRunner::DestroyRunner(std::exchange(_opening, -1), false);
+  FrameTaskRunner::End(_opening, false);
   _title.Kill();
   CameraOffsetLocal = Vector3::Zero;
   MenuScrollOffset = static_cast<float>(currentScreen);

@@ -69,7 +69,7 @@ void PrestigeLevelUpUIView::OnBackPressed() { _goesOnByTap ? OnScreenPressed() :
 void PrestigeLevelUpUIView::SetGoesOnByTap(bool goesOn) { _context.ClickZoneVisible = _goesOnByTap = goesOn; }
 
 void PrestigeLevelUpUIView::Clear() {
-  FrameTaskRunner::DestroyRunner(std::exchange(_coroutineId, NO_COROUTINE_ID), true);
+  FrameTaskRunner::End(_coroutineId);
   _context.LevelUpVisible = false;
   _context.PowerupVisible = false;
   _context.SkinVisible = false;

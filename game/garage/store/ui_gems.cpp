@@ -18,7 +18,7 @@ BINDABLE(UIGemsPack, UIContext, Gems, FormattedPrice, TextDescription, Sprite, V
 BINDABLE(UIGems, UIAbstractContext, ListIAPGems, VisibleLoading, OnClosePressed)
 
 void UIGems::OnVisibilityChanged(bool visible) {
-  FrameTaskRunner::DestroyRunner(std::exchange(_networkWatch, -1), true);
+  FrameTaskRunner::End(_networkWatch);
   if (!visible) return;
   ParentBinding().StoreController().RequestBillingProducts();
   RefreshGemPacks();

@@ -19,7 +19,7 @@ UITimedOffer::UITimedOffer(UIMainMenuBinding& parentBinding) : UIAbstractContext
 }
 
 void UITimedOffer::Stop() {
-  for (int* task : {&_countdown, &_networkWatch}) FrameTaskRunner::DestroyRunner(std::exchange(*task, -1), false);
+  for (int* task : {&_countdown, &_networkWatch}) FrameTaskRunner::End(*task, false);
 }
 
 void UITimedOffer::OnVisibilityChanged(bool visible) {

@@ -54,9 +54,7 @@ void UITopUpVideoReward::Show(Type type, int coinReward, bool inGame, bool doubl
   }
 }
 
-void UITopUpVideoReward::OnVisibilityChanged(bool) {
-  FrameTaskRunner::DestroyRunner(std::exchange(_waiting, -1), true);
-}
+void UITopUpVideoReward::OnVisibilityChanged(bool) { FrameTaskRunner::End(_waiting); }
 
 void UITopUpVideoReward::Close() {
   SetVisible(false);
@@ -75,7 +73,7 @@ void UITopUpVideoReward::PlayVideoAd() {
     if (reachability == Reachability::CarrierData) PlayerState().willingToStreamingRewardVideoUnderCellularData = true;
   }
   if (ads.RewardVideoAvailable()) return ShowVideo();
-  FrameTaskRunner::DestroyRunner(std::exchange(_waiting, -1), true);
+  FrameTaskRunner::End(_waiting);
   _waiting = FrameTaskRunner::RunOnce(WaitForVideo(), this);
 }
 

@@ -245,7 +245,7 @@ Routine UIMainLobby::CountDown() {
   if (GameRoom()) GameRoom()->StartSyncingGame();
 }
 
-void UIMainLobby::EndCountDown() { FrameTaskRunner::DestroyRunner(std::exchange(_countDownID, -1), false); }
+void UIMainLobby::EndCountDown() { FrameTaskRunner::End(_countDownID, false); }
 
 void UIMainLobby::OnReadyPressed() {
   PrivateGameRoom& room = *GameRoom();
