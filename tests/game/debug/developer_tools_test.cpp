@@ -129,7 +129,7 @@ TEST(ObjectCapture, FillsASeeThroughPicture) {
       { "name": "blue part", "position": [1, 0, 0], "components": [{ "type": "MeshRenderer", "mesh": "half" }] }] })"}},
                         ContentFolder::Base::Game);
   App app({.content = content.Options().content, .offscreen = true, .width = 64, .height = 64});
-  const std::string file = testing::TempDir() + "captured.png";
+  const std::string file = testing::TempDir() + "/captured." + std::to_string(getpid()) + ".png";
   const auto taken = [&](const std::string& filter) {
     CaptureSceneObject::Capture(file, *app.Part<Assets>().Load<Template>("flag"), filter);
     app.Step(0.02);

@@ -50,7 +50,7 @@ class StartScene : public testing::Test {
   }
   UIMainMenu& Home() { return *GameManager::Instance()->UI()->MainScrollView->MainMenu; }
 
-  const std::string folder = testing::TempDir() + "start_scene";
+  const std::string folder = testing::TempDir() + "/start_scene." + std::to_string(getpid());
   std::unique_ptr<App> app;
 };
 

@@ -43,7 +43,8 @@ class RemoteConfigTest : protected WithServer, public AppTest {
 
 TEST_F(RemoteConfigTest, SetsWhatItUnderstands) {
   Picture picture{2, 1, std::vector<uint8_t>(8, 255)};
-  const std::string file = (std::filesystem::temp_directory_path() / "preview.png").string();
+  const std::string file =
+      (std::filesystem::temp_directory_path() / ("preview." + std::to_string(getpid()) + ".png")).string();
   ASSERT_TRUE(picture.SavePng(file));
   std::ifstream saved(file, std::ios::binary);
   server.SetPage("/preview.png", "200 OK\r\n\r\n" + std::string(std::istreambuf_iterator<char>(saved), {}));
