@@ -244,6 +244,8 @@ TEST_F(FreeGift, StaysThePlayersWhenHeLeavesItClosed) {
   gift.OnFreeGiftPressed();
   Pass(1.2);
   EXPECT_FALSE(root.MainScrollView->CanScroll());
+  root.MainScrollView->OpenGems();
+  EXPECT_FALSE(root.GemShop->Visible());  // the box would stand before it
   home.HideAllBanner();
   EXPECT_TRUE(root.MainScrollView->CanScroll());
   EXPECT_EQ(State().GiftSecondsLeft(), 0);
