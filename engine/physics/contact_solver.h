@@ -51,9 +51,10 @@ class ContactSolver {
     float overlap = 0;  // to be parted without giving speed,
     float parting = 0;  // by this impulse
     float friction = 0;
-    int holder = -1;                          // of friction: the push that presses them together
-    Four direction;                           // from the second to the first
-    Four armOfFirst, wayOfFirst, turnOfFirst;  // what of its spin goes that way; its velocity and spin by an impulse of 1
+    int holder = -1;  // of friction: the push that presses them together
+    Four direction;   // from the second to the first
+    Four armOfFirst, wayOfFirst,
+        turnOfFirst;  // what of its spin goes that way; its velocity and spin by an impulse of 1
     Four armOfSecond, wayOfSecond, turnOfSecond;  // likewise; of the ground, which most stand on, they are not set
   };
 
@@ -74,6 +75,6 @@ class ContactSolver {
   Motions _partings;         // out of an overlap: gone after the step, and so they throw nobody
   std::vector<int> _groups;  // of the bodies: groups do not touch each other
   std::vector<int> _order;   // the pairs, by group,
-  std::vector<int> _ends;    // and where each group ends there: its pairs with what moves and cannot be pushed, then all
+  std::vector<int> _ends;  // and where each group ends there: its pairs with what moves and cannot be pushed, then all
   std::vector<Push> _pushes, _rubbing;  // of one group
 };
