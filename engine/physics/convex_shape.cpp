@@ -164,7 +164,6 @@ int ConvexShape::FaceBelow(const Vector3& point) const {
   return heights.Place();
 }
 
-// How far a point is outside of any face: below 0 inside.
 float ConvexShape::HighestAbove(const Vector3& point) const {
   Four highest = _planes[0].Heights(point);
   for (size_t i = 1; i < _planes.size(); ++i) highest = Greater(highest, _planes[i].Heights(point));

@@ -50,7 +50,8 @@ class ConvexShape {
   Vector3 Corner(int i) const { return _corners[i / 4].At(i % 4); }
   Plane Face(int i) const { return {_planes[i / 4].normals.At(i % 4), _planes[i / 4].offsets[i % 4]}; }
   int FaceTowards(const Vector3& direction) const;  // which looks that way most
-  int FaceBelow(const Vector3& point) const;        // above which the point is highest
+  int FaceBelow(const Vector3& point) const;        // above which the point is highest,
+  float HighestAbove(const Vector3& point) const;   // and how high: below 0 inside
 
   // Makes this the other one, moved and turned. Uses the memory that it has.
   void Place(const ConvexShape& other, const Vector3& position, const Quaternion& rotation);
@@ -86,7 +87,6 @@ class ConvexShape {
   void FindPlanes();
   FacePoint ClosestOnFace(int face, const Vector3& point) const;
   FacePoint ClosestOutside(int highest, const Vector3& point) const;
-  float HighestAbove(const Vector3& point) const;
 
   Vector3 _centre;
   float _radius = 0, _innerRadius = 0;
