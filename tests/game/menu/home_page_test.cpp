@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "game/garage/store/ui_gem_pack_offer.h"
+#include "game/garage/store/ui_gems.h"
 #include "game/garage/store/ui_start_pack_offer.h"
 #include "game/garage/store/ui_upcoming_car_purchase.h"
 #include "game/garage/store/ui_vehicle_offer.h"
