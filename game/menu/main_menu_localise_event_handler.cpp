@@ -33,6 +33,7 @@ void MainMenuLocaliseEventHandler::OnLocalise() {
   UIMainScrollView& pages = *root->MainScrollView;
   const std::string& vehicle = root->PlayerState().selectedVehicle;
   pages.VehicleSelect->OnSelectionChanged(vehicle.empty() ? "Random" : vehicle);
+  pages.VehicleSelect->TellCarsOwned();
   pages.Shop->UpdateLabels();
   if (pages.CoinDoublerOffer->Visible()) pages.CoinDoublerOffer->OnReceivedBillingProducts();
   UIMainMenu& home = *pages.MainMenu;
