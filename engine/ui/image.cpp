@@ -36,7 +36,7 @@ const EnumMembers& MembersOf(Image::Fill) {
 
 void Image::Describe(Description& d) {
   ScreenElement::Describe(d);
-  d.Field("picture", &Image::_picture).Field("keepsShape", &Image::_keepsShape);
+  d.Field("picture", &Image::_picture).Field("keepsShape", &Image::_keepsShape).Field("covers", &Image::_covers);
   d.Field("fill", &Image::_fill).Field("amount", &Image::_amount);
 }
 REGISTER_TYPE(Image)
@@ -71,6 +71,11 @@ void Image::Draw(CanvasPainter& painter) {
     const Vector2 fitted = own * std::min(size.x / own.x, size.y / own.y);
     min += (size - fitted) / 2;
     size = fitted;
+  }
+  if (_covers && own.x > 0 && own.y > 0) {
+    const Vector2 seen = size / (std::max(size.x / own.x, size.y / own.y) * 2);  // half of it
+    const Vector2 from{0.5f - seen.x / own.x, 0.5f - seen.y / own.y};
+    return painter.AddPicture(picture, {min, min + size, from, Vector2::One - from}, GetColour());
   }
   const Vector2 share{_fill == Fill::Right ? _amount : 1, _fill == Fill::Up ? _amount : 1};
   size = Scale(size, share);

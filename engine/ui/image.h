@@ -25,6 +25,7 @@ class Image : public ScreenElement {
  private:
   Ref<Texture> _picture;
   bool _keepsShape = false;  // it fits into the rectangle as it is, without being stretched
+  bool _covers = false;      // likewise, but fills the rectangle: what would reach beyond is cut off
   Fill _fill = Fill::Whole;
   float _amount = 1;
 };
