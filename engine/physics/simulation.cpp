@@ -124,7 +124,7 @@ bool Simulation::IsSeam(size_t touched, size_t surface) const {
   const Vector3 up = Normalised(ground.normal - ProjectOn(ground.normal, side.normal));
   return std::all_of(side.points, side.points + side.count, [&](const ShapeTouch::Point& point) {
     const Vector3 above = point.position + up * 0.1f - side.normal * 5e-4f;
-    return neighbour.NearestSurface(point.position).height <= Reach && !solid.Contains(above);
+    return neighbour.NearestSurface(point.position, Reach).height <= Reach && !solid.Contains(above);
   });
 }
 
