@@ -1,7 +1,6 @@
 #include "engine/physics/surroundings.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/physics/placed_collider.h"
 
@@ -10,7 +9,11 @@ namespace {
 constexpr float Size = 2;  // of a spot, in metres
 constexpr int Side = 64;   // spots along each side of what is remembered
 
-int SpotOf(float place) { return static_cast<int>(std::floor(place / Size)); }
+int SpotOf(float place) {
+  const float spots = place / Size;
+  const int towardsZero = static_cast<int>(spots);
+  return towardsZero - (spots < static_cast<float>(towardsZero) ? 1 : 0);
+}
 
 }  // namespace
 
