@@ -15,7 +15,10 @@ class Placement;
 struct PlacedCollider;
 
 struct Piece {
-  const ConvexShape& Shape() const;  // where it is now: most are moved far more often than anybody comes near
+  const ConvexShape& Shape() const {  // where it is now: most are moved far more often than anybody comes near
+    if (!_isPlaced) PlaceShape();
+    return _shape;
+  }
 
   Box bounds;       // may be a little larger than the shape
   LayerMask layer;  // its only one
@@ -25,6 +28,7 @@ struct Piece {
 
  private:
   friend struct PlacedCollider;
+  void PlaceShape() const;
   mutable ConvexShape _shape;
   mutable bool _isPlaced = false;
 };
@@ -46,8 +50,9 @@ struct PlacedCollider {
   void Ignore(const PlacedCollider& other, bool ignores);
   bool Meets(const Piece& other) const;
 
-  int Party() const;       // whom a touch concerns: the body, or what stands for itself
-  Vector3 Travel() const;  // in the last step
+  // Whom a touch concerns: the body, or what stands for itself.
+  int Party() const { return body && body->component ? body->number : number; }
+  Vector3 Travel() const { return body ? body->travel : Vector3::Zero; }  // in the last step
 
   Collider& collider;
   Placement* home = nullptr;  // none while it is switched off
@@ -62,10 +67,14 @@ struct PlacedCollider {
   size_t lineage = 0;                     // stands for the object and all its parents, which settle the body
 
  private:
-  BodyPose _place;                   // of a part: on its body; else in the world
-  BodyPose _inWorld;                 // of the pieces
+  BodyPose _place;    // of a part: on its body; else in the world
+  BodyPose _inWorld;  // of the pieces
+  struct Extent {
+    Box box;
+    bool isRound;  // turning changes nothing
+  };
   std::vector<ConvexShape> _shapes;  // in the object's space, at this scale
-  std::vector<Box> _boxes;           // around them
+  std::vector<Extent> _extents;      // theirs
   Vector3 _scale;
   bool _hasShapes = false;
   std::vector<int> _ignored;  // ids of colliders

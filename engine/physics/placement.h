@@ -1,7 +1,7 @@
 // Knows where the colliders and bodies of one App are. Owned by Physics; seen by the files of this folder alone.
 #pragma once
 
-#include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "engine/physics/moving_bodies.h"
@@ -19,7 +19,9 @@ class Placement {
   void Add(BodyMotion& body);
   void Remove(BodyMotion& body);
   void NoteMoved(PlacedCollider& collider);
-  void NoteBodiesMoved() { _bodiesMoved = true; }
+  void NoteMoved(BodyMotion& body) {
+    if (!std::exchange(body.isNoted, true)) _moved.push_back(&body);
+  }
   // While transforms are written only to show something, nothing moves.
   bool OnlyShows() const { return _onlyShows; }
   void SetOnlyShows(bool onlyShows) { _onlyShows = onlyShows; }
@@ -33,7 +35,9 @@ class Placement {
   }
 
   // Puts everything where its transform is. Needed before anything below is asked.
-  void Refresh();
+  void Refresh() {
+    if (!_moved.empty() || !_stale.empty()) PutInPlace();
+  }
   bool HasBodiesOn(LayerMask layers) const { return _moving.HasAny(layers); }
   // Lets a body also be found where it is going.
   void Expect(BodyMotion& body, const Vector3& motion);
@@ -62,18 +66,9 @@ class Placement {
   void ForEachTrigger(const Box& box, LayerMask layers, F call) const {
     if (layers.Meets(_triggerLayers)) _triggerPieces.ForEach<const Piece>(box, OnlyOn(layers, call));
   }
-  template <class F>
-  void ForEachOnRay(const Vector3& origin, const Vector3& direction, float length, LayerMask layers, bool alsoTriggers,
-                    F call) const {
-    const Box around = Stretched({origin, Vector3::Zero}, direction * std::min(length, BoundsTree::LongestRay));
-    if (_below.Know(around)) {
-      _below.ForEach(around, OnlyOn(layers, call));
-    } else {
-      _fixed.ForEachOnRay<const Piece>(origin, direction, length, OnlyOn(layers, call));
-    }
-    _moving.ForEach(around, layers, PartsOn(layers, call));
-    if (alsoTriggers) _triggerPieces.ForEachOnRay<const Piece>(origin, direction, length, OnlyOn(layers, call));
-  }
+  // The same for a ray, as a list that is good until the next ray.
+  const std::vector<const Piece*>& FindOnRay(const Vector3& origin, const Vector3& direction, float length,
+                                             LayerMask layers, bool alsoTriggers);
 
  private:
   template <class F>
@@ -92,6 +87,7 @@ class Placement {
     };
   }
 
+  void PutInPlace();
   void Replace(PlacedCollider& collider);
   void MarkStale(PlacedCollider& collider);
   void GiveMotion(PlacedCollider& collider, const BodyPose& before);
@@ -103,12 +99,15 @@ class Placement {
   void Attach(PlacedCollider& collider);
   void Detach(PlacedCollider& collider);
   void FindNewBodies(const SceneObject& object);
+  void NoteBounds(BodyMotion& body);
   void FindBounds(BodyMotion& body);
 
   const Layers& _layers;
   std::vector<BodyMotion*> _bodies;
+  std::vector<BodyMotion*> _moved;  // or of other bounds than before
   std::vector<PlacedCollider*> _triggers;
   std::vector<PlacedCollider*> _stale;
+  std::vector<const Piece*> _onRay;
   BoundsTree _fixed, _triggerPieces;                          // pieces: of solids without a body, of triggers
   Surroundings _around{_fixed, 2.75f}, _below{_fixed, 0.5f};  // wide enough for a car; for short rays to the ground
   MovingBodies _moving;
@@ -117,7 +116,5 @@ class Placement {
   int _steps = 0;
   int _lastNumber = 0;
   int _lastInStep = 0;  // whoever has a higher number was not there in the last step
-  bool _bodiesMoved = false;
-  bool _boundsAreStale = false;
   bool _onlyShows = false;
 };
