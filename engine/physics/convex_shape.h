@@ -49,8 +49,11 @@ class ConvexShape {
   int FaceCount() const { return static_cast<int>(_form->faces.size()); }
   Vector3 Corner(int i) const { return _corners[i / 4].At(i % 4); }
   Plane Face(int i) const { return {_planes[i / 4].normals.At(i % 4), _planes[i / 4].offsets[i % 4]}; }
+  // Of a point above that face and the next three; beyond the last one of all, that one counts.
+  Four HeightsAboveFour(int face, const Vector3& point) const { return _planes[face / 4].Heights(point); }
   int FaceTowards(const Vector3& direction) const;  // which looks that way most
-  int FaceBelow(const Vector3& point) const;        // above which the point is highest
+  int FaceBelow(const Vector3& point) const;        // above which the point is highest,
+  float HighestAbove(const Vector3& point) const;   // and how high: below 0 inside
 
   // Makes this the other one, moved and turned. Uses the memory that it has.
   void Place(const ConvexShape& other, const Vector3& position, const Quaternion& rotation);
@@ -86,7 +89,6 @@ class ConvexShape {
   void FindPlanes();
   FacePoint ClosestOnFace(int face, const Vector3& point) const;
   FacePoint ClosestOutside(int highest, const Vector3& point) const;
-  float HighestAbove(const Vector3& point) const;
 
   Vector3 _centre;
   float _radius = 0, _innerRadius = 0;

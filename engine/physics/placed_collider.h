@@ -15,7 +15,8 @@ class Placement;
 struct PlacedCollider;
 
 struct Piece {
-  const ConvexShape& Shape() const {  // where it is now: most are moved far more often than anybody comes near
+  // Where it is now: most are moved far more often than anybody comes near.
+  const ConvexShape& Shape() const {
     if (!_isPlaced) PlaceShape();
     return _shape;
   }

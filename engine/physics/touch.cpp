@@ -1,7 +1,9 @@
 #include "engine/physics/touch.h"
 
 #include <algorithm>
+#include <bit>
 #include <limits>
+#include <span>
 
 #include "engine/physics/bounds_tree.h"
 
@@ -18,45 +20,104 @@ struct Separation {
   Vector3 normal;              // away from that body; of edges, from b to a
 };
 
-// Gives up at the first face with so wide a gap, since the two cannot touch then.
-Separation WidestFace(const ConvexShape& body, const ConvexShape& other, const Vector3& shiftOfOther,
+Separation GapAtFace(const ConvexShape& body, int face, const ConvexShape& other, const Vector3& shiftOfOther) {
+  const ConvexShape::Plane plane = body.Face(face);
+  return {other.LowestCorner(plane.normal) + Dot(shiftOfOther, plane.normal) - plane.offset, face, -1, -1,
+          plane.normal};
+}
+
+// At the face below the middle of the other one, which mostly shows that they are apart if any does.
+Separation GapBelow(const ConvexShape& other, const ConvexShape& body, const Vector3& shiftOfOther = Vector3::Zero) {
+  return GapAtFace(body, body.FaceBelow(other.Centre() + shiftOfOther), other, shiftOfOther);
+}
+
+// Of equals the first. Gives up where the gap is so wide, since the two cannot touch then.
+Separation WidestFace(const ConvexShape& body, const ConvexShape& other, const Vector3& shiftOfOther, Separation widest,
                       float enough = Infinity) {
-  Separation widest;
   const Vector3 middle = other.Centre() + shiftOfOther;
-  for (int i = 0; i < body.FaceCount(); ++i) {
-    const ConvexShape::Plane plane = body.Face(i);
+  for (int begin = 0; begin < body.FaceCount() && widest.width <= enough; begin += 4) {
     // Its lowest corner lies deeper than this: most faces are ruled out without a look at all corners.
-    if (plane.Height(middle) - other.InnerRadius() <= widest.width) continue;
-    const float width = other.LowestCorner(plane.normal) + Dot(shiftOfOther, plane.normal) - plane.offset;
-    if (width > widest.width) widest = {width, i, -1, -1, plane.normal};
-    if (width > enough) break;
+    const Four most = body.HeightsAboveFour(begin, middle) - other.InnerRadius();
+    for (unsigned bits = Bits(most >= widest.width); bits != 0; bits &= bits - 1) {
+      const int face = begin + std::countr_zero(bits);
+      if (face == widest.face || face >= body.FaceCount()) continue;
+      const Separation next = GapAtFace(body, face, other, shiftOfOther);
+      if (next.width > widest.width || (next.width == widest.width && face < widest.face)) widest = next;
+    }
   }
   return widest;
 }
 
-// Whether the deepest corner of the other body lies so far inside of the face that no tilted direction could show a
-// wider gap. It mostly does, and that spares the search among pairs of edges, which is long for round bodies.
-bool SettlesIt(const Separation& widest, const ConvexShape& body, const ConvexShape& other,
-               const Vector3& shiftOfOther) {
-  constexpr float Equal = 1e-3f;  // corners that are as deep
-  const ConvexShape::Plane plane = body.Face(widest.face);
-  const auto& loop = body.GetForm().faces[widest.face];
-  const float inside = Equal + std::max(0.0f, -widest.width);
-  auto isInside = [&](const Vector3& point) {
-    Vector3 a = body.Corner(loop.back());
-    for (int corner : loop) {
-      const Vector3 b = body.Corner(corner), edge = b - a;
-      const float height = Dot(Cross(edge, plane.normal), point - a);
-      if (height > 0 || height * height < inside * inside * LengthSquared(edge)) return false;
+struct Outline {
+  static constexpr int Most = 72;  // the sides of a round solid, and what cutting adds
+  Vector3 points[Most];
+  int count = 0;
+  void Add(const Vector3& point) {
+    if (count < Most) points[count++] = point;
+  }
+};
+
+// What of the outline lies behind the plane through a point. Answers whether that is less than all of it.
+bool Cut(const Outline& outline, const Vector3& normal, const Vector3& onPlane, Outline& rest) {
+  float heights[Outline::Most];
+  float highest = 0;
+  for (int i = 0; i < outline.count; ++i) {
+    heights[i] = Dot(normal, outline.points[i] - onPlane);
+    highest = std::max(highest, heights[i]);
+  }
+  if (highest <= 0) return false;
+  rest.count = 0;
+  for (int i = 0; i < outline.count; ++i) {
+    const int next = i + 1 < outline.count ? i + 1 : 0;
+    const Vector3 &from = outline.points[i], &to = outline.points[next];
+    if (heights[i] <= 0) rest.Add(from);
+    if ((heights[i] < 0 && heights[next] > 0) || (heights[i] > 0 && heights[next] < 0)) {
+      rest.Add(from + (to - from) * (heights[i] / (heights[i] - heights[next])));
+    }
+  }
+  return true;
+}
+
+// The part of the other body's face that lies above a face or below it.
+class PartAbove {
+ public:
+  PartAbove(const ConvexShape& body, int face, const ConvexShape& other, const Vector3& shiftOfOther) {
+    const Vector3 normal = body.Face(face).normal;
+    for (int corner : other.GetForm().faces[other.FaceTowards(-normal)]) {
+      _outlines[0].Add(other.Corner(corner) + shiftOfOther);
+    }
+    const auto& loop = body.GetForm().faces[face];
+    Vector3 a = body.Corner(loop[0]);
+    for (size_t i = 0; i < loop.size() && _outlines[_present].count > 0; ++i) {
+      const Vector3 b = body.Corner(loop[i + 1 < loop.size() ? i + 1 : 0]);
+      if (Cut(_outlines[_present], Cross(b - a, normal), a, _outlines[1 - _present])) _present = 1 - _present;
       a = b;
     }
-    return true;
-  };
-  for (int i = 0; i < other.CornerCount(); ++i) {
-    const Vector3 point = other.Corner(i) + shiftOfOther;
-    if (plane.Height(point) <= widest.width + Equal && isInside(point)) return true;
   }
-  return false;
+  std::span<const Vector3> Points() const {
+    return {_outlines[_present].points, static_cast<size_t>(_outlines[_present].count)};
+  }
+
+ private:
+  Outline _outlines[2];
+  int _present = 0;
+};
+
+// Whether no tilted direction can show a gap that is wider than `enough`: some point of the other body is as deep in
+// this one, or as near to it. It mostly is, and that spares the search among pairs of edges, which is long for round
+// bodies.
+bool SettlesIt(const ConvexShape& body, int face, std::span<const Vector3> above, float enough) {
+  constexpr float Rounding = 1e-4f;
+  const ConvexShape::Plane plane = body.Face(face);
+  Vector3 sum;
+  int count = 0;
+  for (const Vector3& point : above) {
+    if (plane.Height(point) <= enough) sum += point, ++count;
+  }
+  if (count == 0) return false;
+  const Vector3 middle = sum / static_cast<float>(count);
+  const Vector3 nearest = middle - plane.normal * std::max(plane.Height(middle), 0.0f);
+  return body.HighestAbove(nearest) <= (enough < 0 ? enough : Rounding);
 }
 
 struct Side {
@@ -141,28 +202,6 @@ ShapeTouch TouchOfEdges(const ConvexShape& a, const ConvexShape& b, const Separa
   return touch;
 }
 
-struct Outline {
-  static constexpr int Most = 72;  // the sides of a round solid, and what cutting adds
-  Vector3 points[Most];
-  int count = 0;
-  void Add(const Vector3& point) {
-    if (count < Most) points[count++] = point;
-  }
-};
-
-// What of the outline lies behind the plane through a point.
-void Cut(const Outline& outline, const Vector3& normal, const Vector3& onPlane, Outline& rest) {
-  rest.count = 0;
-  for (int i = 0; i < outline.count; ++i) {
-    const Vector3 &from = outline.points[i], &to = outline.points[(i + 1) % outline.count];
-    const float heightFrom = Dot(normal, from - onPlane), heightTo = Dot(normal, to - onPlane);
-    if (heightFrom <= 0) rest.Add(from);
-    if ((heightFrom < 0 && heightTo > 0) || (heightFrom > 0 && heightTo < 0)) {
-      rest.Add(from + (to - from) * (heightFrom / (heightFrom - heightTo)));
-    }
-  }
-}
-
 // Keeps the deepest point and those that hold a body up best: far from it, and far to both sides of the two.
 void KeepFour(const ShapeTouch::Point* points, int count, ShapeTouch& touch) {
   auto take = [&](auto worth) {
@@ -187,23 +226,11 @@ void KeepFour(const ShapeTouch::Point* points, int count, ShapeTouch& touch) {
   take([&](const ShapeTouch::Point& p) { return -Dot(p.position - kept[0].position, side); });
 }
 
-// The part of the other body's face that lies above this face.
-ShapeTouch TouchOfFace(const ConvexShape& body, int face, const ConvexShape& other, float reach, bool bodyIsSecond) {
-  const ConvexShape::Plane plane = body.Face(face);
-  Outline outlines[2];
-  Outline *outline = &outlines[0], *rest = &outlines[1];
-  for (int corner : other.GetForm().faces[other.FaceTowards(-plane.normal)]) outline->Add(other.Corner(corner));
-  const auto& loop = body.GetForm().faces[face];
-  for (size_t i = 0; i < loop.size() && outline->count > 0; ++i) {
-    const Vector3 a = body.Corner(loop[i]), b = body.Corner(loop[(i + 1) % loop.size()]);
-    Cut(*outline, Cross(b - a, plane.normal), a, *rest);
-    std::swap(outline, rest);
-  }
-
+ShapeTouch TouchOfFace(const ConvexShape::Plane& plane, std::span<const Vector3> above, float reach,
+                       bool bodyIsSecond) {
   ShapeTouch::Point points[Outline::Most];
   int count = 0;
-  for (int i = 0; i < outline->count; ++i) {
-    const Vector3& point = outline->points[i];
+  for (const Vector3& point : above) {
     const float gap = plane.Height(point);
     if (gap <= reach) points[count++] = {bodyIsSecond ? point - plane.normal * gap : point, gap};
   }
@@ -212,27 +239,28 @@ ShapeTouch TouchOfFace(const ConvexShape& body, int face, const ConvexShape& oth
   return touch;
 }
 
-// Whether the face below the middle of the one shows already that they are apart. It mostly does if any shows it.
-bool IsAbove(const ConvexShape& one, const ConvexShape& other, float reach) {
-  const ConvexShape::Plane plane = other.Face(other.FaceBelow(one.Centre()));
-  return one.LowestCorner(plane.normal) - plane.offset > reach;
-}
-
 ShapeTouch TouchOfBodies(const ConvexShape& a, const ConvexShape& b, float reach) {
-  if (IsAbove(a, b, reach) || IsAbove(b, a, reach)) return {};
-  const Separation faceB = WidestFace(b, a, Vector3::Zero, reach);
+  const Separation belowA = GapBelow(a, b);
+  if (belowA.width > reach) return {};
+  const Separation belowB = GapBelow(b, a);
+  if (belowB.width > reach) return {};
+  const Separation faceB = WidestFace(b, a, Vector3::Zero, belowA, reach);
   if (faceB.width > reach) return {};
-  const Separation faceA = WidestFace(a, b, Vector3::Zero, reach);
+  const Separation faceA = WidestFace(a, b, Vector3::Zero, belowB, reach);
   if (faceA.width > reach) return {};
   // Faces are preferred, and among them the first one found: a body at rest must not be held now by one, now by
   // another.
   constexpr float Preference = 0.002f;
   const bool second = faceB.width > faceA.width - Preference;
-  if (second ? !SettlesIt(faceB, b, a, Vector3::Zero) : !SettlesIt(faceA, a, b, Vector3::Zero)) {
-    const Separation edges = WidestEdges(a, b, Vector3::Zero, std::max(faceA.width, faceB.width) + Preference, reach);
+  const ConvexShape &body = second ? b : a, &other = second ? a : b;
+  const int face = second ? faceB.face : faceA.face;
+  const PartAbove above(body, face, other, Vector3::Zero);
+  const float enough = std::max(faceA.width, faceB.width) + Preference;
+  if (!SettlesIt(body, face, above.Points(), enough)) {
+    const Separation edges = WidestEdges(a, b, Vector3::Zero, enough, reach);
     if (edges.edgeA >= 0) return edges.width > reach ? ShapeTouch() : TouchOfEdges(a, b, edges);
   }
-  return second ? TouchOfFace(b, faceB.face, a, reach, true) : TouchOfFace(a, faceA.face, b, reach, false);
+  return TouchOfFace(body.Face(face), above.Points(), reach, second);
 }
 
 // Whether the first one stays in front of one face of the second all the way, as a car does above its ground. That is
@@ -268,21 +296,24 @@ Gap GapWithSphere(const ConvexShape& a, const ConvexShape& b, const Vector3& shi
 
 Gap FindGap(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA, float enough) {
   if (a.IsSphere() || b.IsSphere()) return GapWithSphere(a, b, shiftOfA);
-  const Separation faceA = WidestFace(a, b, -shiftOfA), faceB = WidestFace(b, a, shiftOfA);
+  const Separation faceA = WidestFace(a, b, -shiftOfA, GapBelow(b, a, -shiftOfA));
+  const Separation faceB = WidestFace(b, a, shiftOfA, GapBelow(a, b, shiftOfA));
   const bool first = faceA.width > faceB.width;
-  const bool isEnough = std::max(faceA.width, faceB.width) > enough;
-  if (isEnough) return first ? Gap{-faceA.normal, faceA.width} : Gap{faceB.normal, faceB.width};
-  if (first ? !SettlesIt(faceA, a, b, -shiftOfA) : !SettlesIt(faceB, b, a, shiftOfA)) {
-    const Separation edges = WidestEdges(a, b, shiftOfA, std::max(faceA.width, faceB.width));
-    if (edges.edgeA >= 0) return {edges.normal, edges.width};
-  }
-  return first ? Gap{-faceA.normal, faceA.width} : Gap{faceB.normal, faceB.width};
+  const Gap gap = first ? Gap{-faceA.normal, faceA.width} : Gap{faceB.normal, faceB.width};
+  if (gap.width > enough) return gap;
+  constexpr float Equal = 1e-3f;  // a direction that shows no more is as good
+  const PartAbove above = first ? PartAbove(a, faceA.face, b, -shiftOfA) : PartAbove(b, faceB.face, a, shiftOfA);
+  if (SettlesIt(first ? a : b, first ? faceA.face : faceB.face, above.Points(), gap.width + Equal)) return gap;
+  const Separation edges = WidestEdges(a, b, shiftOfA, gap.width);
+  return edges.edgeA >= 0 ? Gap{edges.normal, edges.width} : gap;
 }
 
 bool Overlap(const ConvexShape& a, const ConvexShape& b) {
   if (a.IsSphere() || b.IsSphere()) return GapWithSphere(a, b, Vector3::Zero, 0).width <= 0;
-  if (IsAbove(a, b, 0) || IsAbove(b, a, 0)) return false;
-  if (WidestFace(a, b, Vector3::Zero, 0).width > 0 || WidestFace(b, a, Vector3::Zero, 0).width > 0) return false;
+  const Separation belowA = GapBelow(a, b), belowB = GapBelow(b, a);
+  if (belowA.width > 0 || belowB.width > 0) return false;
+  if (WidestFace(a, b, Vector3::Zero, belowB, 0).width > 0) return false;
+  if (WidestFace(b, a, Vector3::Zero, belowA, 0).width > 0) return false;
   auto hasCornerOf = [](const ConvexShape& one, const ConvexShape& other) {
     for (int i = 0; i < other.CornerCount(); ++i) {
       if (one.Contains(other.Corner(i))) return true;

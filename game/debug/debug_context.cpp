@@ -121,7 +121,7 @@ void DebugContext::OnPrestigeLevelUpClosed() {
   ParentBinding().PrestigeLevelupSystem->OnClosed.Remove(this, &DebugContext::OnPrestigeLevelUpClosed);
   UIMainScrollView& pages = *ParentBinding().MainScrollView;
   pages.VisibleScrollContent = true;
-  pages.SetVisibleSideBar(true);
+  pages.VisibleSideBar = true;
   pages.VehicleSelect->PreviewVisible = false;
   pages.VehicleSelect->VisibleLifeBar = false;
   pages.VehicleSelect->VisibleNavigation = false;

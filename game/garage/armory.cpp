@@ -25,7 +25,6 @@ void ArmoryDescription::Expand() {
 void ArmoryDescription::RefreshPowerupModifiers() {
   const auto& state = PlayerPersistentState::Load();
   const int candidates = static_cast<int>(PowerUpLibrary::GetCandidateModifications(state, _powerupType).size());
-  _hasAvailableModification = candidates > 0;
   NumberOfAvailableModification = candidates;
   TextAvailableModification = StringLibrary::FormatString("number_modifier_available", candidates);
   SelectedModifications.Clear();

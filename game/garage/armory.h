@@ -59,12 +59,11 @@ class ArmoryDescription : public BasePrizeDescription {
 
   PowerupType Type() const { return _powerupType; }
   UIArmoryConfigPanel& ArmoryConfigPanel() const { return _armoryConfigPanel; }
-  bool HasAvailableModification() const { return _hasAvailableModification; }
+  bool HasAvailableModification() const { return NumberOfAvailableModification.Last() > 0; }
 
  private:
   const PowerupType _powerupType;
   UIArmoryConfigPanel& _armoryConfigPanel;
-  bool _hasAvailableModification = false;
 };
 
 class ArmoryDescriptionRow : public UIContext {

@@ -35,7 +35,7 @@ void Wear(VehicleDisplay& display, const Skin& skin) {
 void SkinUtils::SetSkins(const Skin& skin, ContextList<VehicleDisplay>& displays,
                          std::span<const std::string> exceptions) {
   for (int i = 0; i < displays.Count(); ++i) {
-    if (MatchesAny(displays[i].ModelName(), exceptions)) continue;
+    if (MatchesAny(displays[i].ModelName.Last(), exceptions)) continue;
     if (skin.CustomMaterial()) displays[i].Skin = SkinLibrary::GetDefaultSkin().SkinTexture();
     Wear(displays[i], skin);
   }
@@ -47,7 +47,7 @@ bool SkinUtils::MatchesAny(const std::string& value, std::span<const std::string
 
 void SkinUtils::ResetSkins(PlayerPersistentState& state, ContextList<VehicleDisplay>& displays) {
   for (int i = 0; i < displays.Count(); ++i) {
-    const OwnedVehicle* owned = state.GetOwnedVehicle(displays[i].ModelName());
+    const OwnedVehicle* owned = state.GetOwnedVehicle(displays[i].ModelName.Last());
     Wear(displays[i], owned ? SkinLibrary::FindByID(owned->skin) : SkinLibrary::GetDefaultSkin());
   }
 }

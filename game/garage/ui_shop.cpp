@@ -25,7 +25,7 @@ BINDABLE(UIShop, UIAbstractContext, CommonMachine, RareMachine, EpicMachine, Leg
          OnRarePressed, OnEpicPressed, OnLegendaryPressed, OnNextPressed, OnPreviousPressed, OnSelectionChanged,
          OnBackPressed, OnTutorialNextPressed, AnimationEvent, OnCameraAnimationEvent, OnGachaBallPressed, GachaAlpha,
          CommonGachaPrice, RareRiggedGachaPrice, EpicRiggedGachaPrice, LegendaryRiggedGachaPrice, SelectedIndex,
-         VisibleGachaButton, _VisibleRiggedGacha, VisiblePressKey, VisibleSkinReward, SkinReward, VisibleBallRarity,
+         VisibleGachaButton, VisibleRiggedGacha, VisiblePressKey, VisibleSkinReward, SkinReward, VisibleBallRarity,
          TextSkinReward, TextBallRarity, TextDescriptionCommon, TextDescriptionRare, TextDescriptionEpic,
          TextDescriptionLegendary, GachaCarouselEnabled, VisibleTutorialCommonButton, VisibleTutorialCommonMask,
          VisibleTutorialButton, VisibleTutorialElements, VisibleTutorialWindow)
@@ -72,7 +72,7 @@ GachaMachine& UIShop::MachineOf(CarRarity rarity) const {
 // ---- What the machines offer
 
 void UIShop::InitShopItems() {
-  SetVisibleRiggedGacha(true);
+  VisibleRiggedGacha = true;
   CommonGachaPrice = GameSettings::Instance()->GachaPrice();
   RareRiggedGachaPrice = RarityDefinitions::GetRiggedGachaCost(CarRarity::Rare);
   EpicRiggedGachaPrice = RarityDefinitions::GetRiggedGachaCost(CarRarity::Epic);
@@ -133,8 +133,8 @@ void UIShop::OnBackPressed() {
   UIMainScrollView& pages = *ParentBinding().MainScrollView;
   pages.GoMainMenu();
   pages.VisibleTopBar = BindUtils::TweenBind(true, true);
-  pages.SetVisibleSideBar(BindUtils::TweenBind(true, true));
-  SetVisibleRiggedGacha(true);
+  pages.VisibleSideBar = BindUtils::TweenBind(true, true);
+  VisibleRiggedGacha = true;
 }
 
 // ---- Whether there is a draw
@@ -216,7 +216,7 @@ void UIShop::OnTutorialNextPressed() {
     SetMachine(CarRarity::Rare, true);
   } else if (_currentTutorialIndex == 2) {
     ShowLessonWindow(3, 3);
-    ParentBinding().MainScrollView->MainMenu->SetVisibleTutorialWindow(0);
+    ParentBinding().MainScrollView->MainMenu->VisibleTutorialWindow = 0;
     _tutorialMode = true;
   }
 }

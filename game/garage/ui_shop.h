@@ -64,8 +64,7 @@ class UIShop : public UIAbstractContext {
   Pushed<int> CommonGachaPrice, RareRiggedGachaPrice, EpicRiggedGachaPrice, LegendaryRiggedGachaPrice;
   Pushed<TweenBind<int>> SelectedIndex;
   Pushed<int> VisibleGachaButton;  // that of this machine
-  void SetVisibleRiggedGacha(bool visible) { _VisibleRiggedGacha = _riggedGachaVisible = visible; }
-  bool VisibleRiggedGacha() const { return _riggedGachaVisible; }
+  Pushed<bool> VisibleRiggedGacha;
   Pushed<bool> VisiblePressKey;    // the ball waits
   Pushed<bool> VisibleBallRarity;  // until the tap
   Pushed<std::string> TextBallRarity;
@@ -99,8 +98,6 @@ class UIShop : public UIAbstractContext {
   void EndDraw();
   void EndDrawWithin(float seconds);
 
-  Pushed<bool> _VisibleRiggedGacha;
-  bool _riggedGachaVisible = false;
   std::unique_ptr<ShopAnimationContext> _animationContext;  // of the running or last draw
   bool _tutorialMode = false;                               // the next draw for gems is free
   int _currentTutorialIndex = 0;

@@ -120,7 +120,7 @@ void UIShop::RunGachaAnimation(SceneObject* machineRoot, CarRarity rarity, bool 
   rarity == CarRarity::Common ? audio.UIGachaCoins() : audio.UIGachaGems();
   if (!won.needReturnMoney) pages.SyncGems();
   pages.VisibleTopBar = BindUtils::TweenBind(false, true);
-  pages.SetVisibleSideBar(BindUtils::TweenBind(false, true));
+  pages.VisibleSideBar = BindUtils::TweenBind(false, true);
   GachaAlpha = 0;
   // Held upright a screen would show more floor than machine.
   const Screen& screen = App::Current().Part<Screen>();
@@ -230,7 +230,7 @@ void UIShop::EndDraw() {
   App::Current().Part<Tweens>().Kill(Watch);
   if (draw.cameraAnimation && draw.cameraAnimationState) Rewind(*draw.cameraAnimation, *draw.cameraAnimationState);
   ParentBinding().MainScrollView->CameraOffsetLocal = Vector3::Zero;
-  ParentBinding().MainScrollView->SetScrollPosition(1, false);
+  ParentBinding().MainScrollView->SetScrollPosition(MenuPage::Garage, false);
   for (const Ref<ClipPlayer>& player : draw.gachaAnimations) {
     if (!player) continue;
     ClipState* idle = nullptr;
@@ -242,7 +242,7 @@ void UIShop::EndDraw() {
   Utils::RunDelayedAction(this,
                           Callback<>(this,
                                      [this] {
-                                       SetVisibleRiggedGacha(true);
+                                       VisibleRiggedGacha = true;
                                        UpdateShopAvailability();
                                        ParentBinding().MainScrollView->VehicleSelect->RunWinAnimation(
                                            _animationContext->result, true, nullptr);

@@ -19,10 +19,10 @@
 
 BINDABLE(UISkinSelector, UIAbstractContext, ListStandardSkins, ListPremiumSkins, ListEliteSkins, ListSpecialSkins,
          SelectedContextStandard, SelectedContextPremium, SelectedContextElite, SelectedContextSpecial, Blocker,
-         _VisibleTab, VisiblePrestigePopup, OnBackPressed, OnStandardTabPressed, OnPremiumTabPressed, OnEliteTabPressed,
+         VisibleTab, VisiblePrestigePopup, OnBackPressed, OnStandardTabPressed, OnPremiumTabPressed, OnEliteTabPressed,
          OnSpecialTabPressed, OnSelectionChanged, OnPreviousPressed, OnNextPressed, GoGems)
-BINDABLE(UISkinSelector::SkinIcon, UIContext, Visible, SkinTexture, _Locked, SpriteButton, TextPrice, VisibleGems,
-         _VisiblePrestige, VisibleNoSkin, VisibleGlow, Position, OnPressedSkin, OnPressedSelect)
+BINDABLE(UISkinSelector::SkinIcon, UIContext, Visible, SkinTexture, Locked, SpriteButton, TextPrice, VisibleGems,
+         VisiblePrestige, VisibleNoSkin, VisibleGlow, Position, OnPressedSkin, OnPressedSelect)
 
 using Skin = SkinLibrary::Skin;
 
@@ -36,11 +36,9 @@ UISkinSelector::SkinIcon::SkinIcon(int tab, const Skin& skin, Callback<SkinIcon&
       _onPressedSelect(std::move(onPressedSelect)) {}
 
 void UISkinSelector::SkinIcon::SetLocked(bool locked) {
-  _Locked = _locked = locked;
+  Locked = locked;
   SpriteButton = locked ? 0 : 1;
 }
-
-void UISkinSelector::SkinIcon::SetVisiblePrestige(bool visible) { _VisiblePrestige = _visiblePrestige = visible; }
 
 // ---- All of them
 
@@ -70,7 +68,7 @@ void UISkinSelector::AddIcon(int tab, const Skin& skin, bool isNoSkin) {
   icon.SetLocked(!PlayerState().PlayerHasSkin(skin.ID()));
   icon.VisibleGems = skin.UseGems();
   icon.TextPrice = skin.UseGems() ? skin.GemCost() : skin.CoinCost();
-  icon.SetVisiblePrestige(skin.PrestigeSkin() && icon.Locked());
+  icon.VisiblePrestige = skin.PrestigeSkin() && icon.Locked.Last();
   icon.VisibleNoSkin = isNoSkin;
   icon.VisibleGlow = false;
   icon.Visible = false;
@@ -92,7 +90,7 @@ void UISkinSelector::Show() {
   SetVisible(true);
   UIMainScrollView& menu = *ParentBinding().MainScrollView;
   menu.SetLockScrolling(true);
-  menu.SetVisibleSideBar(BindUtils::TweenBind(false, true));
+  menu.VisibleSideBar = BindUtils::TweenBind(false, true);
   menu.CameraOffsetLocal = BindUtils::TweenBind(Vector3{0, -1, 0}, true, 0.25f);
   _owner.OnShowSkinSelector();
   for (Tab& tab : _tabs) {
@@ -103,7 +101,7 @@ void UISkinSelector::Show() {
   const OwnedVehicle* owned = vehicle ? PlayerState().GetOwnedVehicle(*vehicle) : nullptr;
   if (!owned) return;
   if (SkinIcon* worn = IconOf(owned->skin)) {
-    _visibleTab = worn->tab;
+    VisibleTab = worn->tab;
     _tabs[worn->tab].selected = Ref<IContext>(worn);
     Centre(*worn);
   }
@@ -112,10 +110,10 @@ void UISkinSelector::Show() {
     for (const auto& icon : tab.icons) {
       if (!PlayerState().PlayerHasSkin(icon->skinData.ID())) continue;
       icon->SetLocked(false);
-      icon->SetVisiblePrestige(false);
+      icon->VisiblePrestige = false;
     }
   }
-  ShowTab(_visibleTab);
+  ShowTab(VisibleTab.Last());
 }
 
 void UISkinSelector::OnBackPressed() {
@@ -125,7 +123,7 @@ void UISkinSelector::OnBackPressed() {
   UIMainScrollView& menu = *ParentBinding().MainScrollView;
   menu.SetLockScrolling(false);
   _owner.OnHideSkinSelector();
-  menu.SetVisibleSideBar(BindUtils::TweenBind(true, true));
+  menu.VisibleSideBar = BindUtils::TweenBind(true, true);
   menu.CameraOffsetLocal = BindUtils::TweenBind(Vector3::Zero, true, 0.25f);
   menu.MainMenu->RefreshSelectVehicle();
 }
@@ -139,7 +137,7 @@ void UISkinSelector::GoGems() {
 // ---- From skin to skin
 
 void UISkinSelector::ShowTab(int tab) {
-  _VisibleTab = _visibleTab = tab;
+  VisibleTab = tab;
   for (const Tab& one : _tabs) {
     for (const auto& icon : one.icons) icon->Visible = icon->tab == tab;
   }
@@ -159,7 +157,7 @@ void UISkinSelector::Glide(SkinIcon& icon) {
 
 // At once to the one that is asked for: where a row cannot move, it never tells that it has arrived.
 void UISkinSelector::Step(int by) {
-  const ContextList<SkinIcon>& icons = _tabs[_visibleTab].icons;
+  const ContextList<SkinIcon>& icons = _tabs[VisibleTab.Last()].icons;
   for (int i = 0; i < icons.Count(); ++i) {
     if (_centeredSkinContext != &icons[i]) continue;
     if (i + by < 0 || i + by >= icons.Count()) return;
@@ -177,7 +175,7 @@ void UISkinSelector::Centre(SkinIcon& icon) {
 
 void UISkinSelector::OnSelectionChanged(Ref<IContext> context) {
   auto* icon = dynamic_cast<SkinIcon*>(context.Get());
-  if (!Visible() || !icon || icon->tab != _visibleTab) return;
+  if (!Visible() || !icon || icon->tab != VisibleTab.Last()) return;
   VisiblePrestigePopup = false;
   if (_targetContext == icon) {
     _reaching.Kill();
@@ -232,7 +230,7 @@ bool UISkinSelector::Wear(const Skin& skin) {
 }
 
 void UISkinSelector::RunSkinAction(SkinIcon& icon) {
-  if (icon.Locked()) return Offer(icon);
+  if (icon.Locked.Last()) return Offer(icon);
   if (!Wear(icon.skinData)) return;
   const VehicleDefinition* vehicle = _owner.SelectedVehicleDefinition();
   OnBackPressed();
@@ -248,7 +246,7 @@ void UISkinSelector::Offer(SkinIcon& icon) {
   const int cost = useGems ? skin.GemCost() : skin.CoinCost();
   const bool isAffordable = cost <= (useGems ? PlayerState().Gems() : PlayerState().Coins());
   UIPopup& popup = *ParentBinding().Popup;
-  if (icon.VisiblePrestige()) {
+  if (icon.VisiblePrestige.Last()) {
     Tell("prestige_unlock_skin_info");
   } else if (isAffordable) {
     popup.Confirm({this, [this, bought = Ref<SkinIcon>(&icon)](bool yes) {

@@ -47,7 +47,7 @@ class UISkinSelector : public UIAbstractContext {
   Pushed<TweenBind<Ref<IContext>>> SelectedContextStandard, SelectedContextPremium, SelectedContextElite,
       SelectedContextSpecial;
   Pushed<bool> Blocker;  // while a row glides to the icon that was pressed
-  int VisibleTab() const { return _visibleTab; }
+  Pushed<int> VisibleTab;
   Pushed<bool> VisiblePrestigePopup;
 
  protected:
@@ -81,8 +81,6 @@ class UISkinSelector : public UIAbstractContext {
 
   ISkinSelectorOwner& _owner;
   std::array<Tab, TabCount> _tabs;
-  Pushed<int> _VisibleTab;
-  int _visibleTab = 0;
   Ref<SkinIcon> _centeredSkinContext;
   Ref<SkinIcon> _targetContext;  // pressed beside the middle: its turn comes when it is there
   Tween _reaching;
@@ -98,15 +96,12 @@ class UISkinSelector::SkinIcon : public UIContext {
   const int tab;
   const SkinLibrary::Skin& skinData;
 
-  Pushed<bool> Visible;
+  Pushed<bool> Visible, Locked;
   Pushed<Ref<Texture>> SkinTexture;
-  bool Locked() const { return _locked; }
   void SetLocked(bool locked);
   Pushed<int> TextPrice;
   Pushed<bool> VisibleGems;
-  bool VisiblePrestige() const { return _visiblePrestige; }
-  void SetVisiblePrestige(bool visible);
-  Pushed<bool> VisibleNoSkin, VisibleGlow;
+  Pushed<bool> VisiblePrestige, VisibleNoSkin, VisibleGlow;
   ReadBack<Vector3> Position;
 
   void OnPressedSkin() { _onPressedSkin(*this); }
@@ -114,7 +109,5 @@ class UISkinSelector::SkinIcon : public UIContext {
 
  private:
   Callback<SkinIcon&> _onPressedSkin, _onPressedSelect;
-  Pushed<bool> _Locked, _VisiblePrestige;
   Pushed<int> SpriteButton;  // 0: buy, 1: take
-  bool _locked = false, _visiblePrestige = false;
 };

@@ -17,10 +17,8 @@ class UIVehicle : public UIContext {
   explicit UIVehicle(const VehicleDefinition* definition) : _definition(definition) {}
   const ContextMembers& Members() const override;
 
-  bool Locked() const { return _locked; }
-  void SetLocked(bool locked) { _Locked = _locked = locked; }
-  const Ref<Texture>& Sprite() const { return _sprite; }
-  void SetSprite(const Ref<Texture>& sprite) { _Sprite = _sprite = sprite; }
+  Pushed<bool> Locked{true};
+  Pushed<Ref<Texture>> Sprite;
   void SetTextLevel(int level) { TextLevel = std::to_string(level); }
   Pushed<bool> Selected;
   PushedReadBack<Ref<SceneObject>> VehicleGO;
@@ -32,9 +30,5 @@ class UIVehicle : public UIContext {
 
  private:
   const VehicleDefinition* const _definition;
-  Pushed<bool> _Locked;
-  Pushed<Ref<Texture>> _Sprite;
   Pushed<std::string> TextLevel;
-  bool _locked = true;
-  Ref<Texture> _sprite;
 };

@@ -63,7 +63,7 @@ void UIVehicleSelect::PrepareView(const VehicleResult& result, bool backToGacha)
   VisibleCarousel = false;
   PreviewVisible = true;
   VehiclePreview->Visible = true;
-  VehiclePreview->SetModelName(definition.name);
+  VehiclePreview->ModelName = definition.name;
   VehiclePreview->Skin = SkinLibrary::FindByID(result.ownedVehicle.skin).SkinTexture();
   const bool isKnown = result.vehicleUpgrade || result.reachedMax;
   VehiclePreview->SetVisibilityState(isKnown ? SimpleVehicleDisplay::CarVisibilityState::Normal
@@ -75,7 +75,7 @@ void UIVehicleSelect::PrepareView(const VehicleResult& result, bool backToGacha)
   VisibleBackToGacha = backToGacha;
   ListLifeBar.Clear();
   ListArmorBar.Clear();
-  _mainScrollView.SetVisibleSideBar(BindUtils::TweenBind(false, true));
+  _mainScrollView.VisibleSideBar = BindUtils::TweenBind(false, true);
 
   Tweens& tweens = App::Current().Part<Tweens>();
   tweens.Kill(SPIN_CAR);

@@ -6,21 +6,16 @@
 #include "game/profile/saved_records.h"
 #include "game/ui_framework/context_members.h"
 
-BINDABLE(SimpleVehicleDisplay, UIContext, _ModelName, Rotation, _Material, TintColor, CustomMaterial, VisibleHeadLight,
+BINDABLE(SimpleVehicleDisplay, UIContext, ModelName, Rotation, Material, TintColor, CustomMaterial, VisibleHeadLight,
          Visible)
-BINDABLE(VehicleDisplay, SimpleVehicleDisplay, Color, Skin, VisibleShadow, _VisiblePadLock)
+BINDABLE(VehicleDisplay, SimpleVehicleDisplay, Color, Skin, VisibleShadow, VisiblePadLock)
 
 using State = SimpleVehicleDisplay::CarVisibilityState;
-
-void SimpleVehicleDisplay::SetModelName(const std::string& name) {
-  _ModelName = name;
-  _modelName = name;
-}
 
 void SimpleVehicleDisplay::SetVisibilityState(CarVisibilityState state) {
   _visibilityState = state;
   auto show = [this](int material, const Colour& tint, bool lights) {
-    _Material = material;
+    Material = material;
     TintColor = tint;
     VisibleHeadLight = lights;
   };
@@ -36,11 +31,6 @@ void SimpleVehicleDisplay::SetVisibilityState(CarVisibilityState state) {
     case State::Hidden:
       return show(2, Black, false);
   }
-}
-
-void VehicleDisplay::SetVisiblePadLock(bool visible) {
-  _VisiblePadLock = visible;
-  _visiblePadLock = visible;
 }
 
 State VisibilityStateUtils::GetVisibilityState(const VehicleDefinition& definition) {

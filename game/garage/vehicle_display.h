@@ -22,21 +22,18 @@ class SimpleVehicleDisplay : public UIContext {
   const ContextMembers& Members() const override;
 
   // The name of a vehicle, or of a template that stands in for one.
-  const std::string& ModelName() const { return _modelName; }
-  void SetModelName(const std::string& name);
+  Pushed<std::string> ModelName;
   CarVisibilityState VisibilityState() const { return _visibilityState; }
   void SetVisibilityState(CarVisibilityState state);
   void ResetMaterial() { SetVisibilityState(_visibilityState); }  // in place of a skin's own
 
   PushedReadBack<Quaternion> Rotation;
   Pushed<Colour> TintColor;
-  Pushed<Ref<Material>> CustomMaterial;  // of a skin, in place of the vehicle's
+  Pushed<Ref<::Material>> CustomMaterial;  // of a skin, in place of the vehicle's
   Pushed<bool> VisibleHeadLight, Visible;
 
  private:
-  Pushed<std::string> _ModelName;
-  Pushed<int> _Material;  // 0: its own, 1: locked, 2: dark
-  std::string _modelName;
+  Pushed<int> Material;  // 0: its own, 1: locked, 2: dark
   CarVisibilityState _visibilityState = CarVisibilityState::Normal;
 };
 
@@ -47,14 +44,9 @@ class VehicleDisplay : public SimpleVehicleDisplay {
   Pushed<Colour> Color;
   Pushed<Ref<Texture>> Skin;
   Pushed<bool> VisibleShadow;
-  bool VisiblePadLock() const { return _visiblePadLock; }
-  void SetVisiblePadLock(bool visible);  // over what the player does not own
+  Pushed<bool> VisiblePadLock;  // over what the player does not own
 
   const VehicleDefinition* definition = nullptr;  // none: it is no vehicle
-
- private:
-  Pushed<bool> _VisiblePadLock;
-  bool _visiblePadLock = false;
 };
 
 namespace VisibilityStateUtils {

@@ -5,8 +5,6 @@
 
 BINDABLE(VehicleLevelInfo, UIContext, Visible, NameVisible, TextName, TextRarity, TextLevel, OnInfoPressed)
 
-void VehicleLevelInfo::SetLevel(int current, int required) { TextLevel = _level = {current, required}; }
-
 VehicleDisplayCollection::VehicleDisplayCollection(int size) {
   for (int i = 0; i < size; ++i) {
     _entries.push_back(std::make_unique<Entry>());

@@ -14,16 +14,15 @@ class VehicleLevelInfo : public UIContext {
 
   Pushed<bool> Visible, NameVisible;
   Pushed<std::string> TextName, TextRarity;
-  void SetLevel(int current, int required);
-  int CurrentLevel() const { return _level[0]; }
-  int RequiredLevel() const { return _level[1]; }
+  void SetLevel(int current, int required) { TextLevel = std::vector{current, required}; }
+  int CurrentLevel() const { return TextLevel.Last()[0]; }
+  int RequiredLevel() const { return TextLevel.Last()[1]; }
 
   void OnInfoPressed() { OnPressed(); }
   Event<> OnPressed;
 
  private:
-  Pushed<std::vector<int>> TextLevel;
-  std::vector<int> _level{0, 0};
+  Pushed<std::vector<int>> TextLevel{{0, 0}};
 };
 
 class VehicleDisplayCollection : public Referable {

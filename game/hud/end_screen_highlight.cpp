@@ -40,16 +40,16 @@ void UIEndScreen::PlaceHighlight(bool large, bool tween) {
 void UIEndScreen::OnGIFPressed() { _highlightMaximized ? OnSharePressed() : OnHighlightMaximise(); }
 
 void UIEndScreen::OnHighlightMaximise() {
-  if (_inProcessing || _inTransition || _highlightMaximized) return;
+  if (VisibleGIFLoading.Last() || _inTransition || _highlightMaximized) return;
   PlaceHighlight(true, true);
   Arrange(Moment::ClipLarge);
-  const auto showControls = [this] { VisibleHighlightControl = _highlightMaximized && !_inProcessing; };
+  const auto showControls = [this] { VisibleHighlightControl = _highlightMaximized && !VisibleGIFLoading.Last(); };
   Utils::RunDelayedAction(this, Callback<>(this, showControls), 0.5f);
   ParentBinding().PushBackButtonAction({this, &UIEndScreen::OnHighlightMinimise});
 }
 
 void UIEndScreen::OnHighlightMinimise() {
-  if (_inProcessing || _inTransition) return;
+  if (VisibleGIFLoading.Last() || _inTransition) return;
   MinimiseHighlight();
   ShowOffersSoon();
 }
@@ -71,11 +71,11 @@ void UIEndScreen::ShowOffersSoon() {
 // ---- Sharing
 
 void UIEndScreen::OnSharePressed() {
-  if (!_inProcessing && !_inTransition) ShareHighlight();
+  if (!VisibleGIFLoading.Last() && !_inTransition) ShareHighlight();
 }
 
 void UIEndScreen::ShareHighlight() {
-  SetVisibleGIFLoading(true);
+  VisibleGIFLoading = true;
   ShowSavingProgress(0);
   VisibleHighlightControl = false;
   PlayerPersistentState& state = PlayerState();
@@ -94,7 +94,7 @@ void UIEndScreen::ShowSavingProgress(float progress) {
 void UIEndScreen::OnShareFinished(bool success) {
   PlayerPersistentState& state = PlayerState();
   state.coinOwedToPlayer = 0;
-  SetVisibleGIFLoading(false);
+  VisibleGIFLoading = false;
   MinimiseHighlight();
   if (!success || !state.CanRewardShareIncentive()) return ShowOffersSoon();
   const int reward = ParentBinding().AdaptableSectionSettings().shareReward, coins = state.Coins();

@@ -70,13 +70,13 @@ bool UIEndScreen::OffersVideo() const {
 }
 
 void UIEndScreen::SetFreeGift(bool offered, bool countsDown) {
-  VisibleFreeGiftButton = _visibleFreeGiftButton = offered;
-  VisibleFreeGiftCountDown = _visibleFreeGiftCountDown = countsDown;
+  VisibleFreeGiftButton = offered;
+  VisibleFreeGiftCountDown = countsDown;
 }
 
 void UIEndScreen::RefreshDraw() {
   const bool canPay = PlayerState().Coins() >= GameSettings::Instance()->GachaPrice();
-  VisibleGacha = _visibleGachaButton = canPay && !_hasAllCars;
+  VisibleGacha = canPay && !_hasAllCars;
   VisibleCoinsLeft = !canPay;
 }
 
@@ -102,10 +102,10 @@ void UIEndScreen::PointToOffer() {
 
 Routine UIEndScreen::UpdateAdaptableSection() {
   for (;; co_await EndOfFrame()) {
-    if (_visibleFreeGiftCountDown && PlayerState().GiftSecondsLeft() == 0) SetFreeGift(true, false);
-    const bool couldDraw = _visibleGachaButton;
+    if (VisibleFreeGiftCountDown.Last() && PlayerState().GiftSecondsLeft() == 0) SetFreeGift(true, false);
+    const bool couldDraw = VisibleGacha.Last();
     RefreshDraw();
-    if (couldDraw != _visibleGachaButton) Arrange(_moment);
+    if (couldDraw != VisibleGacha.Last()) Arrange(_moment);
   }
 }
 

@@ -24,7 +24,7 @@ BINDABLE(UIEndScreen, UIAbstractContext, PositionScoreStart, PositionScoreFinal,
          VisibleTutorialArrow, VisibleFreeGiftButton, VisibleFreeGiftCountDown, TextGiftTimer, VisibleGacha,
          VisibleCoinsLeft, TextCoinsLeft, FillCoinsLeft, VisibleVideoAdButton, DoubleRewardVideo, TextVideoReward,
          GiftSpawnPosition, VisibleFreeGift, HighlightTexture, HighlightSize, HighlightPosition, HighlightRotation,
-         HighlightAnchor, VisibleHighlightControl, VisibleShareButton, VisibleShareReward, _VisibleGIFLoading,
+         HighlightAnchor, VisibleHighlightControl, VisibleShareButton, VisibleShareReward, VisibleGIFLoading,
          ConvertProgress, ConvertPercent, LoadingBarColor, OnPressedSkipEndScreen, OnPlayPressed, OnGachaPressed,
          OnPressedMissions, OnFreeGiftPressed, OnFreeGiftIconPressed, OnVideoPressed, OnGIFPressed, OnHighlightMaximise,
          OnHighlightMinimise, OnSharePressed)
@@ -43,7 +43,7 @@ void UIEndScreen::Show(bool doubleCoins, int prevAmountOfCoins, int score, std::
   VisibleFreeGift = false;
   _gift = Gift::Away;
   _inTransition = false;
-  SetVisibleGIFLoading(false);
+  VisibleGIFLoading = false;
   MissionList.Clear();
   // Its place and size in the layout are those that fill the screen.
   if (!_highlightOriginPosition) _highlightOriginPosition = HighlightPosition.Get().value;
@@ -95,7 +95,7 @@ void UIEndScreen::Arrange(Moment moment) {
   }
   if (IsBeginner()) {
     _parts.clip = false;
-    _parts.waysOn &= !_visibleFreeGiftButton && !_visibleGachaButton;  // else these are the way on
+    _parts.waysOn &= !VisibleFreeGiftButton.Last() && !VisibleGacha.Last();  // else these are the way on
   }
   VisibleAdaptableSection = _parts.offers;
   VisibleNavigation = _parts.waysOn;

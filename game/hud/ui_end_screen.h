@@ -108,7 +108,8 @@ class UIEndScreen : public UIAbstractContext {
   PushedReadBack<TweenBind<Quaternion>> HighlightRotation;
   ReadBack<Ref<SceneObject>> HighlightAnchor;  // where it stands while it is small
   Pushed<bool> VisibleHighlightControl, VisibleShareButton, VisibleShareReward;
-  Pushed<int> ConvertProgress;  // percent
+  Pushed<bool> VisibleGIFLoading;  // it is being shared
+  Pushed<int> ConvertProgress;     // percent
   Pushed<float> ConvertPercent;
   Pushed<Colour> LoadingBarColor;
 
@@ -205,7 +206,6 @@ class UIEndScreen : public UIAbstractContext {
   void ShareHighlight();
   void ShowSavingProgress(float progress);
   void OnShareFinished(bool success);
-  void SetVisibleGIFLoading(bool visible) { _VisibleGIFLoading = _inProcessing = visible; }
 
   std::function<void()> _onPlayPressed;
   Context _endAnimationContext;
@@ -215,7 +215,6 @@ class UIEndScreen : public UIAbstractContext {
   Moment _moment = Moment::Busy;
   Parts _parts;
 
-  bool _visibleFreeGiftButton = false, _visibleFreeGiftCountDown = false, _visibleGachaButton = false;
   bool _hasAllCars = false;  // and at their highest level: nothing is left to draw
   int _currentAdaptableSectionRefreshRound = 0, _lastFreeGiftReactionRound = 0;
   int _updateAdapatableSectionCoroutineID = -1;
@@ -227,6 +226,5 @@ class UIEndScreen : public UIAbstractContext {
 
   std::optional<Vector3> _highlightOriginPosition;
   std::optional<Vector2> _highlightOriginSize;
-  bool _highlightMaximized = false, _inProcessing = false, _inTransition = false;
-  Pushed<bool> _VisibleGIFLoading;
+  bool _highlightMaximized = false, _inTransition = false;
 };

@@ -25,8 +25,8 @@
 
 BINDABLE(UIConnectionNotification, UIContext, Visible, BadConnectionVisible, ForceLeaveVisible, ResumeHealthyVisible,
          DisconnectSeconds)
-BINDABLE(UIGame, UIAbstractContext, VisibleSteeringGame, VisibleSteeringTutorial, VisibleIcon, _VisiblePowerUpButton,
-         _VisiblePowerUpState, VisiblePowerUpIcon, VisiblePlayPrompt, VisibleSteerControls, VisibleRightHandedPowerup,
+BINDABLE(UIGame, UIAbstractContext, VisibleSteeringGame, VisibleSteeringTutorial, VisibleIcon, VisiblePowerUpButton,
+         VisiblePowerUpState, VisiblePowerUpIcon, VisiblePlayPrompt, VisibleSteerControls, VisibleRightHandedPowerup,
          OnLeftButtonPressed, OnRightButtonPressed, OnPowerUpPressed, TextMessages, VisibleControlsNotification,
          VisiblePingIndicator, ColorPingIndicator, VisibleFacebookNotification, ImageFacebookNotification,
          TextFacebookName, TextFacebookNotification, TextNetworkStats, StatsVisible, BrakeVisible, VisibleCoinsEarned,
@@ -124,14 +124,13 @@ void UIGame::SetVisibleSteering(bool visible) {
 }
 
 void UIGame::SetVisiblePowerUpButton(bool visible) {
-  _VisiblePowerUpButton = visible;
-  _visiblePowerupButton = visible;
+  VisiblePowerUpButton = visible;
   PauseMenu->RefreshDummyPowerupButton();
 }
 
 void UIGame::SetVisiblePowerUpState(int state) {
   VisibleIcon = state == 0;
-  _VisiblePowerUpState = state;
+  VisiblePowerUpState = state;
 }
 
 void UIGame::OnLeftButtonPressed(bool isDown) { Press(ParentBinding().onLeftButtonPressed, isDown); }
@@ -192,8 +191,8 @@ void UIGame::ShowNotification(const FacebookNotification& notification, const Re
 
 void UIGame::ShowControlsNotification() {
   if (_visibleSteering) return;  // one lesson after the other
-  if (std::exchange(_isShowingControlsNotification, true)) return;
+  if (VisibleControlsNotification.Last()) return;
   VisibleControlsNotification = true;
-  auto hide = [this] { VisibleControlsNotification = _isShowingControlsNotification = false; };
+  auto hide = [this] { VisibleControlsNotification = false; };
   Utils::RunDelayedAction(this, Callback<>(this, hide), 4);
 }

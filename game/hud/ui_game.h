@@ -38,10 +38,10 @@ class UIGame : public UIAbstractContext {
   // ---- The controls.
   void SetVisibleSteering(bool visible);  // the hint how to steer
   void SetVisiblePowerUpButton(bool visible);
-  bool VisiblePowerUpButton() const { return _visiblePowerupButton; }
   void SetVisiblePowerUpState(int state);  // 0: a new power-up is ready; 1: what it can do a second time
   ContextSetter<bool> VisibleSteeringGame, VisibleSteeringTutorial;
-  Pushed<bool> VisibleIcon;
+  Pushed<bool> VisiblePowerUpButton, VisibleIcon;
+  Pushed<int> VisiblePowerUpState;
   Pushed<Ref<Texture>> VisiblePowerUpIcon;
   Pushed<bool> VisiblePlayPrompt;            // to fire; true begins it anew
   ContextSetter<bool> VisibleSteerControls;  // buttons on the screen
@@ -93,10 +93,7 @@ class UIGame : public UIAbstractContext {
   template <class... A>
   void Press(const Callback<A...>& driver, A... how);
 
-  Pushed<bool> _VisiblePowerUpButton;
-  Pushed<int> _VisiblePowerUpState;
-  bool _visibleSteering = false, _visiblePowerupButton = false;
-  bool _isShowingControlsNotification = false;
+  bool _visibleSteering = false;
   std::deque<std::string> _messages;  // the latest ones
   std::deque<FacebookNotification> _queuedNotifications;
   int _crIDNotifications = -1;  // a frame task

@@ -13,10 +13,10 @@
 BINDABLE(UIPauseMenu, UIAbstractContext, VisibleFoldout, VisibleControlToggle, VisiblePowerupButton,
          VisibleTextSelfDestruct, OnPausePressed, OnFlipControlPressed, OnSelfDestructPressed, Close)
 
-void UIPauseMenu::OnPausePressed() { SetOpen(!_isOpen); }
+void UIPauseMenu::OnPausePressed() { SetOpen(!VisibleFoldout.Last()); }
 
 void UIPauseMenu::Close() {
-  if (_isOpen) SetOpen(false);
+  if (VisibleFoldout.Last()) SetOpen(false);
 }
 
 void UIPauseMenu::OnVisibilityChanged(bool visible) {
@@ -24,7 +24,6 @@ void UIPauseMenu::OnVisibilityChanged(bool visible) {
 }
 
 void UIPauseMenu::SetOpen(bool open) {
-  _isOpen = open;
   VisibleFoldout = open;
   if (open) {
     VisibleControlToggle = PlayerState().rightHandButtons;
@@ -47,7 +46,7 @@ void UIPauseMenu::OnFlipControlPressed() {
 void UIPauseMenu::RefreshDummyPowerupButton() {
   const PlayerPersistentState& state = PlayerState();
   const int place = (state.rightHandButtons ? 1 : 3) + (state.buttonControls ? 0 : 1);
-  VisiblePowerupButton = ParentBinding().Game->VisiblePowerUpButton() ? 0 : place;
+  VisiblePowerupButton = ParentBinding().Game->VisiblePowerUpButton.Last() ? 0 : place;
 }
 
 void UIPauseMenu::OnSelfDestructPressed() {

@@ -27,5 +27,4 @@ class UIPauseMenu : public UIAbstractContext {
  private:
   void SetOpen(bool open);
   Routine HandOverAndDestroy();
-  bool _isOpen = false;
 };

@@ -1,5 +1,7 @@
 #include "game/match/network_settings.h"
 
+#include <algorithm>
+
 #include "engine/object/describe.h"
 #include "game/core/string_library.h"
 
@@ -19,4 +21,10 @@ std::string NetworkSettings::GetHumanReadableRegion(CloudRegionCode code) {
     if (mapping.code == code) return StringLibrary::GetString(mapping.nameLocTag);
   }
   return std::string(NameOf(code));
+}
+
+LineQuality NetworkSettings::QualityOf(int ping) const {
+  if (ping < 0) return LineQuality::Unmeasured;
+  const auto limit = std::ranges::upper_bound(_connectionQualityPreGame, ping);
+  return static_cast<LineQuality>(limit - _connectionQualityPreGame.begin());
 }

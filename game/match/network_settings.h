@@ -11,6 +11,9 @@
 
 class Description;
 
+// Of the line to a server, before a match.
+enum class LineQuality { Good, Fair, Bad, Unmeasured };
+
 class NetworkSettings : public ScriptLibrary<NetworkSettings> {
  public:
   static constexpr const char* LibraryName = "Libraries/network-settings";
@@ -28,6 +31,8 @@ class NetworkSettings : public ScriptLibrary<NetworkSettings> {
   const std::vector<int>& ConnectionQualityThreshold() const { return _connectionQualityThreshold; }
   const std::vector<int>& ConnectionQualityPreGame() const { return _connectionQualityPreGame; }
   const std::vector<Colour>& QualityColors() const { return _qualityColors; }
+  LineQuality QualityOf(int ping) const;  // negative: it has not been measured
+  const Colour& ColourOf(LineQuality quality) const { return _qualityColors.at(static_cast<size_t>(quality)); }
   // How long a bad (1) and a very bad (2) connection is borne.
   const std::vector<float>& ForceLeaveThresholdConnectionQuality() const {
     return _forceLeaveThresholdConnectionQuality;

@@ -9,7 +9,6 @@ BINDABLE(UIAbstractContext, UIContext, _Visible)
 
 void UIAbstractContext::SetVisible(bool visible) {
   _Visible = visible;
-  _isVisible = visible;
   if (const Callback<> back = BackAction()) {
     visible ? _parentBinding.PushBackButtonAction(back) : _parentBinding.PopBackButtonAction(back);
   }

@@ -17,7 +17,7 @@ class UIAbstractContext : public UIContext {
   explicit UIAbstractContext(UIMainMenuBinding& parentBinding) : _parentBinding(parentBinding) {}
   const ContextMembers& Members() const override;
 
-  bool Visible() const { return _isVisible; }
+  bool Visible() const { return _Visible.Last(); }
   virtual void SetVisible(bool visible);
 
   Ref<UIAbstractContext> lastContext;  // what is shown again when this one closes; none: what lay behind it
@@ -38,5 +38,4 @@ class UIAbstractContext : public UIContext {
  private:
   UIMainMenuBinding& _parentBinding;
   ContextSetter<bool> _Visible{false};
-  bool _isVisible = false;
 };

@@ -50,7 +50,7 @@ void UICoinDoublerIndicator::Reset() {
 // Where the bubble has its place, a vehicle on offer stands at times.
 bool UICoinDoublerIndicator::NeedShowBubble() const {
   const UIMainScrollView& pages = *ParentBinding().MainScrollView;
-  return pages.currentScreen == 0 && !pages.MainMenu->VehicleOffer->Visible();
+  return pages.currentScreen == MenuPage::Home && !pages.MainMenu->VehicleOffer->Visible();
 }
 
 void UICoinDoublerIndicator::UpdateVisibility() {

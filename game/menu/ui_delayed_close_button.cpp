@@ -4,27 +4,32 @@
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/ui_framework/context_members.h"
 
-BINDABLE(UIDelayedCloseButton, UIContext, _VisibleCloseButton, Close)
+BINDABLE(UIDelayedCloseButton, UIContext, VisibleCloseButton, Close)
+
+UIDelayedCloseButton::UIDelayedCloseButton(UIMainMenuBinding& mainMenuBinding, UIAbstractContext& controlledWindow,
+                                           float delayTime)
+    : UIDelayedCloseButton(mainMenuBinding,
+                           {&controlledWindow, [&controlledWindow] { controlledWindow.SetVisible(false); }}) {
+  DelayTime = delayTime;
+}
 
 void UIDelayedCloseButton::SetVisible(bool visible) {
   _showSequence.Kill();
-  ShowButton(false);
+  VisibleCloseButton = visible && DelayTime <= 0;
   if (!visible) return PopBackButtonAction();
   if (DelayTime > 0) {
-    _showSequence = Utils::RunDelayedAction(this, {this, [this] { ShowButton(true); }}, DelayTime);
-  } else {
-    ShowButton(true);
+    _showSequence = Utils::RunDelayedAction(this, {this, [this] { VisibleCloseButton = true; }}, DelayTime);
   }
   PushBackButtonAction();
 }
 
 void UIDelayedCloseButton::Close() {
-  if (_closeButtonVisible) _controlledWindow.SetVisible(false);
+  if (VisibleCloseButton.Last()) _close();
 }
 
 void UIDelayedCloseButton::OnPhysicalBackButtonPressed() {
-  if (_closeButtonVisible) return _controlledWindow.SetVisible(false);
-  _mainMenuBinding.needClickSoundForBackButtonAction = false;
+  if (!VisibleCloseButton.Last()) _mainMenuBinding.needClickSoundForBackButtonAction = false;
+  Close();
 }
 
 void UIDelayedCloseButton::PushBackButtonAction() {

@@ -8,8 +8,10 @@
 class UIDelayedCloseButton : public UIContext {
  public:
   static constexpr float DEFAULT_DELAY_TIME = 1.5f;  // seconds
-  UIDelayedCloseButton(UIMainMenuBinding& mainMenuBinding, UIAbstractContext& controlledWindow, float delayTime)
-      : DelayTime(delayTime), _mainMenuBinding(mainMenuBinding), _controlledWindow(controlledWindow) {}
+  UIDelayedCloseButton(UIMainMenuBinding& mainMenuBinding, UIAbstractContext& controlledWindow, float delayTime);
+  // For what is less than a whole window.
+  UIDelayedCloseButton(UIMainMenuBinding& mainMenuBinding, Callback<> close)
+      : DelayTime(DEFAULT_DELAY_TIME), _mainMenuBinding(mainMenuBinding), _close(std::move(close)) {}
   const ContextMembers& Members() const override;
 
   float DelayTime;
@@ -18,13 +20,12 @@ class UIDelayedCloseButton : public UIContext {
   void PushBackButtonAction();
   void PopBackButtonAction();
 
+  Pushed<bool> VisibleCloseButton;
+
  private:
   void OnPhysicalBackButtonPressed();
-  void ShowButton(bool visible) { _VisibleCloseButton = _closeButtonVisible = visible; }
 
   UIMainMenuBinding& _mainMenuBinding;
-  UIAbstractContext& _controlledWindow;
-  Pushed<bool> _VisibleCloseButton;
-  bool _closeButtonVisible = false;
+  const Callback<> _close;
   TweenSequence _showSequence;
 };

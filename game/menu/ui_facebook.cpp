@@ -22,17 +22,16 @@
 #include "game/profile/remote_config.h"
 #include "game/ui_framework/context_members.h"
 
-BINDABLE(UIFacebook, UIAbstractContext, FBFollowList, _VisibleFacebookLogin, VisibleFacebookGroup,
+BINDABLE(UIFacebook, UIAbstractContext, FBFollowList, VisibleFacebookLogin, VisibleFacebookGroup,
          VisibleFacebookConnectPrize, TextFacebookConnectPrize, ListFriends, TextFriendsOnline, VisibleLoader,
          VisibleUpdateRequired, VisibleFriendsJoined, TextFriendsJoined, PositionFriendsJoined,
          VisibleFacebookSoftNotification, VisibleFacebookHardNotification, TextFacebookPrompt, TextButtonPrize,
          VisibleFacebookCloudSaveNotification, TextCloudSaveButton, VisibleFacebookInviteNotification,
-         _VisibleCloseFacebookNotification, VisibleFacebookCheckingCloudSave, VisibleFacebookCloudSaveConflict,
+         VisibleCloseFacebookNotification, VisibleFacebookCheckingCloudSave, VisibleFacebookCloudSaveConflict,
          OnFacebookConnectPressed, OnFacebookPressed, OnPressedProfilePhoto, OnFacebookPromptClosePressed)
 
 namespace {
 
-constexpr const char* CloseButton = "VisibleCloseFacebookNotification";  // of the tween that shows it
 // A server names the players whom it saw last: after so many they are strangers, and no friends to be paid for.
 constexpr size_t PaidFriends = 20;
 
@@ -76,7 +75,7 @@ void UIFacebook::OnLoggedIn(bool success) {
   ParentBinding().Settings->SetFacebookOn(true);
   ParentBinding().GameManager->loggedIntoFacebook = isLoggedIn;
   if (isLoggedIn) KeepLogin();
-  SetVisibleLogin(!isLoggedIn);
+  VisibleFacebookLogin = !isLoggedIn;
   OnFacebookPromptClosePressed();
   TextFriendsOnline = "";
   VisibleLoader = true;
@@ -109,7 +108,7 @@ void UIFacebook::OnFacebookLogoutPressed() {
 
 void UIFacebook::ShowLogin() {
   const bool isClaimed = PlayerState().claimedFacebookConnectPrize;
-  SetVisibleLogin(!IsKnown());
+  VisibleFacebookLogin = !IsKnown();
   VisibleFacebookConnectPrize = !isClaimed;
   TextFacebookConnectPrize =
       StringLibrary::GetString(isClaimed ? "play_with_friends_android" : "play_with_friends_plus_80_android");
@@ -209,22 +208,9 @@ void UIFacebook::OnPressedProfilePhoto() { FBFollowList->SetVisible(true); }
 
 // ---- Prompts
 
-void UIFacebook::ShowPrompt(Pushed<bool>& prompt, const Callback<>& back) {
+void UIFacebook::ShowPrompt(Pushed<bool>& prompt) {
   prompt = true;
-  ShowCloseButton(false);
-  ParentBinding().PushBackButtonAction(back);
-  App::Current().Part<Tweens>().Kill(CloseButton);
-  Utils::RunDelayedAction(CloseButton, Callback<>(this, [this] { ShowCloseButton(true); }), 1.5f);
-}
-
-void UIFacebook::HidePrompt(Pushed<bool>& prompt, const Callback<>& back) {
-  prompt = false;
-  ParentBinding().PopBackButtonAction(back);
-}
-
-void UIFacebook::BackFrom(Pushed<bool>& prompt, const Callback<>& back) {
-  if (_visibleCloseButton) return HidePrompt(prompt, back);
-  ParentBinding().needClickSoundForBackButtonAction = false;
+  _closeButton.SetVisible(true);
 }
 
 void UIFacebook::ShowFacebookHardNotification() {
@@ -233,35 +219,25 @@ void UIFacebook::ShowFacebookHardNotification() {
       StringLibrary::GetString(isClaimed ? "fb_prompt_no_reward_body_android" : "fb_prompt_reward_body_android");
   TextButtonPrize =
       StringLibrary::GetString(isClaimed ? "play_with_friends_android" : "play_with_friends_plus_80_android");
-  ShowPrompt(VisibleFacebookHardNotification, {this, &UIFacebook::OnBackActionHardNotification});
+  ShowPrompt(VisibleFacebookHardNotification);
 }
 
 void UIFacebook::ShowFacebookCloudSaveNotification() {
   const bool isClaimed = PlayerState().claimedFacebookConnectPrize;
   TextCloudSaveButton = StringLibrary::GetString(isClaimed ? "save_progress_no_reward" : "save_progress_reward");
-  ShowPrompt(VisibleFacebookCloudSaveNotification, {this, &UIFacebook::OnBackActionCloudSaveNotification});
+  ShowPrompt(VisibleFacebookCloudSaveNotification);
 }
 
-void UIFacebook::ShowFacebookInviteNotification() {
-  ShowPrompt(VisibleFacebookInviteNotification, {this, &UIFacebook::OnBackActionInviteNotification});
-}
+void UIFacebook::ShowFacebookInviteNotification() { ShowPrompt(VisibleFacebookInviteNotification); }
 
 void UIFacebook::OnFacebookPromptClosePressed() {
-  HidePrompt(VisibleFacebookHardNotification, {this, &UIFacebook::OnBackActionHardNotification});
-  HideInvite();
-  HidePrompt(VisibleFacebookCloudSaveNotification, {this, &UIFacebook::OnBackActionCloudSaveNotification});
+  for (Pushed<bool>* prompt :
+       {&VisibleFacebookHardNotification, &VisibleFacebookInviteNotification, &VisibleFacebookCloudSaveNotification}) {
+    *prompt = false;
+  }
+  _closeButton.SetVisible(false);
 }
 
 void UIFacebook::HideInvite() {
-  HidePrompt(VisibleFacebookInviteNotification, {this, &UIFacebook::OnBackActionInviteNotification});
-}
-
-void UIFacebook::OnBackActionHardNotification() {
-  BackFrom(VisibleFacebookHardNotification, {this, &UIFacebook::OnBackActionHardNotification});
-}
-void UIFacebook::OnBackActionCloudSaveNotification() {
-  BackFrom(VisibleFacebookCloudSaveNotification, {this, &UIFacebook::OnBackActionCloudSaveNotification});
-}
-void UIFacebook::OnBackActionInviteNotification() {
-  BackFrom(VisibleFacebookInviteNotification, {this, &UIFacebook::OnBackActionInviteNotification});
+  if (VisibleFacebookInviteNotification.Last()) OnFacebookPromptClosePressed();
 }

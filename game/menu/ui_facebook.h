@@ -9,7 +9,7 @@
 
 #include "engine/math/vector.h"
 #include "engine/network/relay_client.h"
-#include "game/menu/ui_abstract_context.h"
+#include "game/menu/ui_delayed_close_button.h"
 #include "game/menu/ui_friend_status.h"
 #include "game/ui_framework/context_list.h"
 
@@ -48,7 +48,7 @@ class UIFacebook : public UIAbstractContext {
   void ShowLogin();  // what the button says, and whether it is there
   void OnLocalise();
 
-  // ---- Prompts: they can be closed after a moment.
+  // ---- Prompts, one at a time.
   void ShowFacebookHardNotification();
   void ShowFacebookCloudSaveNotification();
   void ShowFacebookInviteNotification();
@@ -69,17 +69,10 @@ class UIFacebook : public UIAbstractContext {
   void OnFriendsRead(bool success, bool rewardNewFriends);
   void AddFriendStatus(const CombinedOrder& combinedOrder);
   void UpdateNumFriends(int numFriends);
-  void SetVisibleLogin(bool visible) { _VisibleFacebookLogin = _visibleFacebookLogin = visible; }
+  void ShowPrompt(Pushed<bool>& prompt);
+  Pushed<bool>& VisibleCloseFacebookNotification() { return _closeButton.VisibleCloseButton; }
 
-  void ShowPrompt(Pushed<bool>& prompt, const Callback<>& back);
-  void HidePrompt(Pushed<bool>& prompt, const Callback<>& back);
-  void BackFrom(Pushed<bool>& prompt, const Callback<>& back);
-  void OnBackActionHardNotification();
-  void OnBackActionCloudSaveNotification();
-  void OnBackActionInviteNotification();
-  void ShowCloseButton(bool visible) { _VisibleCloseFacebookNotification = _visibleCloseButton = visible; }
-
-  Pushed<bool> _VisibleFacebookLogin;
+  Pushed<bool> VisibleFacebookLogin;
   ContextList<UIFriendStatus> ListFriends;
   Pushed<std::string> TextFriendsOnline;
   Pushed<bool> VisibleUpdateRequired, VisibleFriendsJoined;
@@ -88,9 +81,8 @@ class UIFacebook : public UIAbstractContext {
   Pushed<bool> VisibleFacebookHardNotification, VisibleFacebookCloudSaveNotification, VisibleFacebookInviteNotification;
   Pushed<std::string> TextFacebookPrompt, TextCloudSaveButton;
   ContextSetter<std::string> TextButtonPrize;
-  Pushed<bool> _VisibleCloseFacebookNotification;
+  UIDelayedCloseButton _closeButton{ParentBinding(), {this, &UIFacebook::OnFacebookPromptClosePressed}};
 
-  bool _visibleFacebookLogin = true, _visibleCloseButton = false;
   bool _gettingFriends = false;
   int _lastNumFriends = OFFLINE_NUM_FRIENDS;
 };

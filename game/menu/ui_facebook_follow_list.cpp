@@ -27,7 +27,7 @@
 #include "game/ui_framework/context_members.h"
 
 BINDABLE(UIFacebookFollowList, UIAbstractContext, ListFriendsOnline, ListFriendsOffline, VisibleLoader,
-         VisibleNoFriendsOnline, NumFriendsOnline, _VisibleJoinWindow, VisibleBackButton, TextJoiningPlayer, TextMap,
+         VisibleNoFriendsOnline, NumFriendsOnline, VisibleJoinWindow, VisibleBackButton, TextJoiningPlayer, TextMap,
          TextErrorStatus, TextPlayNow, VisiblePlayNow, VisibleUpdateRequired, VisibleDisconnected, TextDisconnected,
          VisiblePopupHelp, TextRegion, JoiningFriend, OnClosePressed, OnBackPressed, OnPlayNowPressed,
          OnPressedPrivateMatch, OnHelpPressed, OnHelpClosePressed, OnRegionPressed, OnUpdateHelpPressed,
@@ -137,7 +137,7 @@ void UIFacebookFollowList::OnJoinPressed(UIFriendStatus& friendStatus) {
   JoiningFriend.TextName = _friendName;
   JoiningFriend.ShowPictureOf(*friendStatus.info);
   JoiningFriend.SetConnectionState(friendStatus.ConnectionState());
-  SetVisibleJoinWindow(true);
+  VisibleJoinWindow = true;
   VisibleBackButton = true;
   Follow(0);
 }
@@ -216,7 +216,7 @@ void UIFacebookFollowList::OnJoined(bool done, int errorCode) {
   const bool hasGone = errorCode == static_cast<int>(RoomError::NoSuchRoom);
   TextErrorStatus = hasGone ? "" : StringLibrary::GetString("waiting_for_spot");
   if (hasGone) TextMap = "";
-  if (!_isFollowing) return;
+  if (!VisibleJoinWindow.Last()) return;
   _waiting = true;
   Follow(5);
 }
@@ -224,14 +224,13 @@ void UIFacebookFollowList::OnJoined(bool done, int errorCode) {
 void UIFacebookFollowList::StopFollowing() {
   FrameTaskRunner::End(_id, false);
   _waiting = false;
-  SetVisibleJoinWindow(false);
+  VisibleJoinWindow = false;
   VisiblePlayNow = false;
 }
 
 void UIFacebookFollowList::ShowNotice(bool disconnected, bool help) {
   VisibleDisconnected = disconnected;
   VisiblePopupHelp = help;
-  _hasNotice = disconnected || help;
 }
 
 // ---- Buttons
@@ -244,8 +243,8 @@ void UIFacebookFollowList::OnBackPressed() {
 
 // One step: first out of what lies over the lists.
 void UIFacebookFollowList::OnBackKey() {
-  if (_hasNotice) return ShowNotice(false, false);
-  if (!_isFollowing) return OnClosePressed();
+  if (VisibleDisconnected.Last() || VisiblePopupHelp.Last()) return ShowNotice(false, false);
+  if (!VisibleJoinWindow.Last()) return OnClosePressed();
   if (_waiting) OnBackPressed();  // while he joins, it is too late
 }
 

@@ -54,11 +54,10 @@ class UIFacebookFollowList : public UIAbstractContext {
   ContextSetter<std::string> NumFriendsOnline, TextRegion;
   // ---- The window of whom the player follows.
   UIFriendStatus JoiningFriend;
-  ContextSetter<bool> _VisibleJoinWindow, VisibleBackButton, VisiblePlayNow, VisibleDisconnected;
+  ContextSetter<bool> VisibleJoinWindow, VisibleBackButton, VisiblePlayNow, VisibleDisconnected;
   ContextSetter<std::string> TextJoiningPlayer, TextMap, TextErrorStatus, TextPlayNow, TextDisconnected;
 
-  void SetVisibleJoinWindow(bool visible) { _VisibleJoinWindow = _isFollowing = visible; }
-  bool _isFollowing = false, _waiting = false, _hasNotice = false;
+  bool _waiting = false;
   std::string _friendId, _friendName, _room;
   double _since = 0;
   int _id = -1;  // of the frame task

@@ -76,7 +76,7 @@ void UIFreeGiftBanner::OnLocalise() {
 
 void UIFreeGiftBanner::ShowBoxAlone(bool alone) {
   UIMainScrollView& pages = *ParentBinding().MainScrollView;
-  pages.SetVisibleSideBar(BindUtils::TweenBind(!alone, true));
+  pages.VisibleSideBar = BindUtils::TweenBind(!alone, true);
   pages.VisibleScrollContent = !alone;
 }
 

@@ -49,7 +49,7 @@ BINDABLE(UIMainMenu, UIAbstractContext, StartPackOffer, StartPackOfferBanner, Up
          AvailableMissionsCount, VisiblePrivateMatchesNotice, OnSharePressed, CoinStartPosition, CoinEndPosition,
          VisibleCoinsEarned, TextCoinsEarned, VisibleNewCarShare, VisibleShareReward, NewCarImage, SelectedVehicleModel,
          VehicleRarityColor, VehicleSkin, VehicleCustomMaterial, RefreshMissions, OnPressedCloseTutorial,
-         VisibleTutorialElements, _VisibleTutorialWindow, VisibleWelcomeMessage)
+         VisibleTutorialElements, VisibleTutorialWindow, VisibleWelcomeMessage)
 
 UIMainMenu::UIMainMenu(UIMainMenuBinding& parentBinding, UIMainScrollView& mainScrollView)
     : UIAbstractContext(parentBinding),
@@ -202,11 +202,10 @@ void UIMainMenu::LookAtLine() {
   } else if (client.IsConnected()) {
     _connectWait = 1;
     const auto settings = NetworkSettings::Instance();
-    const std::vector<int>& limits = settings->ConnectionQualityPreGame();
-    const auto grade = std::upper_bound(limits.begin(), limits.end(), client.Ping()) - limits.begin();
-    ColorNetworkState = settings->QualityColors().at(static_cast<size_t>(grade));
+    const LineQuality quality = settings->QualityOf(client.Ping());
+    ColorNetworkState = settings->ColourOf(quality);
     VisibleNetworkState = Online;
-    SetMultiplayerStatusText(grade < std::ssize(limits));
+    SetMultiplayerStatusText(quality != LineQuality::Bad);
   } else {
     VisibleNetworkState = NotConnected;
     SetMultiplayerStatusText(false);
@@ -243,7 +242,7 @@ void UIMainMenu::OnSinglePlayerPressed() {
 
 void UIMainMenu::OnPressedVehicle() {
   if (!_mainScrollView.CanScroll()) return;  // a present falls beside it
-  _mainScrollView.SetScrollPosition(1, true);
+  _mainScrollView.SetScrollPosition(MenuPage::Garage, true);
   _mainScrollView.VehicleSelect->SetActiveCar(PlayerState().selectedVehicle);
 }
 

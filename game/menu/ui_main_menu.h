@@ -130,9 +130,8 @@ class UIMainMenu : public UIAbstractContext {
   int NewlyAddedMissionIndex() const;  // -1: the player has seen all
   void ShowRateAppPopup();
   void OnPressedCloseTutorial();
-  Pushed<bool> VisibleTutorialElements;       // of the store's lesson
-  void SetVisibleTutorialWindow(int window);  // its steps; 0: none
-  int VisibleTutorialWindow() const { return _visibleTutorialWindow; }
+  Pushed<bool> VisibleTutorialElements;  // of the store's lesson
+  Pushed<int> VisibleTutorialWindow;     // its steps; 0: none
   int DeathInCurrentSession = 0;
   int TutorialCoolDown = 0;  // visits before the store's lesson may come
   bool NeedToShowPrivateMatchReward = false;
@@ -187,8 +186,6 @@ class UIMainMenu : public UIAbstractContext {
 
   UIMainScrollView& _mainScrollView;
   BannerType _currentBannerType = BannerType::None;
-  Pushed<int> _VisibleTutorialWindow;
-  int _visibleTutorialWindow = 0;
   Picture _newCarPicture;
   int _updateAdapatableSectionTaskID = -1;
   std::vector<int> _historyQueuedMission;  // that the player has been shown

@@ -134,11 +134,11 @@ void UIMainMenu::BeginStoreLesson() {
   inTutorialMode = true;
   Facebook->VisibleFacebookGroup = false;
   VisibleTutorialElements = true;
-  SetVisibleTutorialWindow(1);
+  VisibleTutorialWindow = 1;
   autoPopoutRealtimeLeaderboard = false;
   auto goOn = [this] {
     UIShop& shop = *_mainScrollView.Shop;
-    SetVisibleTutorialWindow(2);
+    VisibleTutorialWindow = 2;
     shop.SetMachine(CarRarity::Common, false);
     shop.VisibleTutorialWindow = 1;
     shop.VisibleTutorialElements = true;
@@ -152,20 +152,18 @@ void UIMainMenu::BeginStoreLesson() {
   Utils::RunDelayedAction(this, Callback<>(this, goOn), 2);
 }
 
-void UIMainMenu::SetVisibleTutorialWindow(int window) {
-  _visibleTutorialWindow = window;
-  _VisibleTutorialWindow = window;
-}
-
 void UIMainMenu::OnPressedCloseTutorial() {
   constexpr int LastWindow = 4;
-  if (_visibleTutorialWindow != LastWindow) return SetVisibleTutorialWindow(LastWindow);
+  if (VisibleTutorialWindow.Last() != LastWindow) {
+    VisibleTutorialWindow = LastWindow;
+    return;
+  }
   PlayerState().iapTutorialFinished = true;
   EndStoreLesson();
 }
 
 void UIMainMenu::EndStoreLesson() {
-  SetVisibleTutorialWindow(0);
+  VisibleTutorialWindow = 0;
   VisibleTutorialElements = false;
   inTutorialMode = false;
   UIShop& shop = *_mainScrollView.Shop;
@@ -293,8 +291,8 @@ Routine UIMainMenu::UpdateAdapatableSections() {
     if (OpenMissions(PlayerState()) != shownMissions) shownMissions = RefreshAvailableMission();
     const int progress = static_cast<int>(PlayerState().adaptableSectionTutorialProgress);
     if (progress != shownProgress) TutorialProgress = shownProgress = progress;
-    const bool isSeen = _mainScrollView.currentScreen == 0 && _mainScrollView.Visible() && !root.Popup->Visible() &&
-                        !root.Mission->Visible();
+    const bool isSeen = _mainScrollView.currentScreen == MenuPage::Home && _mainScrollView.Visible() &&
+                        !root.Popup->Visible() && !root.Mission->Visible();
     if (isSeen && NewlyAddedMissionIndex() != -1) RefreshHistoryQueuedMission();
     FreeGiftBanner->RefreshUIComponent();
   }

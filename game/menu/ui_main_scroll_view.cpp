@@ -40,8 +40,8 @@
 
 BINDABLE(UIMainScrollView, UIAbstractContext, MainMenu, VehicleSelect, CarLab, Shop, Prestige, CoinDoublerIndicator,
          CoinDoublerOffer, PrestigeLevelUp, Coins, Gems, CameraSnapShotEnabled, CameraOffset, CameraOffsetLocal,
-         MenuScrollOffset, MenuScrollPosition, NavigationToggleIndex, VisibleInteractionLock, _VisibleSideBar,
-         VisibleScrollContent, VisibleTopBar, _LockScrolling, PrestigeAlmostThereVisible, GoMainMenu, BackToMainMenu,
+         MenuScrollOffset, MenuScrollPosition, NavigationToggleIndex, VisibleInteractionLock, VisibleSideBar,
+         VisibleScrollContent, VisibleTopBar, LockScrolling, PrestigeAlmostThereVisible, GoMainMenu, BackToMainMenu,
          GoVehicleSelect, GoVehicleSelectTween, GoGacha, GoCarLab, GoPrevScreen, OnMenuPositionUpdated,
          MenuScrollPositionChanged, RefreshAlmostThereVisibility, OpenGems, OnPressedPrestigeBar, AutoReconnect)
 
@@ -83,27 +83,28 @@ PrestigeLevelUpSceneContext& UIMainScrollView::PrestigeLevelUp() const {
 
 // ---- From page to page
 
-void UIMainScrollView::SetScrollPosition(int position, bool tween) {
+void UIMainScrollView::SetScrollPosition(MenuPage page, bool tween) {
   _prevScreen = currentScreen;
-  if (position != currentScreen) _leavesUntil = App::Current().clock.Now() + 0.1;
-  MenuScrollPosition = BindUtils::TweenBind(static_cast<float>(position), tween);
+  if (page != currentScreen) _leavesUntil = App::Current().clock.Now() + 0.1;
+  MenuScrollPosition = BindUtils::TweenBind(static_cast<float>(page), tween);
 }
 
 void UIMainScrollView::GoMainMenu() {
-  SetScrollPosition(0, true);
+  SetScrollPosition(MenuPage::Home, true);
   if (CloudSaving::Instance().NeedConfirmOverwrite()) ParentBinding().CloudSave->SetVisible(true);
 }
 
 void UIMainScrollView::GoGachaTween(bool tween) {
-  SetScrollPosition(2, tween);
+  SetScrollPosition(MenuPage::PrizeDraw, tween);
   std::exchange(onGoGacha, nullptr)();
 }
 
 void UIMainScrollView::OnMenuPositionUpdated(float position) {
-  currentScreen = static_cast<int>(std::nearbyint(std::max(0.0f, position)));  // a half: the even one
-  _isBetweenPages = std::abs(position - static_cast<float>(currentScreen)) > 0.001f;
+  const float nearest = std::nearbyint(std::max(0.0f, position));  // of a half: the even one
+  currentScreen = static_cast<MenuPage>(nearest);
+  _isBetweenPages = std::abs(position - nearest) > 0.001f;
   MenuScrollOffset = position;
-  NavigationToggleIndex = currentScreen;
+  NavigationToggleIndex = static_cast<int>(nearest);
   SetAlmostThereVisible(std::abs(position) < 0.2f);
   CoinDoublerIndicator->UpdateCoinDoublerBubbleVisibility();
   AudioManager::Instance()->SetMenuFloor(std::max(0.0f, position));
@@ -112,20 +113,14 @@ void UIMainScrollView::OnMenuPositionUpdated(float position) {
 bool UIMainScrollView::IsBetweenPages() const { return _isBetweenPages || App::Current().clock.Now() < _leavesUntil; }
 
 void UIMainScrollView::SetLockScrolling(bool locked) {
-  _isLocked = locked;
-  _LockScrolling = locked;
-  SetVisibleSideBar(!locked);
-}
-
-void UIMainScrollView::SetVisibleSideBar(const TweenBind<bool>& visible) {
-  _VisibleSideBar = visible;
-  _canScrolling = visible;
+  LockScrolling = locked;
+  VisibleSideBar = !locked;
 }
 
 void UIMainScrollView::BackButtonAction() {
   ParentBinding().needClickSoundForBackButtonAction = false;
-  if (!_canScrolling || MainMenu->inTutorialMode) return;
-  if (currentScreen != 0) return GoMainMenu();
+  if (!CanScroll() || MainMenu->inTutorialMode) return;
+  if (currentScreen != MenuPage::Home) return GoMainMenu();
   UIPopup& popup = *ParentBinding().Popup;
   popup.TextDescription = StringLibrary::GetString("confirm_quit_game");
   popup.Confirm({this, [](bool quits) {
@@ -173,7 +168,7 @@ void UIMainScrollView::EnterFromGacha() {
     Utils::RunDelayedAction(CommonMachineLesson, Callback<>(this, [this] { Shop->VisibleTutorialCommonButton = true; }),
                             1);
     SetLockScrolling(true);
-    SetVisibleSideBar(true);  // he may leave, but by pressing a page
+    VisibleSideBar = true;  // he may leave, but by pressing a page
     Shop->VisibleTutorialCommonMask = true;
   }
   MainMenu->DelayedInit();
@@ -230,7 +225,7 @@ Routine UIMainScrollView::WaitForLevelLoad() {
   CameraOffsetLocal = Vector3::Up * UIMainMenuBinding::LOGO_OFFSET;
   MenuScrollOffset = -1;
   VisibleTopBar = false;
-  SetVisibleSideBar(false);
+  VisibleSideBar = false;
   while (root.GameManager && root.GameManager->LevelLoading()) co_await NextFrame();
   co_await Seconds(1);
   root.VisibleTitleBG = true;
@@ -242,7 +237,7 @@ Routine UIMainScrollView::WaitForLevelLoad() {
   _title = App::Current().Part<Tweens>().To(this, offset, move, 0.0f, 2);
   _title.OnComplete(this, [this] {
     VisibleTopBar = BindUtils::TweenBind(true, true);
-    if (!_isLocked) SetVisibleSideBar(BindUtils::TweenBind(true, true));
+    if (!LockScrolling.Last()) VisibleSideBar = BindUtils::TweenBind(true, true);
     ParentBinding().VisibleBlocker = false;
     EnableAdaptableSection();
   });
@@ -289,7 +284,7 @@ bool UIMainScrollView::CheckAndRestorePrestige() {
   const int level = PrestigeMap::GetLevel(state.PrestigePoints());
   if (level == before) return false;
   VisibleScrollContent = false;
-  SetVisibleSideBar(false);
+  VisibleSideBar = false;
   ParentBinding().PrestigeLevelupSystem->OnClosed.Add(this, &UIMainScrollView::ClearPrestigeUI);
   ParentBinding().ShowPrestigeLevelUp(before - 1, level - 1);
   return true;
@@ -298,7 +293,7 @@ bool UIMainScrollView::CheckAndRestorePrestige() {
 void UIMainScrollView::ClearPrestigeUI() {
   ParentBinding().PrestigeLevelupSystem->OnClosed.Remove(this, &UIMainScrollView::ClearPrestigeUI);
   VisibleScrollContent = true;
-  SetVisibleSideBar(true);
+  VisibleSideBar = true;
   VehicleSelect->PreviewVisible = false;
   VehicleSelect->VisibleLifeBar = false;
   VehicleSelect->VisibleNavigation = false;

@@ -1,5 +1,5 @@
 // The menu proper: four pages one above the other, between which the player moves, with a bar above and one at the
-// side. Page 0 is the home page, 1 the garage, 2 the prize draw, 3 the lab.
+// side.
 #pragma once
 
 #include <memory>
@@ -18,6 +18,8 @@ class UIPrestige;
 class UIShop;
 class UIVehicleSelect;
 
+enum class MenuPage { Home, Garage, PrizeDraw, Lab };  // from the top down
+
 class UIMainScrollView : public UIAbstractContext {
  public:
   explicit UIMainScrollView(UIMainMenuBinding& parentBinding);
@@ -34,23 +36,22 @@ class UIMainScrollView : public UIAbstractContext {
   PrestigeLevelUpSceneContext& PrestigeLevelUp() const;
 
   // ---- From page to page.
-  void SetScrollPosition(int position, bool tween);
+  void SetScrollPosition(MenuPage page, bool tween);
   void GoMainMenu();  // and to the choice between two copies of the progress, if it waits
   void BackToMainMenu() { GoMainMenu(); }
-  void GoVehicleSelect() { SetScrollPosition(1, true); }
-  void GoVehicleSelectTween(bool tween) { SetScrollPosition(1, tween); }
+  void GoVehicleSelect() { SetScrollPosition(MenuPage::Garage, true); }
+  void GoVehicleSelectTween(bool tween) { SetScrollPosition(MenuPage::Garage, tween); }
   void GoGacha() { GoGachaTween(true); }
   void GoGachaTween(bool tween);
-  void GoCarLab() { SetScrollPosition(3, true); }
+  void GoCarLab() { SetScrollPosition(MenuPage::Lab, true); }
   void GoPrevScreen() { SetScrollPosition(_prevScreen, true); }
   void OnMenuPositionUpdated(float position);  // in pages: where the view stands
   // What the view of `MenuScrollPosition` calls, by its name.
   void MenuScrollPositionChanged(float position) { OnMenuPositionUpdated(position); }
-  int currentScreen = 0;
-  Callback<> onGoGacha;                                    // called once, by the next way to the prize draw
-  void SetLockScrolling(bool locked);                      // the player stays on his page
-  void SetVisibleSideBar(const TweenBind<bool>& visible);  // without it pages cannot be left either
-  bool CanScroll() const { return _canScrolling; }
+  MenuPage currentScreen = MenuPage::Home;
+  Callback<> onGoGacha;                                     // called once, by the next way to the prize draw
+  void SetLockScrolling(bool locked);                       // the player stays on his page
+  bool CanScroll() const { return VisibleSideBar.Last(); }  // pages cannot be left without it
   // Then nothing may begin that needs its page: the player can still reach a button of the one that he leaves.
   bool IsBetweenPages() const;
 
@@ -59,7 +60,7 @@ class UIMainScrollView : public UIAbstractContext {
   void SyncGems();                                       // what the player has, at once
   void UpdateNumGems(int startNumGems, int endNumGems);  // counts, with a gem flying for each
   void SetAlmostThereVisible(bool visible);              // only who is about to reach his first level sees it
-  void RefreshAlmostThereVisibility() { SetAlmostThereVisible(currentScreen == 0); }
+  void RefreshAlmostThereVisibility() { SetAlmostThereVisible(currentScreen == MenuPage::Home); }
   void OpenGems();
   void OnPressedPrestigeBar();
   void AutoReconnect();
@@ -71,7 +72,7 @@ class UIMainScrollView : public UIAbstractContext {
   ContextSetter<int> NavigationToggleIndex{0};
   ContextSetter<bool> VisibleInteractionLock;  // an animation runs: nothing of the pages can be pressed
   ContextSetter<bool> VisibleScrollContent;
-  ContextSetter<TweenBind<bool>> VisibleTopBar;
+  ContextSetter<TweenBind<bool>> VisibleTopBar, VisibleSideBar{true};
   ContextSetter<bool> PrestigeAlmostThereVisible;
 
   // ---- Coming home.
@@ -96,13 +97,12 @@ class UIMainScrollView : public UIAbstractContext {
   void ClearPrestigeUI();
   void BackButtonAction();
 
-  ContextSetter<TweenBind<bool>> _VisibleSideBar;
-  ContextSetter<bool> _LockScrolling;
-  bool _canScrolling = true, _isLocked = false, _isBetweenPages = false;
+  ContextSetter<bool> LockScrolling;
+  bool _isBetweenPages = false;
   bool _needRefreshAdaptableSection = true;
   bool _entryFromGacha = false;
   bool _unlockedHiddenVehicle = false;
-  int _prevScreen = 0;
+  MenuPage _prevScreen = MenuPage::Home;
   double _leavesUntil = 0;  // the view begins to move a moment after it was asked to
   int _opening = -1;        // a frame task
   Tween _title;             // slides away

@@ -18,25 +18,11 @@
 #include "game/profile/analytics_tracker_new.h"
 #include "game/ui_framework/context_members.h"
 
-BINDABLE(UINetworkStatus::RegionOption, UIContext, TextRegion, ColorStatus, Enabled, _VisibleSelected, OnPressed)
+BINDABLE(UINetworkStatus::RegionOption, UIContext, TextRegion, ColorStatus, Enabled, VisibleSelected, OnPressed)
 BINDABLE(UINetworkStatus, UIAbstractContext, VisibleStatus, VisibleRegionSelector, VisiblePopup, TextStatus,
          TextSubStatus, TextRegion, TextWarning, ColorStatus, VisibleOfflineButton, VisibleRegionButton,
          VisibleHelpButton, VisibleLoader, VisibleFixed, ListRegions, OnBackPressed, OnRegionSelectPressed,
          OnClosePopup, OnPressedGoOffline, OnPressedHelp)
-
-namespace {
-
-enum Quality { Good, Fair, Bad, Unmeasured };
-
-Quality QualityOf(int ping) {
-  if (ping < 0) return Unmeasured;
-  const std::vector<int>& limits = NetworkSettings::Instance()->ConnectionQualityPreGame();
-  return static_cast<Quality>(std::upper_bound(limits.begin(), limits.end(), ping) - limits.begin());
-}
-
-const Colour& ColourOf(Quality quality) { return NetworkSettings::Instance()->QualityColors().at(quality); }
-
-}  // namespace
 
 RelayClient& UINetworkStatus::Client() { return App::Current().Part<RelayClient>(); }
 
@@ -68,7 +54,7 @@ void UINetworkStatus::Init() {
   for (const RelaySettings::Server& server : Client().Settings().servers) regions.push_back(server.region);
   std::ranges::sort(regions);
   for (const CloudRegionCode region : regions) {
-    ListRegions.Add(std::make_shared<RegionOption>(*this, region)).SetVisibleSelected(region == Client().RegionCode());
+    ListRegions.Add(std::make_shared<RegionOption>(*this, region)).VisibleSelected = region == Client().RegionCode();
   }
 }
 
@@ -112,11 +98,12 @@ void UINetworkStatus::UpdateStats() {
   static constexpr std::pair<const char*, const char*> Texts[] = {{"ns_connection_good", ""},
                                                                   {"ns_connection_ok", "ns_connection_ok_ss"},
                                                                   {"ns_connection_bad", "ns_connection_bad_ss"}};
-  const Quality quality = QualityOf(Client().Ping());
-  const auto& [status, advice] = Texts[quality];
+  const auto settings = NetworkSettings::Instance();
+  const LineQuality quality = settings->QualityOf(Client().Ping());
+  const auto& [status, advice] = Texts[static_cast<size_t>(quality)];
   TextStatus = StringLibrary::GetString(status);
   TextSubStatus = *advice ? StringLibrary::GetString(advice) : "";
-  ColorStatus = ColourOf(quality);
+  ColorStatus = settings->ColourOf(quality);
 }
 
 void UINetworkStatus::OnConnectionFail() {
@@ -165,13 +152,14 @@ void UINetworkStatus::UpdatePing(CloudRegionCode region, int ping) {
 }
 
 void UINetworkStatus::RegionOption::ShowQuality(int ping) {
-  const Quality quality = QualityOf(ping);
-  ColorStatus = ColourOf(quality);
-  canSelect = quality == Good || quality == Fair;
+  const auto settings = NetworkSettings::Instance();
+  const LineQuality quality = settings->QualityOf(ping);
+  ColorStatus = settings->ColourOf(quality);
+  canSelect = quality == LineQuality::Good || quality == LineQuality::Fair;
 }
 
 void UINetworkStatus::RegionOption::OnPressed() {
-  if (!_visibleSelected && canSelect) _status.Connect(*this);
+  if (!VisibleSelected.Last() && canSelect) _status.Connect(*this);
 }
 
 // Mainland China has servers of its own, where one meets nobody else.
@@ -189,7 +177,7 @@ void UINetworkStatus::DoConnect(RegionOption& option, bool china) {
   GameManager& manager = *ParentBinding().GameManager;
   manager.AutoReconnect = true;
   manager.SetNumberOfForceToSwitchToSinglePlayer(0);
-  for (const auto& other : ListRegions) other->SetVisibleSelected(other.get() == &option);
+  for (const auto& other : ListRegions) other->VisibleSelected = other.get() == &option;
   TextRegion = NetworkSettings::GetHumanReadableRegion(option.region);
   Client().UseChinaServer(china);
   Client().ChooseRegion(option.region);

@@ -22,16 +22,12 @@ class UINetworkStatus : public UIAbstractContext {
 
     ContextSetter<std::string> TextRegion;
     ContextSetter<Colour> ColorStatus;
-    ContextSetter<bool> Enabled;
-    bool VisibleSelected() const { return _visibleSelected; }
-    void SetVisibleSelected(bool selected) { _VisibleSelected = _visibleSelected = selected; }
+    ContextSetter<bool> Enabled, VisibleSelected;
 
     const CloudRegionCode region;
     bool canSelect = false;  // it has answered soon enough
 
    private:
-    ContextSetter<bool> _VisibleSelected;
-    bool _visibleSelected = false;
     UINetworkStatus& _status;
   };
 

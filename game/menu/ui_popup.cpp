@@ -6,8 +6,8 @@
 #include "game/effects/audio_manager.h"
 #include "game/ui_framework/context_members.h"
 
-BINDABLE(UIPopup, UIAbstractContext, TextDescription, _VisibleYes, _VisibleConfirm, VisibleGems, _VisibleClose,
-         _VisibleRateMyApp, VisibleLoader, VisibleFacebook, TextYes, TextNo, OnYesPressed, OnNoPressed,
+BINDABLE(UIPopup, UIAbstractContext, TextDescription, VisibleYes, VisibleConfirm, VisibleGems, VisibleClose,
+         VisibleRateMyApp, VisibleLoader, VisibleFacebook, TextYes, TextNo, OnYesPressed, OnNoPressed,
          OnFacebookPressed)
 
 void UIPopup::Ask(Callback<bool> onComplete) {
@@ -17,13 +17,13 @@ void UIPopup::Ask(Callback<bool> onComplete) {
 
 void UIPopup::Show(Callback<bool> onComplete) {
   Ask(std::move(onComplete));
-  SetVisibleYes(true);
+  VisibleYes = true;
   SetVisible(true);
 }
 
 void UIPopup::Confirm(Callback<bool> onComplete) {
   Ask(std::move(onComplete));
-  SetVisibleConfirm(true);
+  VisibleConfirm = true;
   SetVisible(true);
 }
 
@@ -36,19 +36,19 @@ void UIPopup::Confirm(const std::string& yesText, const std::string& noText, Cal
 void UIPopup::ShowGems(Callback<bool> onComplete) {
   Ask(std::move(onComplete));
   VisibleGems = true;
-  SetVisibleClose(true);
+  VisibleClose = true;
   SetVisible(true);
 }
 
 void UIPopup::ShowClose(Callback<bool> onComplete) {
   Ask(std::move(onComplete));
-  SetVisibleClose(true);
+  VisibleClose = true;
   SetVisible(true);
 }
 
 void UIPopup::RateMyApp(Callback<bool> onComplete) {
   Ask(std::move(onComplete));
-  SetVisibleRateMyApp(true);
+  VisibleRateMyApp = true;
   SetVisible(true);
 }
 
@@ -59,13 +59,13 @@ void UIPopup::Display() {
 
 void UIPopup::HideAll() {
   VisibleLoader = false;
-  SetVisibleYes(false);
-  SetVisibleConfirm(false);
+  VisibleYes = false;
+  VisibleConfirm = false;
   SetVisible(false);
   VisibleGems = false;
   VisibleFacebook = false;
-  SetVisibleRateMyApp(false);
-  SetVisibleClose(false);
+  VisibleRateMyApp = false;
+  VisibleClose = false;
   TextYes = StringLibrary::GetString("yes");
   TextNo = StringLibrary::GetString("no");
   AudioManager::Instance()->UISpark();
@@ -82,7 +82,7 @@ void UIPopup::OnFacebookPressed() {
 }
 
 void UIPopup::BackButtonAction() {
-  if (_closeButtonVisible) return OnNoPressed();
-  if (_yesButtonVisible) return OnYesPressed();
-  if (_confirmButtonVisible) return OnNoPressed();
+  if (VisibleClose.Last() || VisibleRateMyApp.Last()) return OnNoPressed();
+  if (VisibleYes.Last()) return OnYesPressed();
+  if (VisibleConfirm.Last()) return OnNoPressed();
 }

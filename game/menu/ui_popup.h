@@ -29,12 +29,9 @@ class UIPopup : public UIAbstractContext {
   void OnFacebookPressed();
 
   Pushed<std::string> TextDescription;
+  Pushed<bool> VisibleYes, VisibleConfirm, VisibleClose, VisibleRateMyApp;
   Pushed<bool> VisibleGems, VisibleLoader, VisibleFacebook;
   Pushed<std::string> TextYes, TextNo;
-  void SetVisibleYes(bool visible) { _VisibleYes = _yesButtonVisible = visible; }
-  void SetVisibleConfirm(bool visible) { _VisibleConfirm = _confirmButtonVisible = visible; }
-  void SetVisibleClose(bool visible) { _VisibleClose = _closeButtonVisible = visible; }
-  void SetVisibleRateMyApp(bool visible) { _VisibleRateMyApp = _closeButtonVisible = visible; }
 
  protected:
   Callback<> BackAction() override { return {this, &UIPopup::BackButtonAction}; }
@@ -44,7 +41,5 @@ class UIPopup : public UIAbstractContext {
   void Answer(bool yes);
   void BackButtonAction();
 
-  Pushed<bool> _VisibleYes, _VisibleConfirm, _VisibleClose, _VisibleRateMyApp;
   Callback<bool> _onComplete;
-  bool _closeButtonVisible = false, _yesButtonVisible = false, _confirmButtonVisible = false;
 };

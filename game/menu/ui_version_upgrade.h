@@ -2,8 +2,7 @@
 #pragma once
 
 #include "engine/render/texture.h"
-#include "engine/time/tween.h"
-#include "game/menu/ui_abstract_context.h"
+#include "game/menu/ui_delayed_close_button.h"
 
 class UIVersionUpgrade : public UIAbstractContext {
  public:
@@ -13,15 +12,12 @@ class UIVersionUpgrade : public UIAbstractContext {
   ContextSetter<bool> VisibleForceUpgrade;  // there is no way out but the new version
   void SetVisibleRecommendUpgrade(bool visible);
   void OpenDownloadUrl();
-  void Close();
+  void Close() { SetVisibleRecommendUpgrade(false); }
 
  private:
-  void BackButtonClose();
-  void ShowCloseButton(bool visible) { _VisibleCloseButton = _visibleCloseButton = visible; }
+  Pushed<bool>& VisibleCloseButton() { return _closeButton.VisibleCloseButton; }
 
-  ContextSetter<bool> _VisibleRecommendUpgrade;
+  ContextSetter<bool> VisibleRecommendUpgrade;
   Pushed<Ref<Texture>> PreviewImage;
-  Pushed<bool> _VisibleCloseButton;
-  bool _visibleCloseButton = false;
-  TweenSequence _closeButton;  // on its way
+  UIDelayedCloseButton _closeButton{ParentBinding(), {this, &UIVersionUpgrade::Close}};
 };

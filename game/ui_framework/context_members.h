@@ -1,10 +1,10 @@
 // What a context offers to views, by name: one table for each class, written once beside its code.
 //
-//   BINDABLE(UIShop, UIAbstractContext, _Visible, SelectedIndex, CommonMachine, OnBackPressed)
+//   BINDABLE(UIShop, UIAbstractContext, SelectedIndex, CommonMachine, OnBackPressed)
 //
 // The base's members come first. A leading underscore does not belong to the name. What each member is, its type says:
 //
-//   a value or a list   views show it: context_values.h, context_list.h
+//   a value or a list   views show it: context_values.h, context_list.h. A function may return it, from where it lies
 //   a function          views call it; "VolumeChanged" hears what the player makes of "Volume"
 //   another context     views reach its members behind a point: "CommonMachine.Saturation". It may be given as itself,
 //                       as a pointer, or by a function that returns it
@@ -55,7 +55,10 @@ class ContextMembers {
   }
   template <class C, class R, class... A>
   void Add(std::string name, R (C::*method)(A...)) {
-    if constexpr (IsContext<R>) {
+    if constexpr (std::is_base_of_v<ContextProperty, std::remove_reference_t<R>>) {
+      _properties.push_back(
+          {std::move(name), [method](IContext& of) { return &(dynamic_cast<C&>(of).*method)(); }, nullptr});
+    } else if constexpr (IsContext<R>) {
       AddContext<C>(std::move(name), [method](C& of) -> decltype(auto) { return (of.*method)(); });
     } else {
       _methods.push_back(std::make_shared<Method<C, R (C::*)(A...), std::decay_t<A>...>>(std::move(name), method));

@@ -1,10 +1,12 @@
 // The members of a context that views show. All are written by assignment: `screen.TextHeader = "Missions"`.
 //
-//   Pushed<T>             passes each value on to the views that are there, and keeps none
+//   Pushed<T>             passes each value on to the views that are there
 //   PushedReadBack<T>     and can ask what the view shows now
 //   ReadBack<T>           only asks
-//   ContextSetter<T>      keeps its value: a view that comes later is shown it
+//   ContextSetter<T>      a Pushed whose last value is shown to views that come later too
 //   ContextSetterGetter<T>, ContextGetter<T>   likewise, with the question
+//
+// What was written last, `Last()` tells: `if (VisiblePadLock.Last()) …` needs no flag beside it.
 //
 // Lists of rows: context_list.h. Kinds of values are told apart exactly: a view of floats does not take an int.
 #pragma once
@@ -24,10 +26,20 @@ class ContextProperty {
 };
 
 template <class T>
-class Pushed : public ContextProperty, private Writers<T> {
+class Pushed : public ContextProperty, protected Writers<T> {
  public:
-  void operator=(T value) { this->Tell(std::move(value)); }
+  Pushed() = default;
+  explicit Pushed(T initialValue) : _last(std::move(initialValue)) {}
+
+  void operator=(T value) {
+    _last = value;
+    this->Tell(std::move(value));
+  }
+  T Last() const { return _last.value_or(T()); }  // before the first: nothing, 0
   ViewSlot* Shown() override { return this; }
+
+ protected:
+  std::optional<T> _last;
 };
 
 template <class T>
@@ -49,23 +61,16 @@ class PushedReadBack : public Pushed<T> {
 };
 
 template <class T>
-class ContextSetter : public ContextProperty, private Writers<T> {
+class ContextSetter : public Pushed<T> {
  public:
-  ContextSetter() = default;
-  explicit ContextSetter(T initialValue) : _cachedValue(std::move(initialValue)) {}
-
-  void operator=(T value) {
-    _cachedValue = value;
-    this->Tell(std::move(value));
-  }
-  ViewSlot* Shown() override { return this; }
+  using Pushed<T>::Pushed;
+  using Pushed<T>::operator=;
 
  protected:
   void Link(Callback<T> view) override {
     Writers<T>::Link(view);
-    if (_cachedValue) this->TellOnly(view, *_cachedValue);
+    if (this->_last) this->TellOnly(view, *this->_last);
   }
-  std::optional<T> _cachedValue;
 };
 
 template <class T>
@@ -74,7 +79,7 @@ class ContextSetterGetter : public ContextSetter<T> {
   using ContextSetter<T>::ContextSetter;
   using ContextSetter<T>::operator=;
   // What the view shows now; without one, what was set last.
-  T GetValue() const { return _view.Read(this->_cachedValue.value_or(T())); }
+  T GetValue() const { return _view.Read(this->Last()); }
   ViewSlot* Told() override { return &_view; }
 
  private:

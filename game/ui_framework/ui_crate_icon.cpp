@@ -2,13 +2,8 @@
 
 #include "game/ui_framework/context_members.h"
 
-BINDABLE(UICrateIcon, UIContext, Color, LocalPosition, _Enabled, OnClicked)
-
-void UICrateIcon::SetEnabled(bool enabled) {
-  _enabled = enabled;
-  _Enabled = enabled;
-}
+BINDABLE(UICrateIcon, UIContext, Color, LocalPosition, Enabled, OnClicked)
 
 void UICrateIcon::OnClicked() {
-  if (_enabled) _onClicked(this);
+  if (Enabled.Last()) _onClicked(this);
 }

@@ -13,11 +13,9 @@ class UICrateIcon : public UIContext {
 
   Pushed<Colour> Color;
   Pushed<TweenBind<Vector3>> LocalPosition;
-  void SetEnabled(bool enabled);
+  Pushed<bool> Enabled{true};
   void OnClicked();
 
  private:
-  Pushed<bool> _Enabled;
-  bool _enabled = true;
   Callback<UICrateIcon*> _onClicked;
 };

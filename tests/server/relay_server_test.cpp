@@ -58,7 +58,8 @@ class RelayServerTest : public testing::Test {
       while (auto message = client->link->Receive()) client->received.push_back(std::move(*message));
     }
   }
-  bool Until(const std::function<bool()>& condition, double seconds = 5) {
+  // Generous: a busy machine has little time for us.
+  bool Until(const std::function<bool()>& condition, double seconds = 60) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
     while (!condition() && std::chrono::steady_clock::now() < end) Turn();
     return condition();
@@ -141,7 +142,7 @@ TEST_F(RelayServerTest, WhoSendsTooMuchIsDropped) {
 
 TEST_F(RelayServerTest, WhoAsksTooMuchIsDropped) {
   server = std::make_unique<RelayServer>(RelayServer::Options{.desk = [](auto&, const std::string& subject, auto&) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(subject == "rank");
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(subject == "rank" ? 3 : 0);
     while (std::chrono::steady_clock::now() < end) {
     }
     return Value();

@@ -4,10 +4,6 @@
 #include "game/garage/ui_vehicle_select.h"
 #include "game/menu/ui_main_scroll_view.h"
 
-namespace {
-constexpr int GaragePage = 1;  // where vehicles are revealed, and so most levels reached
-}
-
 bool PrestigeLevelUpMainScreenView::HasContext() const {
   if (!_context) App::Current().log.Warning("Null context");
   return _context;
@@ -18,7 +14,7 @@ void PrestigeLevelUpMainScreenView::OnShowPrestigeLevelUp() {
   _context->SyncGems();  // those of the level before may still be on their way
   _context->VisibleInteractionLock = true;
   _context->VisibleScrollContent = false;
-  _context->SetVisibleSideBar(false);
+  _context->VisibleSideBar = false;
   _context->VehicleSelect->PreviewVisible = false;
   _context->VehicleSelect->VisibleLifeBar = false;
 }
@@ -26,10 +22,10 @@ void PrestigeLevelUpMainScreenView::OnShowPrestigeLevelUp() {
 // The player may have gone to another page while the rest was still to be shown.
 void PrestigeLevelUpMainScreenView::OnReturnToMainMenu() {
   if (!HasContext()) return;
-  const bool isOfReveal = _context->currentScreen == GaragePage;
+  const bool isOfReveal = _context->currentScreen == MenuPage::Garage;
   _context->VisibleInteractionLock = false;
   _context->VisibleScrollContent = true;
-  _context->SetVisibleSideBar(!isOfReveal);  // there the reveal's own buttons lead on
+  _context->VisibleSideBar = !isOfReveal;  // there the reveal's own buttons lead on
   _context->VehicleSelect->PreviewVisible = isOfReveal;
   _context->VehicleSelect->VisibleLifeBar = isOfReveal;
   _context->VehicleSelect->VisibleNavigation = isOfReveal;
@@ -48,5 +44,5 @@ void PrestigeLevelUpMainScreenView::OnSelectGacha() {
 }
 
 void PrestigeLevelUpMainScreenView::OnSelectHome() {
-  if (HasContext() && _context->currentScreen != 0) _context->VehicleSelect->OnHomePressed();
+  if (HasContext() && _context->currentScreen != MenuPage::Home) _context->VehicleSelect->OnHomePressed();
 }

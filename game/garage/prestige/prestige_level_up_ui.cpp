@@ -62,11 +62,9 @@ void PrestigeLevelUpUIView::OnPlayPressed() {
   if (CanAdvance()) OnClickSelectCar();
 }
 
-void PrestigeLevelUpUIView::OnBackPressed() { _goesOnByTap ? OnScreenPressed() : OnHomePressed(); }
+void PrestigeLevelUpUIView::OnBackPressed() { _context.ClickZoneVisible.Last() ? OnScreenPressed() : OnHomePressed(); }
 
 // ---- What is shown
-
-void PrestigeLevelUpUIView::SetGoesOnByTap(bool goesOn) { _context.ClickZoneVisible = _goesOnByTap = goesOn; }
 
 void PrestigeLevelUpUIView::Clear() {
   FrameTaskRunner::End(_coroutineId);
@@ -74,13 +72,13 @@ void PrestigeLevelUpUIView::Clear() {
   _context.PowerupVisible = false;
   _context.SkinVisible = false;
   _context.VehicleVisible = false;
-  SetGoesOnByTap(true);
+  _context.ClickZoneVisible = true;
 }
 
 void PrestigeLevelUpUIView::OnReturnToMainMenu() {
   AudioManager::Instance()->StopPrestigeSequence();
   Clear();
-  SetGoesOnByTap(false);
+  _context.ClickZoneVisible = false;
 }
 
 void PrestigeLevelUpUIView::Begin(AnimatingState state, Routine animation) {
@@ -162,7 +160,7 @@ void PrestigeLevelUpUIView::ShowPanel(AnimatingState prize, bool visible) {
 void PrestigeLevelUpUIView::ShowWords(AnimatingState prize, bool visible) {
   if (prize == AnimatingState::Vehicle) {
     _context.VehicleNameVisible = visible;
-    SetGoesOnByTap(!visible);  // its buttons lead on
+    _context.ClickZoneVisible = !visible;  // its buttons lead on
   } else {
     (prize == AnimatingState::Powerup ? _context.PowerupDescriptionVisible : _context.SkinDescriptionVisible) = visible;
   }

@@ -24,7 +24,7 @@ class PrestigeLevelUpUIContext : public UIContext {
   Pushed<bool> SkinVisible, SkinDescriptionVisible;
   Pushed<bool> VehicleVisible, VehicleNameVisible;
   Pushed<std::string> VehicleName;
-  Pushed<bool> ClickZoneVisible;  // the whole screen takes taps
+  Pushed<bool> ClickZoneVisible;  // a tap anywhere goes on; else its buttons do
 
   void OnClickScreen() { OnScreenPressed(); }
   void OnPlayPressed() { OnPlayButtonPressed(); }
@@ -58,7 +58,6 @@ class PrestigeLevelUpUIView : public Referable {
   enum class AnimatingState { NotAnimating, Intro, Powerup, Skin, Vehicle, Gems };
 
   void Clear();
-  void SetGoesOnByTap(bool goesOn);
   void Begin(AnimatingState state, Routine animation);
   void End();
   Routine AnimateIntro();
@@ -77,6 +76,5 @@ class PrestigeLevelUpUIView : public Referable {
   Ref<PrestigeAnimationBinding> _animationSettings;
   int _coroutineId = NO_COROUTINE_ID;
   AnimatingState _animationState = AnimatingState::NotAnimating;
-  bool _goesOnByTap = false;  // else by its buttons
   double _lastClickTime = 0;  // real time of the last tap that counted
 };

@@ -30,8 +30,8 @@ void UIGems::LogOpening() const {
   using enum GemsShopOpenLocation;
   const UIMainScrollView& pages = *ParentBinding().MainScrollView;
   GemsShopOpenLocation from = MainMenu;
-  if (pages.currentScreen == 0 && pages.MainMenu->VehicleOffer->Visible()) from = VehicleOffer;
-  if (pages.currentScreen == 2) {
+  if (pages.currentScreen == MenuPage::Home && pages.MainMenu->VehicleOffer->Visible()) from = VehicleOffer;
+  if (pages.currentScreen == MenuPage::PrizeDraw) {
     const CarRarity rarity = pages.Shop->CurrentSelectedRarity();
     if (rarity == CarRarity::Rare) from = PrizeMachineRare;
     if (rarity == CarRarity::Epic) from = PrizeMachineEpic;

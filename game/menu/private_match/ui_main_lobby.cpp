@@ -194,7 +194,7 @@ void UIMainLobby::PlayerInfo::ShowVehicle(const std::string& name, uint8_t skinI
   _vehicle = name;
   _skin = skinID;
   const SkinLibrary::Skin& skin = SkinLibrary::FindByID(skinID);
-  Vehicle.SetModelName(name);
+  Vehicle.ModelName = name;
   Vehicle.Skin = skin.CustomMaterial() ? SkinLibrary::GetDefaultSkin().SkinTexture() : skin.SkinTexture();
   if (skin.CustomMaterial()) Vehicle.CustomMaterial = skin.CustomMaterial();
 }

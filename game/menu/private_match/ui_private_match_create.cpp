@@ -20,7 +20,7 @@
 #include "game/ui_framework/context_members.h"
 
 BINDABLE(UIPrivateMatchCreate::UIOption::Option, UIContext, TextLabel, OnPressed)
-BINDABLE(UIPrivateMatchCreate::UIOption, UIContext, PickerObject, TextSelectedOption, _VisibleOptions, ListOptions,
+BINDABLE(UIPrivateMatchCreate::UIOption, UIContext, PickerObject, TextSelectedOption, VisibleOptions, ListOptions,
          OnPressed)
 BINDABLE(UIPrivateMatchCreate, UIAbstractContext, MapOption, TimeOption, ModeOption, GoalOption, OnStartPressed,
          OnClosePressed, OnPressedBG)
@@ -34,7 +34,7 @@ void UIPrivateMatchCreate::UIOption::Set(const std::vector<std::string>& options
     Option& option = ListOptions.Add(std::make_shared<Option>());
     option.TextLabel = options[index];
     option.onPressed = {this, [this, index, label = options[index], onOptionChanged] {
-                          SetVisibleOptions(false);
+                          VisibleOptions = false;
                           TextSelectedOption = label;
                           onOptionChanged(index);
                         }};
@@ -44,9 +44,9 @@ void UIPrivateMatchCreate::UIOption::Set(const std::vector<std::string>& options
 
 void UIPrivateMatchCreate::UIOption::OnPressed() {
   constexpr int Last = 1000;
-  const bool wasOpen = _visible;
+  const bool wasOpen = VisibleOptions.Last();
   _onOpen();
-  SetVisibleOptions(!wasOpen);
+  VisibleOptions = !wasOpen;
   if (const Ref<SceneObject> picker = PickerObject.Get())
     picker->SetSiblingIndex(Last);  // its list lies over the others
 }
@@ -59,7 +59,7 @@ UIPrivateMatchCreate::UIPrivateMatchCreate(UIMainMenuBinding& parentBinding)
       GoalOption({this, &UIPrivateMatchCreate::HideAll}) {}
 
 void UIPrivateMatchCreate::HideAll() {
-  for (UIOption* option : {&MapOption, &ModeOption, &TimeOption, &GoalOption}) option->SetVisibleOptions(false);
+  for (UIOption* option : {&MapOption, &ModeOption, &TimeOption, &GoalOption}) option->VisibleOptions = false;
 }
 
 void UIPrivateMatchCreate::OnVisibilityChanged(bool visible) {
@@ -70,7 +70,7 @@ void UIPrivateMatchCreate::OnVisibilityChanged(bool visible) {
 // An open list first.
 void UIPrivateMatchCreate::OnBackKey() {
   for (const UIOption* option : {&MapOption, &ModeOption, &TimeOption, &GoalOption}) {
-    if (option->VisibleOptions()) return HideAll();
+    if (option->VisibleOptions.Last()) return HideAll();
   }
   OnClosePressed();
 }

@@ -26,16 +26,13 @@ class UIPrivateMatchCreate : public UIPrivateMatchContext {
     const ContextMembers& Members() const override;
     void Set(const std::vector<std::string>& options, int startOption, Callback<int> onOptionChanged);
     void OnPressed();
-    bool VisibleOptions() const { return _visible; }
-    void SetVisibleOptions(bool visible) { _VisibleOptions = _visible = visible; }
 
     ReadBack<Ref<SceneObject>> PickerObject;
     ContextSetter<std::string> TextSelectedOption;
+    ContextSetter<bool> VisibleOptions{false};
     ContextList<Option> ListOptions;
 
    private:
-    ContextSetter<bool> _VisibleOptions{false};
-    bool _visible = false;
     Callback<> _onOpen;  // closes the other lists
   };
 

@@ -65,7 +65,7 @@ TEST_F(GarageJourney, TheRowIsDraggedTappedAndSteppedThrough) {
   Press(Key::Space);
   EXPECT_EQ(game.State().selectedVehicle, "coffee-cab");
   game.Pass(1);
-  EXPECT_EQ(pages.currentScreen, 0);
+  EXPECT_EQ(pages.currentScreen, MenuPage::Home);
   Press(Key::Right);  // it is out of sight
   EXPECT_EQ(After(1), "coffee-cab");
 }
@@ -82,13 +82,13 @@ TEST_F(GarageJourney, NobodyLeavesARevealBySwiping) {
   garage.SetActiveCar("pink-drifter");
   garage.OnPurchaseAdvancedVehiclePressed();
   game.root->Popup->OnYesPressed();
-  EXPECT_EQ(swipe(), 1);
+  EXPECT_EQ(swipe(), MenuPage::Garage);
   game.Pass(10);
-  EXPECT_EQ(swipe(), 1);
+  EXPECT_EQ(swipe(), MenuPage::Garage);
   game.root->PressBackButton();
   game.Pass(1);
-  EXPECT_EQ(pages.currentScreen, 0);
-  EXPECT_NE(swipe(), 0);
+  EXPECT_EQ(pages.currentScreen, MenuPage::Home);
+  EXPECT_NE(swipe(), MenuPage::Home);
 }
 
 // Its box holds the menu until it is opened, which it can be on the home page alone.
@@ -106,5 +106,5 @@ TEST_F(GarageJourney, APresentStaysWithThePlayer) {
   EXPECT_FALSE(pages.CanScroll());
   home.OnPressedVehicle();
   game.Pass(1);
-  EXPECT_EQ(pages.currentScreen, 0);
+  EXPECT_EQ(pages.currentScreen, MenuPage::Home);
 }

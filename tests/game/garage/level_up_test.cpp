@@ -63,7 +63,7 @@ TEST_F(LevelUp, ShowsEachLevelWithItsPrizes) {
   EXPECT_EQ(gems.value, owned);
   EXPECT_EQ(game.State().Gems(), owned);
   game.root->PressBackButton();
-  EXPECT_EQ(pages.currentScreen, 0);
+  EXPECT_EQ(pages.currentScreen, MenuPage::Home);
 }
 
 TEST_F(LevelUp, BringsAVehicleToDriveAtOnce) {
@@ -84,7 +84,7 @@ TEST_F(LevelUp, BringsAVehicleToDriveAtOnce) {
   ui.OnPlayPressed();
   game.Pass(1);
   EXPECT_EQ(game.State().selectedVehicle, "crown-coach");
-  EXPECT_EQ(pages.currentScreen, 0);
+  EXPECT_EQ(pages.currentScreen, MenuPage::Home);
   EXPECT_TRUE(pages.CanScroll());
   EXPECT_TRUE(mount->Children().empty());
 }
@@ -129,7 +129,7 @@ TEST_F(LevelUp, GoesOnOverThePageThatWasChosen) {
     game.root->PressBackButton();
     game.Pass(4);
   }
-  EXPECT_EQ(pages.currentScreen, 2);
+  EXPECT_EQ(pages.currentScreen, MenuPage::PrizeDraw);
   EXPECT_TRUE(pages.CanScroll());
 }
 
@@ -151,10 +151,10 @@ TEST_F(LevelUp, GivesTheMenuBackAfterADraw) {
   Tap();
   game.Pass(4);
   EXPECT_EQ(gems.value, 5);
-  EXPECT_EQ(pages.currentScreen, 1);
+  EXPECT_EQ(pages.currentScreen, MenuPage::Garage);
   game.root->PressBackButton();
   game.Pass(1);
-  EXPECT_EQ(pages.currentScreen, 0);
+  EXPECT_EQ(pages.currentScreen, MenuPage::Home);
   EXPECT_TRUE(pages.CanScroll());
 }
 
@@ -175,12 +175,12 @@ TEST_F(LevelUp, LeadsOnToTheMachines) {
     ASSERT_TRUE(vehicle.value);
     ui.OnGachaPressed();
     game.Pass(1);
-    EXPECT_EQ(pages.currentScreen, 2);
+    EXPECT_EQ(pages.currentScreen, MenuPage::PrizeDraw);
     EXPECT_TRUE(pages.CanScroll());
     EXPECT_FALSE(taps.value);
   }
   EXPECT_EQ(game.State().Coins(), 800);
-  EXPECT_EQ(pages.currentScreen, 1);
+  EXPECT_EQ(pages.currentScreen, MenuPage::Garage);
 }
 
 namespace {

@@ -41,7 +41,7 @@ TEST(PrizeDraw, LeadsToTheRevealAndBack) {
   shop.OnCommonPressed();  // nobody would see it
   EXPECT_FALSE(shop.IsDrawing());
   game.Pass(1);
-  ASSERT_EQ(pages.currentScreen, 2);
+  ASSERT_EQ(pages.currentScreen, MenuPage::PrizeDraw);
 
   shop.OnCommonPressed();
   const Riches after = RichesOf(game.State());
@@ -53,18 +53,18 @@ TEST(PrizeDraw, LeadsToTheRevealAndBack) {
   shop.OnGachaBallPressed();  // there is none yet
   game.Pass(20);              // it waits as long as the player likes
   EXPECT_TRUE(ball.value);
-  EXPECT_EQ(pages.currentScreen, 2);
+  EXPECT_EQ(pages.currentScreen, MenuPage::PrizeDraw);
 
   shop.OnGachaBallPressed();
   shop.OnGachaBallPressed();
   game.Pass(1);
   EXPECT_FALSE(ball.value);
-  EXPECT_EQ(pages.currentScreen, 1);
+  EXPECT_EQ(pages.currentScreen, MenuPage::Garage);
   game.Pass(10);
   EXPECT_EQ(RichesOf(game.State()), after);
   game.root->PressBackButton();  // home
   game.Pass(1);
-  EXPECT_EQ(pages.currentScreen, 0);
+  EXPECT_EQ(pages.currentScreen, MenuPage::Home);
   EXPECT_TRUE(pages.CanScroll());
 
   pages.GoGacha();
@@ -187,12 +187,12 @@ TEST(PrizeDraw, FollowsFingersAndKeys) {
   EXPECT_EQ(game.State().Coins(), 150);
   drag({568, 200}, {568, 500});  // no way out while the machine works
   game.Pass(3);
-  EXPECT_EQ(pages.currentScreen, 2);
+  EXPECT_EQ(pages.currentScreen, MenuPage::PrizeDraw);
   press(Key::Enter);
   game.Pass(1);
-  EXPECT_EQ(pages.currentScreen, 1);
+  EXPECT_EQ(pages.currentScreen, MenuPage::Garage);
   game.Pass(10);
   press(Key::Escape);
   game.Pass(1);
-  EXPECT_EQ(pages.currentScreen, 0);
+  EXPECT_EQ(pages.currentScreen, MenuPage::Home);
 }

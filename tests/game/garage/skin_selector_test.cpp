@@ -37,12 +37,12 @@ TEST_F(Skins, AreInTheirTabsAndOpenWithTheOneThatIsWorn) {
   State().GetOwnedVehicle("chuck")->skin = 7;
   Pass(0.2);
   garage.OnSkinSelectorPressed();
-  EXPECT_EQ(panel.VisibleTab(), 2);
-  EXPECT_FALSE(Icon(panel.ListEliteSkins, 7).Locked());
+  EXPECT_EQ(panel.VisibleTab.Last(), 2);
+  EXPECT_FALSE(Icon(panel.ListEliteSkins, 7).Locked.Last());
   for (auto* tab :
        {&panel.ListStandardSkins, &panel.ListPremiumSkins, &panel.ListEliteSkins, &panel.ListSpecialSkins}) {
     EXPECT_EQ((*tab)[0].skinData.ID(), 0);
-    EXPECT_FALSE((*tab)[0].Locked());
+    EXPECT_FALSE((*tab)[0].Locked.Last());
   }
 }
 

@@ -82,8 +82,8 @@ TEST_F(Vehicles, WearTheSkinsOfTheLibrary) {
   }
 
   ContextList<VehicleDisplay> displays;
-  displays.Add(std::make_shared<VehicleDisplay>()).SetModelName("Sedan");
-  displays.Add(std::make_shared<VehicleDisplay>()).SetModelName("van");
+  displays.Add(std::make_shared<VehicleDisplay>()).ModelName = "Sedan";
+  displays.Add(std::make_shared<VehicleDisplay>()).ModelName = "van";
   const SeenValue<Ref<Texture>> sedan(displays[0].Skin), van(displays[1].Skin);
   const Names exceptions{"VAN"};
   SkinUtils::SetSkins(skins[1], displays, exceptions);

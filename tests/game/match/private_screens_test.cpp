@@ -296,7 +296,7 @@ TEST(PrivateScreens, ARegionIsMeasuredBesideTheMatchAndChosen) {
   UINetworkStatus::RegionOption& usa = screen.ListRegions[1];
   SeenValue<std::string> name(usa.TextRegion);
   EXPECT_EQ(name.value, "USA, East");
-  EXPECT_TRUE(screen.ListRegions[0].VisibleSelected());
+  EXPECT_TRUE(screen.ListRegions[0].VisibleSelected.Last());
   ASSERT_TRUE(party.Until([&] { return usa.canSelect; }, 2));
   EXPECT_TRUE(anna.Client().Room());  // all the while
   anna.Do([&] { usa.OnPressed(); });

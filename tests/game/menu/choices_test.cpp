@@ -1,6 +1,9 @@
 // Cards of the home page that the player reads or answers.
 #include "game/menu/ui_cloud_save.h"
+#include "game/menu/ui_facebook.h"
 #include "game/menu/ui_leaderboard.h"
+#include "game/menu/ui_main_menu.h"
+#include "game/menu/ui_main_scroll_view.h"
 #include "game/menu/ui_popup.h"
 #include "game/menu/ui_version_upgrade.h"
 #include "game/profile/realtime_leaderboard.h"
@@ -95,13 +98,19 @@ TEST_F(CloudChoice, StaysUntilItIsConfirmed) {
   EXPECT_FALSE(choice.Visible());
 }
 
-using NewVersion = MenuTest;
-TEST_F(NewVersion, IsSeenBeforeItsCardCanBeClosed) {
-  root.VersionUpgrade->SetVisibleRecommendUpgrade(true);
-  Pass(1);
-  root.PressBackButton();
-  EXPECT_TRUE(root.HasBackButtonAction());
-  Pass(0.6);
-  root.PressBackButton();
-  EXPECT_FALSE(root.HasBackButtonAction());
+using Prompts = MenuTest;
+TEST_F(Prompts, AreSeenBeforeTheyCanBeClosed) {
+  UIFacebook& friends = *root.MainScrollView->MainMenu->Facebook;
+  const std::function<void()> prompts[] = {[&] { root.VersionUpgrade->SetVisibleRecommendUpgrade(true); },
+                                           [&] { friends.ShowFacebookHardNotification(); },
+                                           [&] { friends.ShowFacebookInviteNotification(); }};
+  for (const auto& show : prompts) {
+    show();
+    Pass(1);
+    root.PressBackButton();
+    EXPECT_TRUE(root.HasBackButtonAction());
+    Pass(0.6);
+    root.PressBackButton();
+    EXPECT_FALSE(root.HasBackButtonAction());
+  }
 }

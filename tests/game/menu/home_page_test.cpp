@@ -39,7 +39,7 @@ class HomePage : public MenuTest {
   std::string Prompt() {
     if (root.Popup->Visible()) return "question";
     if (root.Mission->Visible()) return "missions";
-    if (home.VisibleTutorialWindow() > 0) return "lesson";
+    if (home.VisibleTutorialWindow.Last() > 0) return "lesson";
     if (home.PrivateMatchOffer->Visible()) return "private match";
     if (home.StartPackOffer->Visible()) return "start pack";
     if (home.UpcomingCar->Visible()) return "upcoming vehicles";
@@ -53,7 +53,7 @@ class HomePage : public MenuTest {
   void CloseAll() {
     if (root.Popup->Visible()) root.Popup->OnNoPressed();
     root.Mission->SetVisible(false);
-    while (home.VisibleTutorialWindow() > 0) home.OnPressedCloseTutorial();
+    while (home.VisibleTutorialWindow.Last() > 0) home.OnPressedCloseTutorial();
     if (home.PrivateMatchOffer->Visible()) State().privateMatchOfferShown = true;
     if (home.UpcomingCar->Visible()) State().upcomingCarBannerShown = true;
     home.HideAllBanner();
@@ -177,19 +177,19 @@ TEST_F(HomePage, EndsTheStoresLessonWhenItIsClosed) {
   State().deathsInPrestigeLevel = 2;
   State().deathsInCurrentVersion = 0;
   home.RefreshAdaptableSection(false);
-  ASSERT_EQ(home.VisibleTutorialWindow(), 1);
+  ASSERT_EQ(home.VisibleTutorialWindow.Last(), 1);
   Pass(2.2);
-  EXPECT_EQ(home.VisibleTutorialWindow(), 2);
+  EXPECT_EQ(home.VisibleTutorialWindow.Last(), 2);
   home.HideAllBanner();  // a match began
   EXPECT_FALSE(home.inTutorialMode);
   home.RefreshAdaptableSection(false);
-  ASSERT_EQ(home.VisibleTutorialWindow(), 1);
+  ASSERT_EQ(home.VisibleTutorialWindow.Last(), 1);
   home.OnPressedCloseTutorial();
   EXPECT_TRUE(home.inTutorialMode);
   home.OnPressedCloseTutorial();
   EXPECT_FALSE(home.inTutorialMode);
   home.RefreshAdaptableSection(false);
-  EXPECT_EQ(home.VisibleTutorialWindow(), 0);
+  EXPECT_EQ(home.VisibleTutorialWindow.Last(), 0);
 }
 
 TEST_F(HomePage, ClosesNoOfferBeforeItWasSeen) {

@@ -118,16 +118,16 @@ TEST_P(Journey, LeadsThroughTheMenuIntoAMatchAndHome) {
   EXPECT_FALSE(app.IsQuitting());
 
   Tap("bars/known/pages/garage");
-  EXPECT_EQ(Pages().currentScreen, 1);
+  EXPECT_EQ(Pages().currentScreen, MenuPage::Garage);
   Press(Key::Escape);
-  EXPECT_EQ(Pages().currentScreen, 0);
+  EXPECT_EQ(Pages().currentScreen, MenuPage::Home);
 
   Drag({0.45f, 0.4f}, {0.75f, 0.42f});
-  EXPECT_EQ(Pages().currentScreen, 0);  // pages lie below each other
+  EXPECT_EQ(Pages().currentScreen, MenuPage::Home);  // pages lie below each other
   Drag({0.45f, 0.35f}, {0.45f, 0.35f + GetParam().page});
-  EXPECT_EQ(Pages().currentScreen, 1);
+  EXPECT_EQ(Pages().currentScreen, MenuPage::Garage);
   Press(Key::Escape);
-  EXPECT_EQ(Pages().currentScreen, 0);
+  EXPECT_EQ(Pages().currentScreen, MenuPage::Home);
 
   Tap("home/pages/page/first/left/settings");
   EXPECT_TRUE(Root().Settings->Visible());
@@ -218,7 +218,7 @@ TEST_P(Journey, HasNoDeadEnd) {
   ASSERT_TRUE(Until([&] { return IsHome(); }, 10));
   SeenValue<std::string> question(Root().Popup->TextDescription);
   const std::string leave = StringLibrary::GetString("confirm_quit_game");
-  const auto isFree = [&] { return IsHome() && Pages().currentScreen == 0 && !Root().Popup->Visible(); };
+  const auto isFree = [&] { return IsHome() && Pages().currentScreen == MenuPage::Home && !Root().Popup->Visible(); };
   while (app.clock.Now() < minutes * 60) {
     for (int press = 0; press < 20; ++press) {
       const int kind = Root().Popup->Visible() && question.value == leave ? 0 : random.Range(0, 8);

@@ -53,10 +53,10 @@ TEST_F(PrivateMatchForms, HaveOneListOpenAtATime) {
   create.SetVisible(true);
   create.MapOption.OnPressed();
   create.TimeOption.OnPressed();
-  EXPECT_FALSE(create.MapOption.VisibleOptions());
-  EXPECT_TRUE(create.TimeOption.VisibleOptions());
+  EXPECT_FALSE(create.MapOption.VisibleOptions.Last());
+  EXPECT_TRUE(create.TimeOption.VisibleOptions.Last());
   root.PressBackButton();
-  EXPECT_FALSE(create.TimeOption.VisibleOptions());
+  EXPECT_FALSE(create.TimeOption.VisibleOptions.Last());
   EXPECT_TRUE(create.Visible());
   root.PressBackButton();
   EXPECT_FALSE(create.Visible() || root.HasBackButtonAction());

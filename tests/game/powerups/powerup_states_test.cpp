@@ -114,15 +114,15 @@ TEST_F(Powerups, ShowThePlayerTheirButton) {
   SeenValue<bool> isNew(hud.VisibleIcon);
   SeenValue<Ref<Texture>> icon(hud.VisiblePowerUpIcon);
   GiveGadget(R"("_canCancel": true)");
-  EXPECT_TRUE(hud.VisiblePowerUpButton());
+  EXPECT_TRUE(hud.VisiblePowerUpButton.Last());
   EXPECT_TRUE(isNew.value);
   EXPECT_EQ(icon.value, PowerUpLibrary::FindPowerUpByType(PowerupType::Boost)->Icon());
   car.PowerUp();
-  EXPECT_FALSE(hud.VisiblePowerUpButton());
+  EXPECT_FALSE(hud.VisiblePowerUpButton.Last());
   Pass(GameSettings::Instance()->TimeUntilSecondAction() + 0.1);
-  EXPECT_TRUE(hud.VisiblePowerUpButton() && !isNew.value);
+  EXPECT_TRUE(hud.VisiblePowerUpButton.Last() && !isNew.value);
   car.PowerUp();
-  EXPECT_FALSE(hud.VisiblePowerUpButton());
+  EXPECT_FALSE(hud.VisiblePowerUpButton.Last());
 }
 
 TEST_F(Powerups, ApplyAllOfFewModifiersAndTheChosenOfMany) {

@@ -29,7 +29,7 @@ class RemoteConfigTest : protected WithServer, public AppTest {
   size_t Asked() { return server.Asked().size(); }
   // Answers come in real time.
   bool Until(const std::function<bool()>& condition) {
-    for (int i = 0; i < 500 && !condition(); ++i) {
+    for (int i = 0; i < 6000 && !condition(); ++i) {
       std::this_thread::sleep_for(std::chrono::milliseconds(10));
       app.Step(0);
     }

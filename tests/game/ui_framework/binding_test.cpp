@@ -47,10 +47,12 @@ class PathScreen : public UIBinding {
   WidePathPart* Header() const { return header.get(); }
   Pushed<int> Title;
   Pushed<Ref<IContext>> Chosen;  // a value, although it is a context
+  Pushed<int>& Depth() { return depth; }
+  Pushed<int> depth;
   std::unique_ptr<PathPart> Missing;
   std::unique_ptr<WidePathPart> header;
 };
-BINDABLE(PathScreen, UIBinding, Title, Header, Chosen, Missing)
+BINDABLE(PathScreen, UIBinding, Title, Header, Chosen, Depth, Missing)
 REGISTER_TYPE(PathScreen)
 
 class BindingTest : public AppTest {
@@ -79,6 +81,7 @@ TEST_F(BindingTest, PathsLeadToMembers) {
       {"Header.Width", "Width> Width= WidthChanged() "},
       {"Header.Height", "Height= ? "},
       {"Chosen", "Chosen= ? "},
+      {"Depth", "Depth= "},
       {"Header", ""},
       {"Other.Title", ""},
   };
@@ -93,6 +96,8 @@ TEST_F(BindingTest, PathsLeadToMembers) {
   EXPECT_EQ(root.At("Title")->Find<PathProbe>()->shown, 7);
   screen.header->Width = 3;
   EXPECT_EQ(screen.header->Width.Get(), 30);
+  EXPECT_EQ(screen.header->Width.Last(), 3);
+  EXPECT_EQ(screen.header->_Title.Last(), 1);
 }
 
 TEST_F(BindingTest, MembersWithoutViewsAreListed) {
@@ -101,7 +106,7 @@ TEST_F(BindingTest, MembersWithoutViewsAreListed) {
   EXPECT_FALSE(root.At("Header.Titel")->Find<PathProbe>()->isMatched);
   std::string without;
   for (const std::string& path : root.Find<UIRootBinding>()->MembersWithoutView()) without += path + " ";
-  EXPECT_EQ(without, "Title Header.Height Header.Width Chosen ");
+  EXPECT_EQ(without, "Title Header.Height Header.Width Chosen Depth ");
   EXPECT_TRUE(app.log.Expect(Log::Level::Warning, "Could not find context baseName:Missing."));
 }
 
