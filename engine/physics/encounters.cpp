@@ -34,10 +34,11 @@ void CallComponents(SceneObject& object, Call kind, F call) {
 }  // namespace
 
 Encounters::Side::Side(const PlacedCollider& touching)
-    : collider(touching.collider), number(touching.number), party(ObjectOf(touching)) {}
+    : collider(touching.collider), number(touching.number), stands(!touching.isPart), party(ObjectOf(touching)) {}
 
 void Encounters::Side::See(const PlacedCollider& touching) {
   if (std::exchange(number, touching.number) != touching.number) collider = touching.collider;
+  stands = !touching.isPart;
 }
 
 bool Encounters::Acquaintance::HasHeardAll() const {
@@ -74,13 +75,28 @@ void Encounters::CollectContacts(const Simulation& simulation) {
 
 void Encounters::CollectTriggers() {
   for (PlacedCollider* trigger : _placement.Triggers()) {
+    const LayerMask layers = trigger->touched;
+    const bool mayMeetAll = _placement.HasAnythingStanding(layers) && !StillTouchesWhatStands(*trigger);
     for (const Piece& own : trigger->pieces) {
       const Box box = Stretched(own.bounds, -trigger->Travel());
       auto see = [&](const Piece& other) { SeeTrigger(own, other); };
-      _placement.ForEachSolid(box, trigger->touched, see);
-      _placement.ForEachTrigger(box, trigger->touched, see);
+      if (mayMeetAll) _placement.ForEachFixed(box, layers, see);
+      _placement.ForEachMoving(box, layers, see);
+      if (mayMeetAll) _placement.ForEachTrigger(box, layers, see);
     }
   }
+}
+
+// Most triggers are crates and the like, which lean against each other for a whole match: nothing changes.
+bool Encounters::StillTouchesWhatStands(const PlacedCollider& trigger) {
+  if (!_placement.IsCalmAround(trigger)) return false;
+  const Pair first{true, trigger.number, 0}, beyond{true, trigger.number + 1, 0};
+  for (auto known = PlaceOf(first); known != _known.end() && known->pair < beyond; ++known) {
+    if (!known->sides[1].stands) continue;
+    if (!known->HasHeardAll()) return false;
+    known->seenIn = _steps;
+  }
+  return true;
 }
 
 void Encounters::SeeTrigger(const Piece& own, const Piece& other) {
@@ -90,14 +106,6 @@ void Encounters::SeeTrigger(const Piece& own, const Piece& other) {
   if (!_sightings.empty() && _sightings.back().pair == pair) return;  // one part of a body is enough
   Acquaintance* known = FindKnown(pair);
   if (known && known->seenIn == _steps && known->HasHeardAll()) return;
-  auto see = [&] {
-    if (!IsOldNews(known, trigger, seen)) _sightings.push_back({pair, &trigger, &seen, trigger.number, seen.number});
-  };
-  // Most triggers are crates and the like, which lean against each other for a whole match: nothing changes.
-  if (_placement.HasStoodStill(trigger) && _placement.HasStoodStill(seen)) {
-    if (!known) return;
-    if (known->sides[1].number == seen.number) return see();
-  }
   // Both may have passed each other within the step.
   const Vector3 back = seen.Travel() - trigger.Travel();
   if (!Stretched(own.bounds, back).Overlaps(other.bounds)) return;
@@ -106,7 +114,7 @@ void Encounters::SeeTrigger(const Piece& own, const Piece& other) {
       !(arePassing && Sweep(own.Shape(), Vector3::Zero, back, other.Shape(), 0).part < 1)) {
     return;
   }
-  see();
+  if (!IsOldNews(known, trigger, seen)) _sightings.push_back({pair, &trigger, &seen, trigger.number, seen.number});
 }
 
 std::vector<Encounters::Acquaintance>::iterator Encounters::PlaceOf(const Pair& pair) {

@@ -44,7 +44,8 @@ class Encounters {
     explicit Side(const PlacedCollider& collider);
     void See(const PlacedCollider& touching);
     Ref<Collider> collider;  // the first one that touches
-    int number;              // of that collider
+    int number;              // of that collider,
+    bool stands;             // and whether it is no part of a body
     Ref<SceneObject> party;  // the object that stands for it
     bool wasTold = false;    // that it began, and so has to hear of the end
   };
@@ -67,6 +68,7 @@ class Encounters {
 
   void CollectContacts(const Simulation& simulation);
   void CollectTriggers();
+  bool StillTouchesWhatStands(const PlacedCollider& trigger);  // false: has to look again
   void SeeTrigger(const Piece& own, const Piece& other);
   std::vector<Acquaintance>::iterator PlaceOf(const Pair& pair);  // or that of the next one
   Acquaintance* FindKnown(const Pair& pair);

@@ -145,7 +145,9 @@ void Placement::Attach(PlacedCollider& collider) {
 }
 
 void Placement::NoteChanged(const PlacedCollider& collider) {
-  if (collider.isPart || collider.collider.IsTrigger()) return;
+  if (collider.isPart) return;
+  _stirred[_steps % Calm] |= collider.layer;
+  if (collider.collider.IsTrigger()) return;
   for (const Piece& piece : collider.pieces) {
     _around.Forget(piece.bounds);
     _below.Forget(piece.bounds);
@@ -225,8 +227,8 @@ void Placement::FindBounds(BodyMotion& body) {
     body.touched |= part->touched;
     for (const Piece& piece : part->pieces) {
       const Vector3 least = piece.bounds.Min(), most = piece.bounds.Max();
-      min = Lesser(min, {least.x, least.y, least.z});
-      max = Greater(max, {most.x, most.y, most.z});
+      min = Lesser(min, Four{least.x, least.y, least.z});
+      max = Greater(max, Four{most.x, most.y, most.z});
     }
   }
   if (min[0] > max[0]) return _moving.Remove(body);

@@ -27,12 +27,14 @@ class Placement {
   void SetOnlyShows(bool onlyShows) { _onlyShows = onlyShows; }
   void EndStep() {
     _lastInStep = _lastNumber;
-    ++_steps;
+    _stirred[++_steps % Calm] = {};
   }
-  // For so long that even its way there is over. The solids of a body are taken to move.
-  bool HasStoodStill(const PlacedCollider& collider) const {
-    return !collider.isPart && collider.placedIn < _steps - 2;
+  // For so many steps that even the way there is over, the trigger has stood still, and all that stands on the layers
+  // that it touches. The solids of a body are taken to move.
+  bool IsCalmAround(const PlacedCollider& trigger) const {
+    return trigger.placedIn <= _steps - Calm && !trigger.touched.Meets(_stirred[0] | _stirred[1] | _stirred[2]);
   }
+  bool HasAnythingStanding(LayerMask layers) const { return layers.Meets(_fixedLayers | _triggerLayers); }
 
   // Puts everything where its transform is. Needed before anything below is asked.
   void Refresh() {
@@ -53,13 +55,20 @@ class Placement {
   // Call for each piece on one of the layers that may be near the box or the ray. Those of one body may be left out.
   template <class F>
   void ForEachSolid(const Box& box, LayerMask layers, F call, const BodyMotion* except = nullptr) const {
-    if (layers.Meets(_fixedLayers)) {
-      if (_around.Know(box)) {
-        _around.ForEach(box, OnlyOn(layers, call));
-      } else {
-        _fixed.ForEach<const Piece>(box, OnlyOn(layers, call));
-      }
+    ForEachFixed(box, layers, call);
+    ForEachMoving(box, layers, call, except);
+  }
+  template <class F>
+  void ForEachFixed(const Box& box, LayerMask layers, F call) const {
+    if (!layers.Meets(_fixedLayers)) return;
+    if (_around.Know(box)) {
+      _around.ForEach(box, OnlyOn(layers, call));
+    } else {
+      _fixed.ForEach<const Piece>(box, OnlyOn(layers, call));
     }
+  }
+  template <class F>
+  void ForEachMoving(const Box& box, LayerMask layers, F call, const BodyMotion* except = nullptr) const {
     _moving.ForEach(box, layers, PartsOn(layers, call, except));
   }
   template <class F>
@@ -94,7 +103,7 @@ class Placement {
   void GiveMotion(PlacedCollider& collider, const BodyPose& before);
   void TakeMotion(PlacedCollider& collider);
   void WakeAround(const PlacedCollider& collider);
-  void NoteChanged(const PlacedCollider& collider);  // solids that stand still
+  void NoteChanged(const PlacedCollider& collider);  // of what stands
   void Enter(BodyMotion& body);
   void Leave(BodyMotion& body);
   void Attach(PlacedCollider& collider);
@@ -113,6 +122,8 @@ class Placement {
   Surroundings _around{_fixed, 2.75f}, _below{_fixed, 0.5f};  // wide enough for a car; for short rays to the ground
   MovingBodies _moving;
   LayerMask _fixedLayers, _triggerLayers;  // all that ever were in them
+  static constexpr int Calm = 3;
+  LayerMask _stirred[Calm];  // on which something that stands has come, gone or moved, in each of the last steps
   int _sleepers = 0;
   int _steps = 0;
   int _lastNumber = 0;
