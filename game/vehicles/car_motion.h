@@ -39,11 +39,12 @@ class CarMotion {
     bool isFront = false;
     bool isDown = false;
   };
-  float DriveForce(float forwardSpeed);
-  void Drive(const Vector3& push);
-  void Steer(float force, float forwardSpeed);
-  void Grip();
-  void KeepUpright();
+  struct Moment;
+  float DriveForce(const Moment& now, float forwardSpeed);
+  void Drive(const Moment& now, const Vector3& push);
+  void Steer(const Moment& now, float force, float forwardSpeed);
+  void Grip(const Moment& now);
+  void KeepUpright(const Moment& now);
   bool IsHung() const;
   bool FrontWheelsDown() const;
 
@@ -51,6 +52,7 @@ class CarMotion {
   std::vector<Wheel> _wheels;  // the front ones first
   size_t _nextWheel = 0;
   LayerMask _ground;
+  float _leastLevel = 0;  // where it is steeper it has no drive
   float _maxVelocityMultipler = 1;
   CarLeap _leap;
 };
