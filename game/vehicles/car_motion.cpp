@@ -77,6 +77,7 @@ void CarMotion::UpdateGroundedWheels() {
   const float reach = wheel.collider->Radius() * _car.SettingsModifier().WheelRadiusMultipler() * place.LocalScale().y;
   RayHit hit;
   wheel.isDown = _car.GetApp().Part<Physics>().Raycast({place.Position(), -place.Up(), reach, _ground}, hit);
+  if (wheel.isDown) wheel.ground = hit.normal;
   wheelsGrounded = std::any_of(_wheels.begin(), _wheels.end(), [](const Wheel& one) { return one.isDown; });
 }
 
@@ -156,18 +157,31 @@ void CarMotion::Grip(const Moment& now) {
 
 // ---- Staying on the wheels.
 
-// Springs that there are not: a bump neither throws the car up nor over, and it lands on its wheels.
-void CarMotion::KeepUpright(const Moment& now) {
-  RigidBody& body = now.body;
+// The normal of what the springs would feel. Only in the air is it worth a look: wheels that are down know it.
+std::optional<Vector3> CarMotion::GroundBelow() const {
+  if (wheelsGrounded) {
+    Vector3 sum;
+    for (const Wheel& wheel : _wheels) {
+      if (wheel.isDown) sum += wheel.ground;
+    }
+    return Normalised(sum);
+  }
   const Box& box = _car.AABB();
   const Vector3 middle = _car.GetTransform().TransformPoint(box.centre);
   RayHit ground;
-  const bool isNearGround = _car.GetApp().Part<Physics>().Raycast(
-      {middle, Vector3::Down, box.extents.y + SpringReach, _ground}, ground);
-  const Vector3 up = isNearGround && ground.normal.y > SteepestGround ? ground.normal : Vector3::Up;
+  const Ray down{middle, Vector3::Down, box.extents.y + SpringReach, _ground};
+  if (!_car.GetApp().Part<Physics>().Raycast(down, ground)) return std::nullopt;
+  return ground.normal;
+}
+
+// Springs that there are not: a bump neither throws the car up nor over, and it lands on its wheels.
+void CarMotion::KeepUpright(const Moment& now) {
+  RigidBody& body = now.body;
+  const std::optional<Vector3> ground = GroundBelow();
+  const Vector3 up = ground && ground->y > SteepestGround ? *ground : Vector3::Up;
   const Vector3 spin = body.Spin();
   const Vector3 toppling = spin - ProjectOn(spin, now.up);
-  if (isNearGround) {
+  if (ground) {
     const float rising = Dot(body.Velocity(), up);
     if (rising > 0 && !killLateralForce) body.AddVelocity(up * (-rising * SpringGrip));
     body.AddSpin(Cross(now.up, up) * UprightTorque - toppling * UprightDamping);

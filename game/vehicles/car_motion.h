@@ -2,6 +2,7 @@
 // for the ground; those that are seen only move along (car_lean.h).
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/content/layers.h"
@@ -38,6 +39,7 @@ class CarMotion {
     Ref<SphereCollider> collider;
     bool isFront = false;
     bool isDown = false;
+    Vector3 ground;  // where it was down last: its normal
   };
   struct Moment;
   float DriveForce(const Moment& now, float forwardSpeed);
@@ -45,6 +47,7 @@ class CarMotion {
   void Steer(const Moment& now, float force, float forwardSpeed);
   void Grip(const Moment& now);
   void KeepUpright(const Moment& now);
+  std::optional<Vector3> GroundBelow() const;
   bool IsHung() const;
   bool FrontWheelsDown() const;
 
