@@ -46,8 +46,18 @@ struct CarMotion::Moment {
 void CarMotion::FindWheels() {
   _ground = _car.GetApp().Part<Physics>().GetLayers().Mask({"Default", "Hoverable"});
   _leastLevel = std::cos(VehicleSharedSettings::Instance()->maxClimbAngle * DegreesToRadians);
-  for (auto& wheel : _car._frontWheels) _wheels.push_back({wheel->Object().Find<SphereCollider>(), true});
-  for (auto& wheel : _car._rearWheels) _wheels.push_back({wheel->Object().Find<SphereCollider>(), false});
+  AddWheels(_car._frontWheels, true);
+  AddWheels(_car._rearWheels, false);
+}
+
+void CarMotion::AddWheels(const std::vector<Ref<Transform>>& wheels, bool areFront) {
+  for (auto& place : wheels) {
+    SphereCollider* collider = place->Object().Find<SphereCollider>();
+    _wheels.push_back({.collider = collider,
+                       .isFront = areFront,
+                       .centre = _car.GetTransform().InverseTransformPoint(place->Position()),
+                       .radius = collider->Radius() * place->LocalScale().y});
+  }
 }
 
 void CarMotion::Reset() {
@@ -73,10 +83,11 @@ void CarMotion::UpdateGroundedWheels() {
   if (_wheels.empty()) return;
   Wheel& wheel = _wheels[_nextWheel];
   _nextWheel = (_nextWheel + 1) % _wheels.size();
-  const Transform& place = wheel.collider->GetTransform();
-  const float reach = wheel.collider->Radius() * _car.SettingsModifier().WheelRadiusMultipler() * place.LocalScale().y;
+  const Transform& place = _car.GetTransform();
+  const float reach = wheel.radius * _car.SettingsModifier().WheelRadiusMultipler();
   RayHit hit;
-  wheel.isDown = _car.GetApp().Part<Physics>().Raycast({place.Position(), -place.Up(), reach, _ground}, hit);
+  wheel.isDown =
+      _car.GetApp().Part<Physics>().Raycast({place.TransformPoint(wheel.centre), -place.Up(), reach, _ground}, hit);
   if (wheel.isDown) wheel.ground = hit.normal;
   wheelsGrounded = std::any_of(_wheels.begin(), _wheels.end(), [](const Wheel& one) { return one.isDown; });
 }
@@ -113,17 +124,18 @@ float CarMotion::DriveForce(const Moment& now, float forwardSpeed) {
 
 // Each wheel pushes where it touches the ground: together, as if one did so between them.
 void CarMotion::Drive(const Moment& now, const Vector3& push) {
-  float sum = 0;
-  Vector3 touch;
+  float sum = 0, depth = 0;
+  Vector3 centre;
   for (const Wheel& wheel : _wheels) {
     if (!wheel.isDown) continue;
-    const SphereCollider& sphere = *wheel.collider;
-    const Transform& place = sphere.GetTransform();
     const float share = wheel.isFront ? now.base.powerRatio : 1;
-    touch += (place.Position() + Vector3::Down * (sphere.Radius() * 1.1f * place.LocalScale().y)) * share;
+    centre += wheel.centre * share;
+    depth += wheel.radius * 1.1f * share;
     sum += share;
   }
-  if (sum > 0) now.body.Accelerate(push * sum, touch / sum);
+  if (sum == 0) return;
+  const Vector3 touch = _car.GetTransform().TransformPoint(centre / sum) + Vector3::Down * (depth / sum);
+  now.body.Accelerate(push * sum, touch);
 }
 
 void CarMotion::Steer(const Moment& now, float force, float forwardSpeed) {

@@ -12,6 +12,7 @@
 
 class Car;
 class SphereCollider;
+class Transform;
 
 class CarMotion {
  public:
@@ -38,6 +39,8 @@ class CarMotion {
   struct Wheel {
     Ref<SphereCollider> collider;
     bool isFront = false;
+    Vector3 centre;  // in the car's own space, where it stays
+    float radius = 0;
     bool isDown = false;
     Vector3 ground;  // where it was down last: its normal
   };
@@ -47,6 +50,7 @@ class CarMotion {
   void Steer(const Moment& now, float force, float forwardSpeed);
   void Grip(const Moment& now);
   void KeepUpright(const Moment& now);
+  void AddWheels(const std::vector<Ref<Transform>>& wheels, bool areFront);
   std::optional<Vector3> GroundBelow() const;
   bool IsHung() const;
   bool FrontWheelsDown() const;
