@@ -77,7 +77,6 @@ class UISkinSelector : public UIAbstractContext {
   void Offer(SkinIcon& icon);
   void Buy(SkinIcon& icon);
   bool Wear(const SkinLibrary::Skin& skin);
-  void Tell(const std::string& key);
 
   ISkinSelectorOwner& _owner;
   std::array<Tab, TabCount> _tabs;

@@ -61,10 +61,8 @@ void UIGamePrivateMatch::Init() {
 
 void UIGamePrivateMatch::OnVisibilityChanged(bool visible) {
   if (visible) return;
-  for (auto* shown :
-       {&VisibleEndAnimation, &VisibleTimeLeft, &VisibleTimeLeftLow, &VisibleRespawnCountDown, &VisibleCountDown}) {
-    *shown = false;
-  }
+  SetAll({&VisibleEndAnimation, &VisibleTimeLeft, &VisibleTimeLeftLow, &VisibleRespawnCountDown, &VisibleCountDown},
+         false);
   ShowEndButton(false);
   ParentBinding().Game->ScoreBoard->SetVisible(false);
   EndTasks();
@@ -207,9 +205,7 @@ Routine UIGamePrivateMatch::RunEndSequence() {
   game.PauseMenu->SetVisible(false);
   game.ScoreBoard->SetVisible(false);
   FrameTaskRunner::End(_updateID);
-  for (auto* shown : {&VisibleRespawnCountDown, &VisibleCountDown, &VisibleTimeLeft, &VisibleTimeLeftLow}) {
-    *shown = false;
-  }
+  SetAll({&VisibleRespawnCountDown, &VisibleCountDown, &VisibleTimeLeft, &VisibleTimeLeftLow}, false);
   VisibleScoreIndicator = 2;
   ShowResult();
   AudioManager::Instance()->StopAllEngines();

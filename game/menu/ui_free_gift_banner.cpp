@@ -92,11 +92,10 @@ void UIFreeGiftBanner::OnFreeGiftPressed() {
   if (box) box->SetLocalScale(box->LocalScale() * (screen.Height() > screen.Width() ? 0.66f : 1.25f));
   _giftAnimation = _giftParticleInstance ? _giftParticleInstance->Source()->FindDown<PlayRandomAnimations>() : nullptr;
   ShowBoxAlone(true);
-  auto landed = [this] {
+  _fall = Utils::After(1, this, [this] {
     if (_giftAnimation) _giftAnimation->Play();
     VisibleFreeGift = true;
-  };
-  _fall = Utils::RunDelayedAction(this, Callback<>(this, landed), 1);
+  });
   VisibleNextFreeGift = true;
 }
 

@@ -146,6 +146,7 @@ class UIMainMenu : public UIAbstractContext {
   void RefereshSpecialOfferButtons();
   void ResetSpecialOfferUI() { RefereshSpecialOfferButtons(); }
   void OnReceivedBillingProducts();
+  void RefreshShownOffers();  // texts and prices
   bool OwnsAllUpcomingVehicles() const;
   Pushed<int> VisibleWelcomeMessage;                         // a WelcomeMessageState
   bool LastRoundGachaUsed = false;                           // from the last end screen

@@ -20,7 +20,6 @@
 #include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/analytics_tracker_new.h"
-#include "game/profile/iap_monetisation.h"
 #include "game/profile/iap_settings.h"
 #include "game/profile/player_persistent_state.h"
 
@@ -29,10 +28,6 @@ namespace {
 constexpr double Minute = 60, Hour = 3600, Day = 24 * Hour;
 
 bool IsSameDay(double a, double b) { return std::floor(a / Day) == std::floor(b / Day); }
-
-void FetchProduct(GemPack* pack) {
-  if (pack) pack->billingProduct = IAPMonetisation::Instance().GetBillingProduct(pack->IAPProductID());
-}
 
 void Hide(UIAbstractContext& screen) {
   if (screen.Visible()) screen.SetVisible(false);
@@ -195,15 +190,18 @@ std::vector<std::string> UIMainMenu::FilterAvailableLimitOfferVehicles(CarRarity
 
 void UIMainMenu::OnReceivedBillingProducts() {
   const auto settings = IAPSettings::Instance();
-  for (GemPack& pack : settings->GemPacksSpecial()) FetchProduct(&pack);
-  FetchProduct(settings->StartPack());
-  for (GemPack* pack : {settings->LimitTimeOfferLegendary(), settings->LimitTimeOfferEpic()}) {
-    if (pack) ShopUtils::ProductOf(*pack);
+  for (GemPack& pack : settings->GemPacksSpecial()) ShopUtils::RefreshProduct(&pack);
+  for (GemPack* pack : {settings->StartPack(), settings->LimitTimeOfferLegendary(), settings->LimitTimeOfferEpic()}) {
+    ShopUtils::RefreshProduct(pack);
   }
-  if (GemPackOffer->Visible()) GemPackOffer->OnReceivedBillingProducts();
-  if (StartPackOffer->Visible()) StartPackOffer->OnReceivedBillingProducts();
-  if (StartPackOfferBanner->Visible()) StartPackOfferBanner->OnReceivedBillingProducts();
-  if (VehicleOffer->Visible()) VehicleOffer->OnReceivedBillingProducts();
+  RefreshShownOffers();
+}
+
+void UIMainMenu::RefreshShownOffers() {
+  for (UITimedOffer* offer : std::initializer_list<UITimedOffer*>{StartPackOffer.get(), StartPackOfferBanner.get(),
+                                                                  GemPackOffer.get(), VehicleOffer.get()}) {
+    if (offer->Visible()) offer->OnReceivedBillingProducts();
+  }
 }
 
 bool UIMainMenu::OwnsAllUpcomingVehicles() const {

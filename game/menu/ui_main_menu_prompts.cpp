@@ -136,20 +136,13 @@ void UIMainMenu::BeginStoreLesson() {
   VisibleTutorialElements = true;
   VisibleTutorialWindow = 1;
   autoPopoutRealtimeLeaderboard = false;
-  auto goOn = [this] {
-    UIShop& shop = *_mainScrollView.Shop;
+  Utils::After(2, this, [this] {
     VisibleTutorialWindow = 2;
-    shop.SetMachine(CarRarity::Common, false);
-    shop.VisibleTutorialWindow = 1;
-    shop.VisibleTutorialElements = true;
     Facebook->VisibleFacebookGroup = PlayerState().completeTutorial;
-    _mainScrollView.onGoGacha = {this, [this, &shop] {
-                                   shop.VisibleTutorialButton = false;
-                                   auto show = [&shop] { shop.VisibleTutorialButton = true; };
-                                   Utils::RunDelayedAction(this, Callback<>(&shop, show), 1.5f);
-                                 }};
-  };
-  Utils::RunDelayedAction(this, Callback<>(this, goOn), 2);
+    UIShop& shop = *_mainScrollView.Shop;
+    shop.PrepareStoreLesson();
+    _mainScrollView.onGoGacha = {&shop, &UIShop::BeginStoreLesson};
+  });
 }
 
 void UIMainMenu::OnPressedCloseTutorial() {
@@ -166,10 +159,7 @@ void UIMainMenu::EndStoreLesson() {
   VisibleTutorialWindow = 0;
   VisibleTutorialElements = false;
   inTutorialMode = false;
-  UIShop& shop = *_mainScrollView.Shop;
-  shop.VisibleTutorialWindow = 0;
-  shop.VisibleTutorialElements = false;
-  shop.VisibleTutorialButton = false;
+  _mainScrollView.Shop->HideStoreLesson();
   _mainScrollView.onGoGacha = {};
 }
 
@@ -216,8 +206,7 @@ void UIMainMenu::AskForMissionNotifications() {
     if (yes) ParentBinding().RegisterForNotification({});
     PlayerState().askedForMissionNotifications = true;
   };
-  ParentBinding().Popup->TextDescription = StringLibrary::GetString("mission_notify");
-  ParentBinding().Popup->Confirm({this, answered});
+  Ask(StringLibrary::GetString("mission_notify"), {this, answered});
 }
 
 void UIMainMenu::RefreshMissions() {

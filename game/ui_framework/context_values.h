@@ -11,6 +11,7 @@
 // Lists of rows: context_list.h. Kinds of values are told apart exactly: a view of floats does not take an int.
 #pragma once
 
+#include <initializer_list>
 #include <optional>
 #include <stdexcept>
 
@@ -41,6 +42,11 @@ class Pushed : public ContextProperty, protected Writers<T> {
  protected:
   std::optional<T> _last;
 };
+
+// SetAll({&VisibleLocked, &VisiblePrestige}, false)
+inline void SetAll(std::initializer_list<Pushed<bool>*> members, bool value) {
+  for (Pushed<bool>* member : members) *member = value;
+}
 
 template <class T>
 class ReadBack : public ContextProperty, private Readers<T> {

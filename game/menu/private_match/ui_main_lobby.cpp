@@ -89,12 +89,11 @@ void UIMainLobby::ShowRules() {
 void UIMainLobby::OnBackPressed() {
   if (_manuallyLeftRoom || !GameRoom()) return;
   if (!IsHost() || GameRoom()->CurrentRoomState() != RoomState::Lobby) return Leave();
-  UIPopup& popup = *ParentBinding().Popup;
-  popup.TextDescription = StringLibrary::GetString("pm_leave_message");
-  popup.Confirm({this, [this](bool leaves) {
-                   _isAsking = false;
-                   if (leaves && Visible()) Leave();
-                 }});
+  const auto answered = [this](bool leaves) {
+    _isAsking = false;
+    if (leaves && Visible()) Leave();
+  };
+  Ask(StringLibrary::GetString("pm_leave_message"), {this, answered});
   _isAsking = true;
 }
 
