@@ -100,12 +100,18 @@ void UISkinSelector::Show() {
   const VehicleDefinition* vehicle = _owner.SelectedVehicleDefinition();
   const OwnedVehicle* owned = vehicle ? PlayerState().GetOwnedVehicle(*vehicle) : nullptr;
   if (!owned) return;
-  if (SkinIcon* worn = IconOf(owned->skin)) {
-    VisibleTab = worn->tab;
+  UnlockOwned();
+  SkinIcon* worn = IconOf(owned->skin);
+  if (worn) {
     _tabs[worn->tab].selected = Ref<IContext>(worn);
     Centre(*worn);
   }
   _owner.SetSkins(SkinLibrary::FindByID(owned->skin));
+  ShowTab(worn ? worn->tab : VisibleTab.Last());
+}
+
+// Some may have come by other ways.
+void UISkinSelector::UnlockOwned() {
   for (const Tab& tab : _tabs) {
     for (const auto& icon : tab.icons) {
       if (!PlayerState().PlayerHasSkin(icon->skinData.ID())) continue;
@@ -113,7 +119,6 @@ void UISkinSelector::Show() {
       icon->VisiblePrestige = false;
     }
   }
-  ShowTab(VisibleTab.Last());
 }
 
 void UISkinSelector::OnBackPressed() {

@@ -95,12 +95,7 @@ void UIVehicleSelect::AddEntry(const VehicleDefinition& definition) {
   entry.SetVisibilityState(owned ? VisibilityState::Normal : VisibilityStateUtils::GetVisibilityState(definition));
   entry.VisiblePadLock = !owned;
   if (!owned) return;
-  const SkinLibrary::Skin& skin = SkinLibrary::FindByID(owned->skin);
-  if (skin.CustomMaterial()) {
-    entry.CustomMaterial = skin.CustomMaterial();
-  } else {
-    entry.Skin = skin.SkinTexture();
-  }
+  SkinUtils::Wear(entry, SkinLibrary::FindByID(owned->skin));
   TweenUtils::StartRotateVehicle(&entry, owned);
 }
 

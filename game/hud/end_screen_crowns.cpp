@@ -44,7 +44,6 @@ void UIEndScreen::RunEndSequence(bool doubleCoins, int prevCoinsEarned, int scor
     VisibleCoinCounter = true;
     return onComplete();
   }
-  const int notches = std::max(1, GameSettings::Instance()->CrownBarNotches());
   const auto coins = std::make_shared<Coins>();
   const Context context = std::make_shared<EndAnimationContext>();
   _endAnimationContext = context;
@@ -64,13 +63,7 @@ void UIEndScreen::RunEndSequence(bool doubleCoins, int prevCoinsEarned, int scor
               VisibleSkipEndScreen = true;
             })
       .Interval(0.5f);
-  for (int passed = 0; passed < score; passed += notches) {
-    if (passed > 0) {
-      sequence.Interval(0.25f).Call(this, &UIEndScreen::ClearBar);
-      sequence.Interval(0.5f).Call(this, [this, passed] { GenerateCrownMarkers(passed); });
-    }
-    AppendCoinAnimation(sequence, std::min(score - passed, notches), notches, passed);
-  }
+  AppendBars(sequence, score);
   sequence.Interval(0.25f).Call(this, [this, context] { ShowBestScore(*context); });
   sequence.Interval(1).Call(this, &UIEndScreen::PutBarAway);
   sequence.Interval(1).Call(this, [this, coins] {
@@ -131,6 +124,18 @@ void UIEndScreen::GenerateCrownMarkers(int offset) {
     marker.VisibleCoin = marker.coinMark;
     marker.VisibleArrow = marker.coinMark;
     marker.LocalPosition = Vector3::Right * (settings->CrownBarPixels() / notches * i);
+  }
+}
+
+// As often as the crowns fill it.
+void UIEndScreen::AppendBars(TweenSequence& sequence, int score) {
+  const int notches = std::max(1, GameSettings::Instance()->CrownBarNotches());
+  for (int passed = 0; passed < score; passed += notches) {
+    if (passed > 0) {
+      sequence.Interval(0.25f).Call(this, &UIEndScreen::ClearBar);
+      sequence.Interval(0.5f).Call(this, [this, passed] { GenerateCrownMarkers(passed); });
+    }
+    AppendCoinAnimation(sequence, std::min(score - passed, notches), notches, passed);
   }
 }
 

@@ -4,7 +4,6 @@
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
-#include "game/core/string_library.h"
 #include "game/garage/ui_car_lab.h"
 #include "game/garage/ui_shop.h"
 #include "game/garage/ui_vehicle_select.h"
@@ -29,7 +28,7 @@ void MainMenuLocaliseEventHandler::OnLocalise() {
   if (!root) return;
   UIMainScrollView& pages = *root->MainScrollView;
   const std::string& vehicle = root->PlayerState().selectedVehicle;
-  pages.VehicleSelect->OnSelectionChanged(vehicle.empty() ? "Random" : vehicle);
+  pages.VehicleSelect->OnSelectionChanged(vehicle.empty() ? UIVehicleSelect::RANDOM : vehicle);
   pages.Shop->UpdateLabels();
   if (pages.CoinDoublerOffer->Visible()) pages.CoinDoublerOffer->OnReceivedBillingProducts();
   UIMainMenu& home = *pages.MainMenu;
@@ -37,5 +36,5 @@ void MainMenuLocaliseEventHandler::OnLocalise() {
   home.Facebook->OnLocalise();
   home.FreeGiftBanner->OnLocalise();
   home.PrivateMatchCreate->GenerateOptions();
-  pages.CarLab->TextComeBackLater = StringLibrary::FormatString("carlab_coming_soon", 10);
+  pages.CarLab->Initialise();
 }

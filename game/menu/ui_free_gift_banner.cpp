@@ -46,14 +46,13 @@ void UIFreeGiftBanner::RefreshFreeGift() {
   VisibleNextFreeGift = !_historyFreeGiftAvailable;
   VisibleSuperFreeGift = _isSuperGift;
   TextNextFreeGift = state.GiftSecondLeftText();
-  _isLeft = SafePositionLeft();
-  SafePosition = _isLeft ? 0 : 1;
+  SafePosition = SafePositionLeft() ? 0 : 1;
   _opened = _consumed = false;
 }
 
 void UIFreeGiftBanner::RefreshUIComponent() {
   const bool isLeft = SafePositionLeft();
-  if (isLeft != std::exchange(_isLeft, isLeft)) SafePosition = isLeft ? 0 : 1;  // the device was turned
+  if (isLeft != (SafePosition.Last() == 0)) SafePosition = isLeft ? 0 : 1;  // the device was turned
   const Ref<SceneObject> anchor = isLeft ? UIComponentAnchorGO.Get() : UIComponentAnchorMiddleGO.Get();
   const Camera* stage = ParentBinding().MenuCamera();
   const Canvas* canvas = ParentBinding().Canvas();

@@ -174,6 +174,8 @@ class UIMainMenu : public UIAbstractContext {
   void EndStoreLesson();
   void AskForMissionNotifications();
   bool ShowFriendsPrompt();
+  bool IsInviteDue();
+  bool ShowLoginPrompt();
   void RefreshHistoryQueuedMission();
   Routine UpdateAdapatableSections();
 

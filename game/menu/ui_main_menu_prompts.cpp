@@ -234,20 +234,29 @@ void UIMainMenu::RefreshHistoryQueuedMission() {
 // ---- Friends
 
 bool UIMainMenu::ShowFriendsPrompt() {
+  if (!SocialNetworkFacade::LoggedIn()) return ShowLoginPrompt();
+  if (IsInviteDue()) Facebook->ShowFacebookInviteNotification();
+  Facebook->GetFriendsList(true);
+  return true;
+}
+
+// At some numbers of lives, for who has few friends. Each counts once.
+bool UIMainMenu::IsInviteDue() {
   const ::AdaptableSectionSettings& settings = ParentBinding().AdaptableSectionSettings();
   PlayerPersistentState& state = PlayerState();
-  if (SocialNetworkFacade::LoggedIn()) {
-    const std::vector<int>& steps = settings.facebookInviteDeathLevels;
-    const auto reached = std::find_if(steps.begin(), steps.end(), [&](int s) { return s <= state.deathsAfterFBLogin; });
-    const int step = reached == steps.end() ? -1 : static_cast<int>(reached - steps.begin());
-    const bool hasFewFriends = SocialNetworkFacade::NumberOfFriends() <= settings.friendThresholdToPromptToInviteMore;
-    if (hasFewFriends && step != -1 && step != state.lastFacebookInviteDeathLevel) {
-      state.lastFacebookInviteDeathLevel = step;
-      Facebook->ShowFacebookInviteNotification();
-    }
-    Facebook->GetFriendsList(true);
-    return true;
-  }
+  const std::vector<int>& steps = settings.facebookInviteDeathLevels;
+  const auto reached = std::find_if(steps.begin(), steps.end(), [&](int s) { return s <= state.deathsAfterFBLogin; });
+  const int step = static_cast<int>(reached - steps.begin());
+  const bool hasFewFriends = SocialNetworkFacade::NumberOfFriends() <= settings.friendThresholdToPromptToInviteMore;
+  if (!hasFewFriends || reached == steps.end() || step == state.lastFacebookInviteDeathLevel) return false;
+  state.lastFacebookInviteDeathLevel = step;
+  return true;
+}
+
+// A hint now and then, later a card at some levels.
+bool UIMainMenu::ShowLoginPrompt() {
+  const ::AdaptableSectionSettings& settings = ParentBinding().AdaptableSectionSettings();
+  PlayerPersistentState& state = PlayerState();
   if (!state.completeTutorial || !App::Current().Part<RelayClient>().IsOnline()) return false;  // he could not log in
   if (state.deathsInPrestigeLevel < settings.deathsForFBHardNotification) {
     if (App::Current().random.Range(0.0f, 1.0f) > settings.chanceToShowFBSoftNotifcation) return false;
@@ -256,9 +265,8 @@ bool UIMainMenu::ShowFriendsPrompt() {
   }
   const std::vector<int>& levels = settings.facebookLoginPromptPrestigeLevel;
   const int level = PrestigeLevel();
-  if (std::count(levels.begin(), levels.end(), level) == 0 || level == state.lastFacebookHardNotificationLevel) {
-    return false;
-  }
+  const bool isAmongThem = std::count(levels.begin(), levels.end(), level) > 0;
+  if (!isAmongThem || level == state.lastFacebookHardNotificationLevel) return false;
   state.lastFacebookHardNotificationLevel = level;
   Facebook->ShowFacebookHardNotification();
   return true;
