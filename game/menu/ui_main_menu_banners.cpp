@@ -20,6 +20,7 @@
 #include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/analytics_tracker_new.h"
+#include "game/profile/iap_monetisation.h"
 #include "game/profile/iap_settings.h"
 #include "game/profile/player_persistent_state.h"
 
