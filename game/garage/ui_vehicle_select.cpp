@@ -213,7 +213,7 @@ void UIVehicleSelect::ShowGear(const VehicleDefinition& definition, const OwnedV
   VisibleArmor = copies > 1;
   VisibleLifeBar = showsBars;
   if (showsBars) UpdateLifeBar(definition, level);
-  if (!owned) VisibleGachaIcon = static_cast<int>(definition.rarity);
+  if (!owned) VisibleGachaIcon = definition.rarity;
 }
 
 int UIVehicleSelect::UpdateLifeNotches(const VehicleDefinition& definition) {

@@ -82,7 +82,7 @@ void UIGamePrivateMatch::OnReadyToStartGame() {
   VisibleScoreIndicator = 2;
   TextScoreLeft = 0;
   TextScoreRight = 0;
-  VisibleGameMode = static_cast<int>(room.SelectedGameMode);
+  VisibleGameMode = room.SelectedGameMode;
   TextGoal =
       StringLibrary::FormatString(room.IsCrownMode() ? "pm_intro_crownmode" : "pm_intro_deathmatch", room.MatchLimit());
   VisibleCountDown = true;

@@ -57,7 +57,7 @@ void UIMainMenu::RefreshBanner() {
                     : banner == BannerType::PrivateMatches ? Word::PrivateMatches
                     : banner == BannerType::TrainingBanner ? Word::Training
                                                            : Word::Hidden;
-  VisibleWelcomeMessage = static_cast<int>(word);
+  VisibleWelcomeMessage = word;
   VisibleNewCarShare = banner == BannerType::VehicleShare;
   VisibleShareReward = PlayerState().CanRewardShareIncentive();
   StartPackOfferBanner->SetVisible(banner == BannerType::StartPack);
@@ -77,7 +77,7 @@ void UIMainMenu::HideAllBanner() {
   if (inTutorialMode) EndStoreLesson();  // it begins anew another time
   VisibleCoinsEarned = false;
   Hide(*StartPackOffer);
-  VisibleWelcomeMessage = static_cast<int>(WelcomeMessageState::Hidden);
+  VisibleWelcomeMessage = WelcomeMessageState::Hidden;
   VisibleNewCarShare = false;
   Hide(*StartPackOfferBanner);
   Hide(*GemPackOffer);

@@ -283,11 +283,11 @@ void UIMainMenu::StopAdapatableSectionUpdateTask() { FrameTaskRunner::End(_updat
 
 Routine UIMainMenu::UpdateAdapatableSections() {
   FreeGiftBanner->VisibleUIComponent = true;
-  for (int shownMissions = -1, shownProgress = -1;; co_await EndOfFrame()) {
+  for (;; co_await EndOfFrame()) {
     const UIMainMenuBinding& root = ParentBinding();
-    if (OpenMissions(PlayerState()) != shownMissions) shownMissions = RefreshAvailableMission();
+    if (OpenMissions(PlayerState()) != AvailableMissionsCount.Last()) RefreshAvailableMission();
     const int progress = static_cast<int>(PlayerState().adaptableSectionTutorialProgress);
-    if (progress != shownProgress) TutorialProgress = shownProgress = progress;
+    if (progress != TutorialProgress.Last()) TutorialProgress = progress;
     const bool isSeen = _mainScrollView.currentScreen == MenuPage::Home && _mainScrollView.Visible() &&
                         !root.Popup->Visible() && !root.Mission->Visible();
     if (isSeen && NewlyAddedMissionIndex() != -1) RefreshHistoryQueuedMission();

@@ -95,7 +95,7 @@ void UIMainScrollView::OnMenuPositionUpdated(float position) {
   currentScreen = static_cast<MenuPage>(nearest);
   _isBetweenPages = std::abs(position - nearest) > 0.001f;
   MenuScrollOffset = position;
-  NavigationToggleIndex = static_cast<int>(nearest);
+  NavigationToggleIndex = currentScreen;
   SetAlmostThereVisible(std::abs(position) < 0.2f);
   CoinDoublerIndicator->UpdateCoinDoublerBubbleVisibility();
   AudioManager::Instance()->SetMenuFloor(std::max(0.0f, position));

@@ -139,7 +139,7 @@ void UIMainLobby::OnRefreshLobby() {
   }
   if (IsHost() && rows < PrivateGameRoom::PRIVATE_ROOM_MAX_PLAYER) nextRow().ShowFree();
   while (ListPlayers.Count() > rows) ListPlayers.RemoveAt(rows);
-  StartButtonState = static_cast<int>(Button());
+  StartButtonState = Button();
   OnLobbyUpdated();
   ParentBinding().VisibleJoining = room.CurrentRoomState() == RoomState::Syncing;
   if (!IsHost()) {
@@ -185,7 +185,7 @@ void UIMainLobby::PlayerInfo::Show(const SlotConfig& slot) {
     if (slot.inPlaying) return State::Playing;
     return slot.ready ? State::Ready : State::NotReady;
   };
-  VisibleState = static_cast<int>(state());
+  VisibleState = state();
 }
 
 // Only what is new: a vehicle that is built again blinks.
@@ -251,7 +251,7 @@ void UIMainLobby::OnReadyPressed() {
   if (room.CurrentRoomState() == RoomState::Game) return room.RejoinGame();  // what it tells leads into the match
   _ready = !_ready;
   room.SetCurrentPlayerReady(_ready);
-  StartButtonState = static_cast<int>(Button());
+  StartButtonState = Button();
 }
 
 void UIMainLobby::OnStartSyncing() {
@@ -263,7 +263,7 @@ void UIMainLobby::OnStartSyncing() {
 void UIMainLobby::OnReadyToContinueGame() {
   _canContinue = true;
   ParentBinding().VisibleJoining = false;
-  StartButtonState = static_cast<int>(Button());
+  StartButtonState = Button();
 }
 
 void UIMainLobby::OnReadyToStartGame() {
