@@ -26,6 +26,9 @@ float Sum(Four v) {
   return v[0] + v[1];
 }
 
+// Without a branch, which nobody could guess.
+float Greater(float a, float b) { return a < b ? b : a; }
+
 float Inverse(float value) { return value > 0 ? 1 / value : 0; }
 
 // Two directions across the normal, the first one along which the bodies slide.
@@ -40,15 +43,21 @@ std::pair<Vector3, Vector3> Across(const Vector3& normal, const Vector3& velocit
 
 // With which the first one leaves the second.
 inline float ContactSolver::SpeedOf(const Push& push, const Motions& motions) {
-  const Motion &first = motions[push.first], &second = motions[push.second];
+  const Motion& first = motions[push.first];
+  if (push.second == TouchingBodies::Ground) {
+    return Sum(push.direction * first.velocity + push.armOfFirst * first.spin);
+  }
+  const Motion& second = motions[push.second];
   return Sum(push.direction * (first.velocity - second.velocity) + push.armOfFirst * first.spin -
              push.armOfSecond * second.spin);
 }
 
 inline void ContactSolver::Apply(const Push& push, Motions& motions, float impulse) {
-  Motion &first = motions[push.first], &second = motions[push.second];
+  Motion& first = motions[push.first];
   first.velocity += push.wayOfFirst * impulse;
   first.spin += push.turnOfFirst * impulse;
+  if (push.second == TouchingBodies::Ground) return;
+  Motion& second = motions[push.second];
   second.velocity -= push.wayOfSecond * impulse;
   second.spin -= push.turnOfSecond * impulse;
 }
@@ -57,7 +66,9 @@ inline void ContactSolver::Apply(const Push& push, Motions& motions, float impul
 inline float ContactSolver::SolvePush(const Push& push, Motions& motions, float speed, float& impulse, float least,
                                       float most) {
   const float missing = (speed - SpeedOf(push, motions)) * push.inertia;
-  const float before = std::exchange(impulse, std::clamp(impulse + missing, least, most));
+  const float before = impulse, wanted = before + missing;
+  const float enough = wanted < least ? least : wanted;
+  impulse = enough > most ? most : enough;
   Apply(push, motions, impulse - before);
   return std::abs(impulse - before) / push.inertia;
 }
@@ -66,9 +77,11 @@ void ContactSolver::Solve(std::span<MovingBody> bodies, std::span<TouchingBodies
   _seconds = seconds;
   Begin(bodies);
   FindGroups(bodies, touching);
-  for (size_t begin = 0, end; begin < _order.size(); begin = end) {
-    for (end = begin; end < _order.size() && _order[end].group == _order[begin].group;) ++end;
-    SolveGroup(bodies, touching, std::span(_order).subspan(begin, end - begin));
+  int begin = 0;
+  for (size_t group = 0; group < bodies.size(); ++group) {
+    const int end = _ends[2 * group + 1];
+    if (end > begin) SolveGroup(bodies, touching, std::span(_order).subspan(begin, end - begin));
+    begin = end;
   }
   for (size_t i = 0; i < bodies.size(); ++i) {
     MovingBody& body = bodies[i];
@@ -84,9 +97,9 @@ void ContactSolver::Solve(std::span<MovingBody> bodies, std::span<TouchingBodies
 }
 
 void ContactSolver::Begin(std::span<const MovingBody> bodies) {
-  _bodies.assign(bodies.size() + 1, {});
-  _motions.assign(bodies.size() + 1, {});
-  _partings.assign(bodies.size() + 1, {});
+  _bodies.assign(bodies.size(), {});
+  _motions.assign(bodies.size(), {});
+  _partings.assign(bodies.size(), {});
   for (size_t i = 0; i < bodies.size(); ++i) {
     const MovingBody& body = bodies[i];
     _motions[i] = {Converted(body.velocity), Converted(body.spin)};
@@ -111,26 +124,30 @@ void ContactSolver::FindGroups(std::span<const MovingBody> bodies, std::span<con
     }
   }
   // The last one that is asked gets its way: whoever is crushed is pressed into what moves, never through the ground.
-  auto rank = [&](const TouchingBodies& pair) {
-    return pair.second == TouchingBodies::Ground || bodies[pair.second].mass > 0 ? 1 : 0;
+  auto placeOf = [&](const TouchingBodies& pair) {
+    const bool isLast = pair.second == TouchingBodies::Ground || bodies[pair.second].mass > 0;
+    return 2 * GroupOf(_groups, pair.first) + (isLast ? 1 : 0);
   };
-  _order.clear();
-  for (int i = 0; i < static_cast<int>(touching.size()); ++i) {
-    const TouchingBodies& pair = touching[i];
-    const bool canMove = bodies[pair.first].mass > 0;
-    if (canMove && pair.touch.count > 0) _order.push_back({GroupOf(_groups, pair.first), rank(pair), i});
-  }
-  std::sort(_order.begin(), _order.end());
+  auto forEach = [&](auto call) {
+    for (int i = 0; i < static_cast<int>(touching.size()); ++i) {
+      if (touching[i].touch.count > 0 && bodies[touching[i].first].mass > 0) call(placeOf(touching[i]), i);
+    }
+  };
+  _ends.assign(2 * bodies.size() + 1, 0);
+  forEach([&](int place, int) { ++_ends[place + 1]; });
+  std::partial_sum(_ends.begin(), _ends.end(), _ends.begin());
+  _order.resize(_ends.back());
+  forEach([&](int place, int pair) { _order[_ends[place]++] = pair; });
 }
 
 // Each group by itself: most are a single car on its wheels, and solved after an iteration or two.
 void ContactSolver::SolveGroup(std::span<const MovingBody> bodies, std::span<TouchingBodies> touching,
-                               std::span<const Place> group) {
+                               std::span<const int> group) {
   _pushes.clear();
   _rubbing.clear();
   int iterations = 1;
-  for (const Place& place : group) {
-    const TouchingBodies& pair = touching[place.pair];
+  for (int number : group) {
+    const TouchingBodies& pair = touching[number];
     AddPushes(bodies, pair);
     iterations = std::max(iterations, bodies[pair.first].iterations);
     if (pair.second != TouchingBodies::Ground) iterations = std::max(iterations, bodies[pair.second].iterations);
@@ -139,18 +156,18 @@ void ContactSolver::SolveGroup(std::span<const MovingBody> bodies, std::span<Tou
   for (int i = 0; i < iterations; ++i) {
     float change = 0;
     for (Push& push : _pushes) {
-      change = std::max(change, SolvePush(push, _motions, push.speed, push.impulse, 0, Infinity));
+      change = Greater(change, SolvePush(push, _motions, push.speed, push.impulse, 0, Infinity));
     }
     for (Push& push : _rubbing) {
       const float most = push.friction * _pushes[push.holder].impulse;
-      change = std::max(change, SolvePush(push, _motions, 0, push.impulse, -most, most));
+      change = Greater(change, SolvePush(push, _motions, 0, push.impulse, -most, most));
     }
     if (change <= Settled) break;
   }
   PartOverlaps(iterations);
   const Push* push = _pushes.data();
-  for (const Place& place : group) {
-    TouchingBodies& pair = touching[place.pair];
+  for (int number : group) {
+    TouchingBodies& pair = touching[number];
     for (int p = 0; p < pair.touch.count; ++p) pair.impulse[p] = (push++)->impulse;
   }
 }
@@ -160,7 +177,8 @@ void ContactSolver::SolveGroup(std::span<const MovingBody> bodies, std::span<Tou
 void ContactSolver::AddPushes(std::span<const MovingBody> bodies, const TouchingBodies& pair) {
   for (int i = 0; i < pair.touch.count; ++i) {
     const ShapeTouch::Point& point = pair.touch.points[i];
-    Push push = MakePush(bodies, pair, point, pair.touch.normal);
+    Push& push = _pushes.emplace_back(pair.first, pair.second);
+    Aim(push, bodies, point, pair.touch.normal, pair.touch.normal);
     const float approach = -SpeedOf(push, _motions);
     if (approach > SlowImpact) push.speed = approach * pair.bounce;
     if (point.gap > 0) {
@@ -171,7 +189,6 @@ void ContactSolver::AddPushes(std::span<const MovingBody> bodies, const Touching
       push.overlap = -point.gap;
     }
     push.impulse = pair.impulse[i] * WarmStart;
-    _pushes.push_back(push);
     if (pair.friction <= 0) continue;
 
     auto velocityOf = [&](int number) {
@@ -181,17 +198,17 @@ void ContactSolver::AddPushes(std::span<const MovingBody> bodies, const Touching
     const Vector3 ofSecond = pair.second == TouchingBodies::Ground ? Vector3::Zero : velocityOf(pair.second);
     const auto directions = Across(pair.touch.normal, velocityOf(pair.first) - ofSecond);
     for (const Vector3& direction : {directions.first, directions.second}) {
-      Push rubbing = MakePush(bodies, pair, point, direction);
+      Push& rubbing = _rubbing.emplace_back(pair.first, pair.second);
+      Aim(rubbing, bodies, point, pair.touch.normal, direction);
       rubbing.friction = pair.friction;
       rubbing.holder = static_cast<int>(_pushes.size()) - 1;
-      _rubbing.push_back(rubbing);
     }
   }
 }
 
-ContactSolver::Push ContactSolver::MakePush(std::span<const MovingBody> bodies, const TouchingBodies& pair,
-                                            const ShapeTouch::Point& point, const Vector3& direction) const {
-  Push push{pair.first, pair.second, Converted(direction)};
+void ContactSolver::Aim(Push& push, std::span<const MovingBody> bodies, const ShapeTouch::Point& point,
+                        const Vector3& normal, const Vector3& direction) const {
+  push.direction = Converted(direction);
   // Answers by how much it gives way.
   auto take = [&](int number, const Vector3& place, Four& arm, Four& way, Four& turn) {
     const Body& body = _bodies[number];
@@ -201,15 +218,12 @@ ContactSolver::Push ContactSolver::MakePush(std::span<const MovingBody> bodies, 
     turn = body.turns[0] * lever.x + body.turns[1] * lever.y + body.turns[2] * lever.z;
     return body.inverseMass + Sum(turn * arm);
   };
-  const Vector3 onFirst = point.position + pair.touch.normal * point.gap;
-  float lightness = take(pair.first, onFirst, push.armOfFirst, push.wayOfFirst, push.turnOfFirst);
-  if (pair.second == TouchingBodies::Ground) {
-    push.second = static_cast<int>(bodies.size());
-  } else {
-    lightness += take(pair.second, point.position, push.armOfSecond, push.wayOfSecond, push.turnOfSecond);
+  float lightness =
+      take(push.first, point.position + normal * point.gap, push.armOfFirst, push.wayOfFirst, push.turnOfFirst);
+  if (push.second != TouchingBodies::Ground) {
+    lightness += take(push.second, point.position, push.armOfSecond, push.wayOfSecond, push.turnOfSecond);
   }
   push.inertia = 1 / lightness;
-  return push;
 }
 
 void ContactSolver::PartOverlaps(int iterations) {
@@ -218,7 +232,7 @@ void ContactSolver::PartOverlaps(int iterations) {
     for (Push& push : _pushes) {
       if (push.overlap == 0) continue;
       const float speed = push.overlap * Correction / _seconds;
-      change = std::max(change, SolvePush(push, _partings, speed, push.parting, 0, Infinity));
+      change = Greater(change, SolvePush(push, _partings, speed, push.parting, 0, Infinity));
     }
     if (change <= Settled) break;
   }

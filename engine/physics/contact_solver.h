@@ -43,42 +43,38 @@ class ContactSolver {
   };
   // One direction in which two bodies push each other, at one point.
   struct Push {
+    Push(int first, int second) : first(first), second(second) {}
     int first, second;
-    Four direction;                      // from the second to the first
-    Four armOfFirst{}, armOfSecond{};    // what of their spins goes that way
-    Four wayOfFirst{}, wayOfSecond{};    // velocity
-    Four turnOfFirst{}, turnOfSecond{};  // and spin by an impulse of 1
-    float inertia = 0;                   // the impulse that changes their speed by 1
-    float speed = 0;                     // with which they are to part
-    float impulse = 0;
+    float inertia;      // the impulse that changes their speed by 1
+    float speed = 0;    // with which they are to part
+    float impulse = 0;  // so far
     float overlap = 0;  // to be parted without giving speed,
     float parting = 0;  // by this impulse
     float friction = 0;
     int holder = -1;  // of friction: the push that presses them together
-  };
-  // The place of a pair in the order of solving.
-  struct Place {
-    int group, rank, pair;
-    auto operator<=>(const Place&) const = default;
+    Four direction;   // from the second to the first
+    Four armOfFirst, wayOfFirst,
+        turnOfFirst;  // what of its spin goes that way; its velocity and spin by an impulse of 1
+    Four armOfSecond, wayOfSecond, turnOfSecond;  // likewise; of the ground, which most stand on, they are not set
   };
 
   void Begin(std::span<const MovingBody> bodies);
   void FindGroups(std::span<const MovingBody> bodies, std::span<const TouchingBodies> touching);
-  void SolveGroup(std::span<const MovingBody> bodies, std::span<TouchingBodies> touching, std::span<const Place> group);
+  void SolveGroup(std::span<const MovingBody> bodies, std::span<TouchingBodies> touching, std::span<const int> group);
   void AddPushes(std::span<const MovingBody> bodies, const TouchingBodies& pair);
-  Push MakePush(std::span<const MovingBody> bodies, const TouchingBodies& pair, const ShapeTouch::Point& point,
-                const Vector3& direction) const;
+  void Aim(Push& push, std::span<const MovingBody> bodies, const ShapeTouch::Point& point, const Vector3& normal,
+           const Vector3& direction) const;
   static float SpeedOf(const Push& push, const Motions& motions);
   static void Apply(const Push& push, Motions& motions, float impulse);
   static float SolvePush(const Push& push, Motions& motions, float speed, float& impulse, float least, float most);
   void PartOverlaps(int iterations);
 
   float _seconds = 0;
-  // Of those given, and of the ground at the end.
   std::vector<Body> _bodies;
   Motions _motions;
   Motions _partings;         // out of an overlap: gone after the step, and so they throw nobody
   std::vector<int> _groups;  // of the bodies: groups do not touch each other
-  std::vector<Place> _order;
+  std::vector<int> _order;   // the pairs, by group,
+  std::vector<int> _ends;  // and where each group ends there: its pairs with what moves and cannot be pushed, then all
   std::vector<Push> _pushes, _rubbing;  // of one group
 };

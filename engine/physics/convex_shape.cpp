@@ -248,7 +248,11 @@ ConvexShape::Surface ConvexShape::NearestSurface(const Vector3& point, float rea
   const Vector3& normal = plane.normal;
   const float height = plane.Height(point);
   const Vector3 foot = point - normal * height;
-  if (height <= 0 || height > reach || HighestAbove(foot) < Rounding) return {foot, normal, height};
+  if (height <= 0 || height > reach) return {foot, normal, height};
+  const float aside = HighestAbove(foot);
+  if (aside < Rounding) return {foot, normal, height};
+  const float least = height * height + aside * aside;  // of its distance, squared
+  if (least > reach * reach) return {foot, normal, std::sqrt(least)};
   const FacePoint nearest = ClosestOutside(face, point);
   const float distance = std::sqrt(nearest.distance);
   // Very near, the difference of the points has no exact direction any more.

@@ -28,9 +28,9 @@ Box Around(const Box& box, const Vector3& position, const TurnedAxes& axes) {
 
 }  // namespace
 
-const ConvexShape& Piece::Shape() const {
-  if (!std::exchange(_isPlaced, true)) owner->Place(*this, _shape);
-  return _shape;
+void Piece::PlaceShape() const {
+  owner->Place(*this, _shape);
+  _isPlaced = true;
 }
 
 bool PlacedCollider::HasRightPieces() const {

@@ -15,7 +15,11 @@ class Placement;
 struct PlacedCollider;
 
 struct Piece {
-  const ConvexShape& Shape() const;  // where it is now: most are moved far more often than anybody comes near
+  // Where it is now: most are moved far more often than anybody comes near.
+  const ConvexShape& Shape() const {
+    if (!_isPlaced) PlaceShape();
+    return _shape;
+  }
 
   Box bounds;       // may be a little larger than the shape
   LayerMask layer;  // its only one
@@ -25,6 +29,7 @@ struct Piece {
 
  private:
   friend struct PlacedCollider;
+  void PlaceShape() const;
   mutable ConvexShape _shape;
   mutable bool _isPlaced = false;
 };

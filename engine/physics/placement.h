@@ -46,9 +46,9 @@ class Placement {
   const std::vector<BodyMotion*>& Bodies() const { return _bodies; }  // in the order of their numbers
   const std::vector<PlacedCollider*>& Triggers() const { return _triggers; }
 
-  // Call for each piece on one of the layers that may be near the box or the ray.
+  // Call for each piece on one of the layers that may be near the box or the ray. Those of one body may be left out.
   template <class F>
-  void ForEachSolid(const Box& box, LayerMask layers, F call) const {
+  void ForEachSolid(const Box& box, LayerMask layers, F call, const BodyMotion* except = nullptr) const {
     if (layers.Meets(_fixedLayers)) {
       if (_around.Know(box)) {
         _around.ForEach(box, OnlyOn(layers, call));
@@ -56,7 +56,7 @@ class Placement {
         _fixed.ForEach<const Piece>(box, OnlyOn(layers, call));
       }
     }
-    _moving.ForEach(box, layers, PartsOn(layers, call));
+    _moving.ForEach(box, layers, PartsOn(layers, call, except));
   }
   template <class F>
   void ForEachTrigger(const Box& box, LayerMask layers, F call) const {
@@ -83,8 +83,9 @@ class Placement {
     };
   }
   template <class F>
-  static auto PartsOn(LayerMask layers, F& call) {
-    return [layers, &call](const BodyMotion& body) {
+  static auto PartsOn(LayerMask layers, F& call, const BodyMotion* except = nullptr) {
+    return [layers, &call, except](const BodyMotion& body) {
+      if (&body == except) return;
       for (const PlacedCollider* part : body.parts) {
         if (!layers.Meets(part->layer)) continue;
         for (const Piece& piece : part->pieces) call(piece);

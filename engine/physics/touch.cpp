@@ -1,6 +1,7 @@
 #include "engine/physics/touch.h"
 
 #include <algorithm>
+#include <bit>
 #include <limits>
 #include <span>
 
@@ -19,18 +20,30 @@ struct Separation {
   Vector3 normal;              // away from that body; of edges, from b to a
 };
 
-// Gives up at the first face with so wide a gap, since the two cannot touch then.
-Separation WidestFace(const ConvexShape& body, const ConvexShape& other, const Vector3& shiftOfOther,
+Separation GapAtFace(const ConvexShape& body, int face, const ConvexShape& other, const Vector3& shiftOfOther) {
+  const ConvexShape::Plane plane = body.Face(face);
+  return {other.LowestCorner(plane.normal) + Dot(shiftOfOther, plane.normal) - plane.offset, face, -1, -1,
+          plane.normal};
+}
+
+// At the face below the middle of the other one, which mostly shows that they are apart if any does.
+Separation GapBelow(const ConvexShape& other, const ConvexShape& body, const Vector3& shiftOfOther = Vector3::Zero) {
+  return GapAtFace(body, body.FaceBelow(other.Centre() + shiftOfOther), other, shiftOfOther);
+}
+
+// Of equals the first. Gives up where the gap is so wide, since the two cannot touch then.
+Separation WidestFace(const ConvexShape& body, const ConvexShape& other, const Vector3& shiftOfOther, Separation widest,
                       float enough = Infinity) {
-  Separation widest;
   const Vector3 middle = other.Centre() + shiftOfOther;
-  for (int i = 0; i < body.FaceCount(); ++i) {
-    const ConvexShape::Plane plane = body.Face(i);
+  for (int begin = 0; begin < body.FaceCount() && widest.width <= enough; begin += 4) {
     // Its lowest corner lies deeper than this: most faces are ruled out without a look at all corners.
-    if (plane.Height(middle) - other.InnerRadius() <= widest.width) continue;
-    const float width = other.LowestCorner(plane.normal) + Dot(shiftOfOther, plane.normal) - plane.offset;
-    if (width > widest.width) widest = {width, i, -1, -1, plane.normal};
-    if (width > enough) break;
+    const Four most = body.HeightsAboveFour(begin, middle) - other.InnerRadius();
+    for (unsigned bits = Bits(most >= widest.width); bits != 0; bits &= bits - 1) {
+      const int face = begin + std::countr_zero(bits);
+      if (face == widest.face || face >= body.FaceCount()) continue;
+      const Separation next = GapAtFace(body, face, other, shiftOfOther);
+      if (next.width > widest.width || (next.width == widest.width && face < widest.face)) widest = next;
+    }
   }
   return widest;
 }
@@ -226,17 +239,14 @@ ShapeTouch TouchOfFace(const ConvexShape::Plane& plane, std::span<const Vector3>
   return touch;
 }
 
-// Whether the face below the middle of the one shows already that they are apart. It mostly does if any shows it.
-bool IsAbove(const ConvexShape& one, const ConvexShape& other, float reach) {
-  const ConvexShape::Plane plane = other.Face(other.FaceBelow(one.Centre()));
-  return one.LowestCorner(plane.normal) - plane.offset > reach;
-}
-
 ShapeTouch TouchOfBodies(const ConvexShape& a, const ConvexShape& b, float reach) {
-  if (IsAbove(a, b, reach) || IsAbove(b, a, reach)) return {};
-  const Separation faceB = WidestFace(b, a, Vector3::Zero, reach);
+  const Separation belowA = GapBelow(a, b);
+  if (belowA.width > reach) return {};
+  const Separation belowB = GapBelow(b, a);
+  if (belowB.width > reach) return {};
+  const Separation faceB = WidestFace(b, a, Vector3::Zero, belowA, reach);
   if (faceB.width > reach) return {};
-  const Separation faceA = WidestFace(a, b, Vector3::Zero, reach);
+  const Separation faceA = WidestFace(a, b, Vector3::Zero, belowB, reach);
   if (faceA.width > reach) return {};
   // Faces are preferred, and among them the first one found: a body at rest must not be held now by one, now by
   // another.
@@ -286,7 +296,8 @@ Gap GapWithSphere(const ConvexShape& a, const ConvexShape& b, const Vector3& shi
 
 Gap FindGap(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA, float enough) {
   if (a.IsSphere() || b.IsSphere()) return GapWithSphere(a, b, shiftOfA);
-  const Separation faceA = WidestFace(a, b, -shiftOfA), faceB = WidestFace(b, a, shiftOfA);
+  const Separation faceA = WidestFace(a, b, -shiftOfA, GapBelow(b, a, -shiftOfA));
+  const Separation faceB = WidestFace(b, a, shiftOfA, GapBelow(a, b, shiftOfA));
   const bool first = faceA.width > faceB.width;
   const Gap gap = first ? Gap{-faceA.normal, faceA.width} : Gap{faceB.normal, faceB.width};
   if (gap.width > enough) return gap;
@@ -299,8 +310,10 @@ Gap FindGap(const ConvexShape& a, const ConvexShape& b, const Vector3& shiftOfA,
 
 bool Overlap(const ConvexShape& a, const ConvexShape& b) {
   if (a.IsSphere() || b.IsSphere()) return GapWithSphere(a, b, Vector3::Zero, 0).width <= 0;
-  if (IsAbove(a, b, 0) || IsAbove(b, a, 0)) return false;
-  if (WidestFace(a, b, Vector3::Zero, 0).width > 0 || WidestFace(b, a, Vector3::Zero, 0).width > 0) return false;
+  const Separation belowA = GapBelow(a, b), belowB = GapBelow(b, a);
+  if (belowA.width > 0 || belowB.width > 0) return false;
+  if (WidestFace(a, b, Vector3::Zero, belowB, 0).width > 0) return false;
+  if (WidestFace(b, a, Vector3::Zero, belowA, 0).width > 0) return false;
   auto hasCornerOf = [](const ConvexShape& one, const ConvexShape& other) {
     for (int i = 0; i < other.CornerCount(); ++i) {
       if (one.Contains(other.Corner(i))) return true;
