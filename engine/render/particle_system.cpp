@@ -39,9 +39,7 @@ void ParticleSystem::Play() {
   _lastPlace = GetTransform().Position();
 }
 
-void ParticleSystem::OnLateFrame() {
-  if (!GetApp().Settings().unattended) Advance(GetApp().clock.Delta());
-}
+void ParticleSystem::OnLateFrame() { Advance(GetApp().clock.Delta()); }
 
 void ParticleSystem::SkipAhead(float seconds) {
   for (; seconds > 0; seconds -= LongestStep) Advance(std::min(seconds, LongestStep));

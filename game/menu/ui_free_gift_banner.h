@@ -21,7 +21,8 @@ class UIFreeGiftBanner : public UIAbstractContext {
   void OnFreeGiftPressed();      // lets the box fall
   void OnFreeGiftIconPressed();  // opens it
   void OnLocalise();
-  void PutAway();  // the player leaves the page; a gift that he has not opened is still his
+  bool IsBoxOut() const { return _opened; }  // it stands before all that is on the page
+  void PutAway();                            // the player leaves the page; a gift that he has not opened is still his
 
   ContextSetter<bool> VisibleUIComponent;
   Pushed<bool> VisibleNextFreeGift;  // the time that is left, in place of the gift

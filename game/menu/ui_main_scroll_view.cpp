@@ -137,7 +137,9 @@ void UIMainScrollView::SetAlmostThereVisible(bool visible) {
       visible && PrestigeMap::GetLevel(state.PrestigePoints()) == 1 && state.ownedVehicles.size() == 3;
 }
 
-void UIMainScrollView::OpenGems() { ParentBinding().GemShop->SetVisible(true); }
+void UIMainScrollView::OpenGems() {
+  if (!MainMenu->FreeGiftBanner->IsBoxOut()) ParentBinding().GemShop->SetVisible(true);
+}
 void UIMainScrollView::OnPressedPrestigeBar() { ParentBinding().PrestigeInfo->SetVisible(true); }
 
 void UIMainScrollView::AutoReconnect() {
