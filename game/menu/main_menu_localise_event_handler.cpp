@@ -29,6 +29,7 @@ void MainMenuLocaliseEventHandler::OnLocalise() {
   UIMainScrollView& pages = *root->MainScrollView;
   const std::string& vehicle = root->PlayerState().selectedVehicle;
   pages.VehicleSelect->OnSelectionChanged(vehicle.empty() ? UIVehicleSelect::RANDOM : vehicle);
+  pages.VehicleSelect->TellCarsOwned();
   pages.Shop->UpdateLabels();
   if (pages.CoinDoublerOffer->Visible()) pages.CoinDoublerOffer->OnReceivedBillingProducts();
   UIMainMenu& home = *pages.MainMenu;
