@@ -60,12 +60,18 @@ class Description {
     _orders = orders;
     return *this;
   }
+  // All that it does from frame to frame is there to be seen: where nobody looks, it gets no such calls.
+  Description& OnlyShows() {
+    _onlyShows = true;
+    return *this;
+  }
 
   const FieldInfo* FindField(std::string_view name) const;
   const OperationInfo* FindOperation(std::string_view name) const;
   const std::vector<OperationInfo>& Operations() const { return _operations; }
   const std::vector<FieldInfo>& Fields() const { return _fields; }  // in the order of declaration
   const CallOrders& Orders() const { return _orders; }
+  bool DoesOnlyShow() const { return _onlyShows; }
   bool HasFieldsOfRecords() const { return _ofRecord; }
 
  private:
@@ -93,6 +99,7 @@ class Description {
   std::vector<FieldInfo> _fields;
   std::vector<OperationInfo> _operations;
   CallOrders _orders;
+  bool _onlyShows = false;
   bool _ofRecord = false;
 };
 

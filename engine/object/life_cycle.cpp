@@ -99,6 +99,7 @@ void World::Enlist(Component& component) {
   const TypeInfo& type = component.Type();
   const CallOrders& orders = type.description.Orders();
   if (!component._started) return _lists->starts.Add(component, orders.create);
+  if (type.description.DoesOnlyShow() && _app.Settings().unattended) return;
   if (type.Overrides(Call::Step)) _lists->steps.Add(component, orders.frame);
   if (type.Overrides(Call::Frame)) _lists->frames.Add(component, orders.frame);
   if (type.Overrides(Call::LateFrame)) _lists->lateFrames.Add(component, orders.late);
@@ -108,6 +109,7 @@ void World::Delist(Component& component) {
   const TypeInfo& type = component.Type();
   const CallOrders& orders = type.description.Orders();
   if (!component._started) return _lists->starts.Remove(component, orders.create);
+  if (type.description.DoesOnlyShow() && _app.Settings().unattended) return;
   if (type.Overrides(Call::Step)) _lists->steps.Remove(component, orders.frame);
   if (type.Overrides(Call::Frame)) _lists->frames.Remove(component, orders.frame);
   if (type.Overrides(Call::LateFrame)) _lists->lateFrames.Remove(component, orders.late);

@@ -20,8 +20,8 @@ const EnumMembers& MembersOf(TransformAnimator::LoopType) {
 void TransformAnimator::Describe(Description& d) {
   using A = TransformAnimator;
   FIELDS(d, A, _useGlobalTime, _ignoreTimeScale, _lerpUnclamped, _totalTime, _easeCurve, _positionOffset,
-         _rotationOffset, _scaleOffset, _restartOnEnable, _playOnStart, _playOnChildrenChanged, _useRigidBody, _loop,
-         _loopCount, _useLocal, _cachedTransform, _sampleTween, _duration, _min, _max, _samples);
+         _rotationOffset, _scaleOffset, _restartOnEnable, _playOnStart, _playOnChildrenChanged, _useRigidBody,
+         _onlyShows, _loop, _loopCount, _useLocal, _cachedTransform, _sampleTween, _duration, _min, _max, _samples);
   d.Operation("Play", &A::Play)
       .Operation("Restart", &A::Restart)
       .Operation("SampleCurve", &A::SampleCurve)
@@ -159,6 +159,10 @@ void TransformAnimator::OnEnable() {
 void TransformAnimator::OnStart() {
   if (_useGlobalTime) _currentTime = StartTime();
   UpdateAnimator();
+}
+
+void TransformAnimator::OnFrame() {
+  if (!_onlyShows || !GetApp().Settings().unattended) UpdateAnimator();
 }
 
 void TransformAnimator::OnChildrenChanged() {

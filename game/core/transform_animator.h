@@ -41,7 +41,7 @@ class TransformAnimator : public Component {
   void OnCreate() override;
   void OnEnable() override;
   void OnStart() override;
-  void OnFrame() override { UpdateAnimator(); }
+  void OnFrame() override;
   void OnChildrenChanged() override;
 
  private:
@@ -64,6 +64,7 @@ class TransformAnimator : public Component {
   bool _playOnStart = true;  // also the running flag
   bool _playOnChildrenChanged = false;
   bool _useRigidBody = false;
+  bool _onlyShows = false;  // nothing depends on what it moves: it stands still where nobody looks
   LoopType _loop = LoopType::none;
   int _loopCount = -1;  // -1: endless
   bool _useLocal = true;

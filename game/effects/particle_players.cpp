@@ -22,7 +22,7 @@ void PlaySound(const std::string& name) {
 
 void PlayParticle::Describe(Description& d) {
   FIELDS(d, PlayParticle, _animationEvents, _bakeEvents);
-  d.Operation("EmitParticle", &PlayParticle::EmitParticle);
+  d.Operation("EmitParticle", &PlayParticle::EmitParticle).OnlyShows();
 }
 
 void PlayParticle::TimedEvent::Describe(Description& d) {

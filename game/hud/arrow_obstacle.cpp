@@ -16,6 +16,8 @@ namespace {
 PerApp<std::vector<ArrowObstacle*>> obstacles;
 }
 
+void ArrowObstacle::Describe(Description& d) { d.OnlyShows(); }
+
 void ArrowObstacle::OnEnable() { obstacles->push_back(this); }
 void ArrowObstacle::OnDisable() { std::erase(*obstacles, this); }
 

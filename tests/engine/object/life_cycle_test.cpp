@@ -44,6 +44,11 @@ class Early : public Recorder {
   static void Describe(Description& d) { d.Order({.create = -1, .frame = -1, .late = -1}); }
 };
 
+class Show : public Recorder {
+ public:
+  static void Describe(Description& d) { d.OnlyShows(); }
+};
+
 using Reactions = std::map<std::string, std::function<void()>>;
 
 class LifeCycle : public testing::Test {
@@ -286,6 +291,23 @@ TEST_F(LifeCycle, PauseAndQuit) {
             "late.disable late.destroy");
   EXPECT_TRUE(app.IsQuitting() && app.HasEnded());
   EXPECT_EQ(Frame(), "");
+}
+
+TEST(LifeCycleUnattended, WhatOnlyShowsStandsStill) {
+  App app({.unattended = true});
+  App::Scope scope(app);
+  for (const TypeInfo* type : {&TypeOf<Recorder>(), &TypeOf<Show>()}) {
+    SceneObject& object = app.Objects().CreateHeld("one", nullptr, nullptr);
+    app.Objects().AddHeld(object, *type);
+    app.Objects().Awaken({&object});
+    app.Step(Clock::StepLength);
+    app.Step(Clock::StepLength);
+    Destroy(object);
+    app.Step(Clock::StepLength);
+  }
+  EXPECT_EQ(*story,
+            ".create .enable .start .frame .late .step .frame .late .step .frame .late .disable .destroy "
+            ".create .enable .start .disable .destroy ");
 }
 
 TEST_F(LifeCycle, AParentHearsOfItsChildren) {
