@@ -169,9 +169,11 @@ void CarMotion::Grip(const Moment& now) {
 
 // ---- Staying on the wheels.
 
-// The normal of what the springs would feel. Only in the air is it worth a look: wheels that are down know it.
+// The normal of what the springs would feel. Wheels that are down know it; the one that was looked at last tells
+// whether they still are, for whoever takes off must not be held back.
 std::optional<Vector3> CarMotion::GroundBelow() const {
-  if (wheelsGrounded) {
+  const bool isDown = !_wheels.empty() && _wheels[(_nextWheel + _wheels.size() - 1) % _wheels.size()].isDown;
+  if (isDown) {
     Vector3 sum;
     for (const Wheel& wheel : _wheels) {
       if (wheel.isDown) sum += wheel.ground;
