@@ -41,9 +41,11 @@ class BoxList {
     const Vector3 min = box.Min(), max = box.Max();
     for (size_t i = 0; i < _boxes.size(); ++i) {
       const Boxes& four = _boxes[i];
-      const FourAnswers meets = (four.min.x <= max.x) & (four.max.x >= min.x) & (four.min.y <= max.y) &
-                                (four.max.y >= min.y) & (four.min.z <= max.z) & (four.max.z >= min.z);
-      for (unsigned bits = Bits(meets); bits != 0; bits &= bits - 1) call(*_items[4 * i + std::countr_zero(bits)]);
+      unsigned bits =
+          Bits((four.min.x <= max.x) & (four.max.x >= min.x) & (four.min.z <= max.z) & (four.max.z >= min.z));
+      if (bits == 0) continue;  // most are far away, and few above each other
+      bits &= Bits((four.min.y <= max.y) & (four.max.y >= min.y));
+      for (; bits != 0; bits &= bits - 1) call(*_items[4 * i + std::countr_zero(bits)]);
     }
   }
 
