@@ -1,6 +1,7 @@
 // Finds the velocities with which bodies leave each other alone: those that touch do not move into each other, and rub.
 #pragma once
 
+#include <limits>
 #include <span>
 #include <vector>
 
@@ -45,11 +46,12 @@ class ContactSolver {
   struct Push {
     Push(int first, int second) : first(first), second(second) {}
     int first, second;
-    float inertia;      // the impulse that changes their speed by 1
-    float speed = 0;    // with which they are to part
-    float impulse = 0;  // so far
-    float overlap = 0;  // to be parted without giving speed,
-    float parting = 0;  // by this impulse
+    float inertia;                                                   // the impulse that changes their speed by 1
+    float speed = 0;                                                 // with which they are to part
+    float impulse = 0;                                               // so far
+    float overlap = 0;                                               // to be parted without giving speed,
+    float parting = 0;                                               // by this impulse
+    float least = 0, most = std::numeric_limits<float>::infinity();  // of its impulses: bodies do not pull each other
     float friction = 0;
     int holder = -1;  // of friction: the push that presses them together
     Four direction;   // from the second to the first
@@ -66,7 +68,7 @@ class ContactSolver {
            const Vector3& direction) const;
   static float SpeedOf(const Push& push, const Motions& motions);
   static void Apply(const Push& push, Motions& motions, float impulse);
-  static float SolvePush(const Push& push, Motions& motions, float speed, float& impulse, float least, float most);
+  static float SolvePush(const Push& push, Motions& motions, float speed, float& impulse);
   void PartOverlaps(int iterations);
 
   float _seconds = 0;

@@ -210,7 +210,7 @@ ConvexShape::FacePoint ConvexShape::ClosestOnFace(int face, const Vector3& point
       const float part = Dot(way, edge) / LengthSquared(edge);
       const Vector3 onEdge = a + edge * Clamp01(part);
       const float distance = LengthSquared(onEdge - point);
-      const int beyond = part > 0 && part < 1 ? _form->beyond[face][(i + loop.size() - 1) % loop.size()] : AtCorner;
+      const int beyond = part > 0 && part < 1 ? _form->beyond[face][i > 0 ? i - 1 : loop.size() - 1] : AtCorner;
       if (distance < nearest.distance) nearest = {onEdge, distance, beyond};
     }
     a = b;
@@ -221,9 +221,16 @@ ConvexShape::FacePoint ConvexShape::ClosestOnFace(int face, const Vector3& point
 
 // From the face below, the nearest point may be found beyond an edge: where that brings no nearer, nothing does.
 ConvexShape::FacePoint ConvexShape::ClosestOutside(int highest, const Vector3& point) const {
+  // Nor where the way there from an edge leads out between the directions of the faces beside it.
+  auto isBetween = [](const Vector3& way, const Vector3& a, const Vector3& b) {
+    const float alongA = Dot(way, a), alongB = Dot(way, b), both = Dot(a, b);
+    return alongA >= both * alongB && alongB >= both * alongA;
+  };
   FacePoint nearest = ClosestOnFace(highest, point);
-  while (nearest.beyond >= 0) {
-    const FacePoint next = ClosestOnFace(nearest.beyond, point);
+  for (int face = highest; nearest.beyond >= 0;) {
+    if (isBetween(point - nearest.position, Face(face).normal, Face(nearest.beyond).normal)) return nearest;
+    face = nearest.beyond;
+    const FacePoint next = ClosestOnFace(face, point);
     if (next.distance >= nearest.distance) return nearest;
     nearest = next;
   }
