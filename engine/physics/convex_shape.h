@@ -47,10 +47,12 @@ class ConvexShape {
   const Form& GetForm() const { return *_form; }
   int CornerCount() const { return _form->corners; }
   int FaceCount() const { return static_cast<int>(_form->faces.size()); }
-  Vector3 Corner(int i) const { return _corners[i / 4].At(i % 4); }
-  Plane Face(int i) const { return {_planes[i / 4].normals.At(i % 4), _planes[i / 4].offsets[i % 4]}; }
+  Vector3 Corner(unsigned i) const { return _corners[i / 4].At(i % 4); }
+  Plane Face(unsigned i) const { return {_planes[i / 4].normals.At(i % 4), _planes[i / 4].offsets[i % 4]}; }
+  // That corner and the next three; beyond the last one of all, that one again.
+  const FourVectors& FourCorners(unsigned i) const { return _corners[i / 4]; }
   // Of a point above that face and the next three; beyond the last one of all, that one counts.
-  Four HeightsAboveFour(int face, const Vector3& point) const { return _planes[face / 4].Heights(point); }
+  Four HeightsAboveFour(unsigned face, const Vector3& point) const { return _planes[face / 4].Heights(point); }
   int FaceTowards(const Vector3& direction) const;  // which looks that way most
   int FaceBelow(const Vector3& point) const;        // above which the point is highest,
   float HighestAbove(const Vector3& point) const;   // and how high: below 0 inside
