@@ -25,8 +25,7 @@ class ConvexShape {
   };
   struct Form {
     int corners;
-    std::vector<std::vector<int>> faces;   // Cross(b - a, c - a) of any three corners in a row points outwards
-    std::vector<std::vector<int>> beyond;  // the face beside each edge of a face, which begins at the corner there
+    std::vector<std::vector<int>> faces;  // Cross(b - a, c - a) of any three corners in a row points outwards
     std::vector<Edge> edges;
   };
 
@@ -84,9 +83,8 @@ class ConvexShape {
   struct FacePoint {
     Vector3 position;
     float distance;  // squared
-    int beyond;      // the face behind the edge on which it lies, or one of these
+    bool isCorner = false;
   };
-  static constexpr int Inside = -1, AtCorner = -2;
 
   void FindPlanes();
   FacePoint ClosestOnFace(int face, const Vector3& point) const;
