@@ -53,6 +53,7 @@ void Surroundings::Forget(const Box& changed) {
   const Vector3 reach{_reach, 0, _reach}, min = changed.Min() - reach, max = changed.Max() + reach;
   if (_spots.empty()) return;
   if (changed.extents.x + changed.extents.z > Size * Side / 2) return _spots.clear();
+  if (!IsReal(changed.centre)) return;  // nothing is remembered so far out
   for (int x = SpotOf(min.x); x <= SpotOf(max.x); ++x) {
     for (int z = SpotOf(min.z); z <= SpotOf(max.z); ++z) At(x, z).isKnown = false;
   }

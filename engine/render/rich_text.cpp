@@ -10,8 +10,8 @@ std::optional<Colour> ColourOf(std::string_view name) {
   static constexpr std::pair<std::string_view, Colour> names[] = {
       {"white", {1, 1, 1}},           {"black", {0, 0, 0}},         {"red", {1, 0.25f, 0.2f}},
       {"green", {0.3f, 0.85f, 0.3f}}, {"blue", {0.25f, 0.5f, 1}},   {"lightblue", {0.6f, 0.85f, 1}},
-      {"yellow", {1, 0.85f, 0.2f}},   {"orange", {1, 0.6f, 0.15f}}, {"gray", {0.6f, 0.6f, 0.65f}},
-      {"grey", {0.6f, 0.6f, 0.65f}}};
+      {"yellow", {1, 0.85f, 0.2f}},   {"orange", {1, 0.6f, 0.15f}}, {"gray", {0.76f, 0.78f, 0.84f}},
+      {"grey", {0.76f, 0.78f, 0.84f}}};
   const auto* found = std::find_if(std::begin(names), std::end(names), [&](auto& one) { return one.first == name; });
   return found == std::end(names) ? Colour::FromHex(name) : found->second;
 }

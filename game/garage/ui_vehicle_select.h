@@ -36,6 +36,7 @@ class UIVehicleSelect : public UIAbstractContext, public ISkinSelectorOwner {
   void SetActiveCar(const std::string& name);      // to the middle; an empty name: "Random"
   void OnSelectionChanged(std::string name);       // it is in the middle
   void SelectVehicle(const std::string& vehicle);  // to drive with, and home
+  void TellCarsOwned();                            // how many of how many
 
   ContextList<VehicleDisplay> VehicleList;
   Pushed<TweenBind<int>> SelectedIndex;
@@ -131,7 +132,6 @@ class UIVehicleSelect : public UIAbstractContext, public ISkinSelectorOwner {
   };
   void BuildVehicleList();
   void AddEntry(const VehicleDefinition& definition);
-  void TellCarsOwned();
   template <class F>
   void ForEachEntryOf(const VehicleDefinition& definition, F call);
   void ShowRandom();

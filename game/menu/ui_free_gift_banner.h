@@ -21,7 +21,8 @@ class UIFreeGiftBanner : public UIAbstractContext {
   void OnFreeGiftPressed();      // lets the box fall
   void OnFreeGiftIconPressed();  // opens it
   void OnLocalise();
-  void PutAway();  // the player leaves the page; a gift that he has not opened is still his
+  bool IsBoxOut() const { return _opened; }  // it stands before all that is on the page
+  void PutAway();                            // the player leaves the page; a gift that he has not opened is still his
 
   ContextSetter<bool> VisibleUIComponent;
   Pushed<bool> VisibleNextFreeGift;  // the time that is left, in place of the gift
@@ -46,6 +47,6 @@ class UIFreeGiftBanner : public UIAbstractContext {
   Ref<ParticleInstance> _giftParticleInstance;
   TweenSequence _fall;
   bool _opened = false, _consumed = false;  // the button was pressed, the box was
-  bool _isSuperGift = false, _isLeft = false;
+  bool _isSuperGift = false;
   bool _historyFreeGiftAvailable = false;
 };

@@ -74,7 +74,7 @@ TEST_F(TextBlockTest, LinesEndWhereReadersPause) {
 TEST_F(TextBlockTest, MarksHoldForWhatTheyEnclose) {
   const std::pair<const char*, const char*> cases[] = {{"a<b>b</b>c", "a b! c"},
                                                        {"<color=#FF0000>a</color>b", "a#FF0000 b"},
-                                                       {"<color=gray>a", "a#9999A6"},
+                                                       {"<color=gray>a", "a#C2C7D6"},
                                                        {"a<i>b", "a<i>b"},
                                                        {"1 < 2 > 1", "1 < 2 > 1"},
                                                        {"<s>a<b>b</s>c", "a- b!- c"},

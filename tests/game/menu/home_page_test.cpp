@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "game/garage/store/ui_gem_pack_offer.h"
+#include "game/garage/store/ui_gems.h"
 #include "game/garage/store/ui_start_pack_offer.h"
 #include "game/garage/store/ui_upcoming_car_purchase.h"
 #include "game/garage/store/ui_vehicle_offer.h"
@@ -244,6 +245,8 @@ TEST_F(FreeGift, StaysThePlayersWhenHeLeavesItClosed) {
   gift.OnFreeGiftPressed();
   Pass(1.2);
   EXPECT_FALSE(root.MainScrollView->CanScroll());
+  root.MainScrollView->OpenGems();
+  EXPECT_FALSE(root.GemShop->Visible());  // the box would stand before it
   home.HideAllBanner();
   EXPECT_TRUE(root.MainScrollView->CanScroll());
   EXPECT_EQ(State().GiftSecondsLeft(), 0);
