@@ -46,18 +46,19 @@ class ContactSolver {
   struct Push {
     Push(int first, int second) : first(first), second(second) {}
     int first, second;
-    float inertia;                                                   // the impulse that changes their speed by 1
-    float speed = 0;                                                 // with which they are to part
-    float impulse = 0;                                               // so far
-    float overlap = 0;                                               // to be parted without giving speed,
-    float parting = 0;                                               // by this impulse
-    float least = 0, most = std::numeric_limits<float>::infinity();  // of its impulses: bodies do not pull each other
+    float inertia;      // the impulse that changes their speed by 1
+    float speed = 0;    // with which they are to part
+    float impulse = 0;  // so far
+    float overlap = 0;  // to be parted without giving speed,
+    float parting = 0;  // by this impulse
     float friction = 0;
     int holder = -1;  // of friction: the push that presses them together
-    Four direction;   // from the second to the first
-    Four armOfFirst, wayOfFirst,
-        turnOfFirst;  // what of its spin goes that way; its velocity and spin by an impulse of 1
-    Four armOfSecond, wayOfSecond, turnOfSecond;  // likewise; of the ground, which most stand on, they are not set
+    // Of impulses; bodies do not pull each other.
+    float least = 0, most = std::numeric_limits<float>::infinity();
+    Four direction;  // from the second to the first
+    // What of a spin goes that way; the velocity and the spin that an impulse of 1 gives. The ground has none of them.
+    Four armOfFirst, wayOfFirst, turnOfFirst;
+    Four armOfSecond, wayOfSecond, turnOfSecond;
   };
 
   void Begin(std::span<const MovingBody> bodies);
@@ -76,7 +77,8 @@ class ContactSolver {
   Motions _motions;
   Motions _partings;         // out of an overlap: gone after the step, and so they throw nobody
   std::vector<int> _groups;  // of the bodies: groups do not touch each other
-  std::vector<int> _order;   // the pairs, by group,
-  std::vector<int> _ends;  // and where each group ends there: its pairs with what moves and cannot be pushed, then all
+  // The pairs by group, and where the groups end there: first their pairs with what moves and cannot be pushed, then
+  // all.
+  std::vector<int> _order, _ends;
   std::vector<Push> _pushes, _rubbing;  // of one group
 };

@@ -19,6 +19,14 @@ bool IsAmong(const std::vector<SceneObject*>& objects, const SceneObject& object
   return std::find(objects.begin(), objects.end(), &object) != objects.end();
 }
 
+// Both may have passed each other within the step.
+bool HaveMet(const Piece& own, const Piece& other) {
+  const Vector3 back = other.owner->Travel() - own.owner->Travel();
+  if (!Stretched(own.bounds, back).Overlaps(other.bounds)) return false;
+  return Overlap(own.Shape(), other.Shape()) ||
+         (back != Vector3::Zero && Sweep(own.Shape(), Vector3::Zero, back, other.Shape(), 0).part < 1);
+}
+
 template <class F>
 void CallComponents(SceneObject& object, Call kind, F call) {
   if (!object.Hears(kind)) return;
@@ -106,14 +114,9 @@ void Encounters::SeeTrigger(const Piece& own, const Piece& other) {
   if (!_sightings.empty() && _sightings.back().pair == pair) return;  // one part of a body is enough
   Acquaintance* known = FindKnown(pair);
   if (known && known->seenIn == _steps && known->HasHeardAll()) return;
-  // Both may have passed each other within the step.
-  const Vector3 back = seen.Travel() - trigger.Travel();
-  if (!Stretched(own.bounds, back).Overlaps(other.bounds)) return;
-  const bool arePassing = back != Vector3::Zero;
-  if (!Overlap(own.Shape(), other.Shape()) &&
-      !(arePassing && Sweep(own.Shape(), Vector3::Zero, back, other.Shape(), 0).part < 1)) {
-    return;
-  }
+  const bool haveStood = _placement.HasStoodStill(trigger) && _placement.HasStoodStill(seen);
+  const bool isAsBefore = haveStood && (!known || known->sides[1].number == seen.number);
+  if (isAsBefore ? !known : !HaveMet(own, other)) return;
   if (!IsOldNews(known, trigger, seen)) _sightings.push_back({pair, &trigger, &seen, trigger.number, seen.number});
 }
 

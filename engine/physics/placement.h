@@ -29,10 +29,13 @@ class Placement {
     _lastInStep = _lastNumber;
     _stirred[++_steps % Calm] = {};
   }
-  // For so many steps that even the way there is over, the trigger has stood still, and all that stands on the layers
-  // that it touches. The solids of a body are taken to move.
+  // For so long that even its way there is over. The solids of a body are taken to move.
+  bool HasStoodStill(const PlacedCollider& collider) const {
+    return !collider.isPart && collider.placedIn <= _steps - Calm;
+  }
+  // And so has all that stands on the layers that it touches.
   bool IsCalmAround(const PlacedCollider& trigger) const {
-    return trigger.placedIn <= _steps - Calm && !trigger.touched.Meets(_stirred[0] | _stirred[1] | _stirred[2]);
+    return HasStoodStill(trigger) && !trigger.touched.Meets(_stirred[0] | _stirred[1] | _stirred[2]);
   }
   bool HasAnythingStanding(LayerMask layers) const { return layers.Meets(_fixedLayers | _triggerLayers); }
 
