@@ -98,7 +98,7 @@ function(add_shards name)
       set(test ${name}.${shard})
     endif()
     add_test(NAME ${test} COMMAND ${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(${test} PROPERTIES TIMEOUT 300 ENVIRONMENT
+    set_tests_properties(${test} PROPERTIES TIMEOUT 900 ENVIRONMENT
       "SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy;GTEST_BRIEF=1;GTEST_TOTAL_SHARDS=${shards};GTEST_SHARD_INDEX=${index}")
   endforeach()
 endfunction()

@@ -49,17 +49,15 @@ void Chronicle::Watch(double seconds) {
 
 template <class F>
 void Chronicle::ForTables(const Life& life, F change) {
-  for (Tally::Lives* lives : {&_tally.all, &_tally.arenas[_arena], &_tally.families[life.family],
-                              &_tally.vehicles[life.vehicle], &_tally.characters[life.character]}) {
-    change(*lives);
-  }
+  for (Tally::Lives* lives : life.tables) change(*lives);
 }
 
 void Chronicle::Begin(Life& life, Car& car) {
+  const std::string vehicle = car.GetObject().Name(), family = car.SettingsModifier().baseSettings->Name();
   life = {.car = car,
-          .vehicle = car.GetObject().Name(),
-          .family = car.SettingsModifier().baseSettings->Name(),
-          .character = CharacterOf(car),
+          .vehicle = vehicle,
+          .tables = {&_tally.all, &_tally.arenas[_arena], &_tally.families[family], &_tally.vehicles[vehicle],
+                     &_tally.characters[CharacterOf(car)]},
           .health = car.Health(),
           .score = car.Score(),
           .begunAt = Now(),

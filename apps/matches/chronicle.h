@@ -1,6 +1,7 @@
 // Watches the vehicles of a match and enters what happens into a tally.
 #pragma once
 
+#include <array>
 #include <map>
 #include <string>
 
@@ -22,8 +23,9 @@ class Chronicle : public Referable {
  private:
   struct Life {
     Ref<Car> car;
-    std::string vehicle, family, character;
-    std::string lastWeapon;  // that hurt it, whose, and when
+    std::string vehicle;
+    std::array<Tally::Lives*, 5> tables{};  // that it counts in
+    std::string lastWeapon;                 // that hurt it, whose, and when
     int lastDealer = -1;
     std::string trap;  // that holds it: it slips or is frozen; whose, and until when
     int trapper = -1;

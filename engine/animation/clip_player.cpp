@@ -75,11 +75,12 @@ struct ClipPlayer::Playing {
 void ClipPlayer::Describe(Description& d) {
   d.Field("clips", &ClipPlayer::_clips).Field("defaultClip", &ClipPlayer::_defaultClip);
   d.Field("playsByItself", &ClipPlayer::_playsByItself).Field("fromAnyMoment", &ClipPlayer::_fromAnyMoment);
+  d.Field("onlyShows", &ClipPlayer::_onlyShows);
 }
 REGISTER_TYPE(ClipPlayer)
 
 void ClipPlayer::OnEnable() {
-  GetApp().Part<Playing>().players.Add(*this, 0);
+  if (!_onlyShows || !GetApp().Settings().unattended) GetApp().Part<Playing>().players.Add(*this, 0);
   _isLive = true;
   _begunIn = GetApp().clock.FrameCount();
   if (!std::exchange(_isChosen, false) && _playsByItself) Play();

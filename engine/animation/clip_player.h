@@ -76,6 +76,7 @@ class ClipPlayer : public Component {
   std::vector<Ref<AnimationClip>> _clips;
   Ref<AnimationClip> _defaultClip;  // the first unless the content says it
   bool _playsByItself = false;
+  bool _onlyShows = false;      // nothing depends on what it moves: it stands still where nobody looks
   bool _fromAnyMoment = false;  // the default clip begins there, so that many alike don't move in step
 
   std::vector<ClipState> _states;  // made at their first use

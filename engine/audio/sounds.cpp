@@ -54,6 +54,7 @@ void Sounds::PrepareAll() {
 }
 
 void Sounds::Play(std::string_view name, const SoundPlace& place, float volume, std::optional<float> pitch) {
+  if (_app.Settings().unattended) return;
   Group* group = Find(name);
   if (!group) return;
   const SoundGroup& sound = *group->sound;

@@ -87,6 +87,10 @@ void DecisionComponent::Decide() {
   if (!factory) return;
   if (!_choicesAreKnown) FindChoices();
   const std::vector<DecisionContext*>& contexts = factory->AllContexts();
+  if (contexts.empty()) return;
+  for (Choice& choice : _choices) {
+    choice.commonScore = choice.object->IsActive() ? Multiply(1, choice, choice.common, *contexts[0]) : 0;
+  }
   _scores.clear();
   for (DecisionContext* context : contexts) {
     for (const Choice& choice : _choices) _scores.push_back(Score(choice, *context));
@@ -94,10 +98,12 @@ void DecisionComponent::Decide() {
   const int picked = _selector.Pick(_scores, GetApp().random);
   if (picked < 0) return;
   const int count = static_cast<int>(_choices.size());
+  const Choice& choice = _choices[picked % count];
   DecisionContext& context = *contexts[picked / count];
+  if (&context != contexts[0]) Multiply(1, choice, choice.common, context);
   _lastContext = &context;
-  _lastChoice = _choices[picked % count].object;
-  for (Action* action : _choices[picked % count].actions) {
+  _lastChoice = choice.object;
+  for (Action* action : choice.actions) {
     if (!action->IsGone()) action->Guard([&] { action->Perform(context); });
   }
 }
@@ -106,21 +112,29 @@ void DecisionComponent::FindChoices() {
   _choicesAreKnown = true;
   _choices.clear();
   for (SceneObject* child : GetObject().Children()) {
-    Choice choice{child, child->FindAll<Consideration>(), child->FindAll<Action>()};
+    Choice choice{child, {}, {}, child->FindAll<Action>()};
+    for (Consideration* one : child->FindAll<Consideration>()) {
+      (one->ComparesContexts() ? choice.comparing : choice.common).push_back(one);
+    }
     if (!choice.actions.empty()) _choices.push_back(std::move(choice));
   }
 }
 
 float DecisionComponent::Score(const Choice& choice, DecisionContext& context) const {
-  if (!choice.object->IsActive()) return 0;
-  float score = 0;  // also when a consideration throws
+  const bool isSame = choice.object == _lastChoice && &context == _lastContext;
+  return Multiply(choice.commonScore * (isSame ? _persistence : 1), choice, choice.comparing, context);
+}
+
+float DecisionComponent::Multiply(float score, const Choice& choice, const std::vector<Consideration*>& considerations,
+                                  DecisionContext& context) {
+  if (score == 0 || considerations.empty()) return score;
+  float product = 0;  // also when a consideration throws
   choice.actions.front()->Guard([&] {
-    float product = choice.object == _lastChoice && &context == _lastContext ? _persistence : 1;
-    for (Consideration* consideration : choice.considerations) {
-      product *= consideration->MakeConsideration(context);
-      if (product == 0) return;
+    for (Consideration* consideration : considerations) {
+      score *= consideration->MakeConsideration(context);
+      if (score == 0) return;
     }
-    score = product;
+    product = score;
   });
-  return score;
+  return product;
 }

@@ -29,6 +29,9 @@ class Consideration : public Component {
  public:
   // 0 rules the child out for that context: what stands behind is not asked then.
   virtual float MakeConsideration(DecisionContext& context) = 0;
+  // Whether it scores each context by itself. If not, a decision asks it once for all, and again for the one picked, so
+  // that it may leave there what it found.
+  virtual bool ComparesContexts() const { return true; }
 };
 
 class Action : public Component {
@@ -72,15 +75,18 @@ class DecisionComponent : public Component {
  private:
   struct Bins;
   struct Choice {
-    SceneObject* object;  // a child; one that is switched off scores 0
-    std::vector<Consideration*> considerations;
+    SceneObject* object;                            // a child; one that is switched off scores 0
+    std::vector<Consideration*> common, comparing;  // by whether they compare contexts
     std::vector<Action*> actions;
+    float commonScore = 0;  // in this decision
   };
   bool IsDue();
   bool HasTurn();
   void Decide();
   void FindChoices();
   float Score(const Choice& choice, DecisionContext& context) const;
+  static float Multiply(float score, const Choice& choice, const std::vector<Consideration*>& considerations,
+                        DecisionContext& context);
 
   Selector _selector;
   DecisionTrigger _trigger;

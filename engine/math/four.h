@@ -8,7 +8,7 @@
 using Four = float __attribute__((vector_size(16)));
 using FourAnswers = int __attribute__((vector_size(16)));  // of a comparison: -1 for yes, 0 for no
 
-inline Four AllFour(float value) { return Four{} + value; }
+inline Four AllFour(float value) { return Four{value, value, value, value}; }
 inline Four Lesser(Four a, Four b) { return a < b ? a : b; }
 inline Four Greater(Four a, Four b) { return a > b ? a : b; }
 
@@ -16,7 +16,10 @@ inline float Least(Four a) {
   a = Lesser(a, __builtin_shufflevector(a, a, 2, 3, 0, 1));
   return Lesser(a, __builtin_shufflevector(a, a, 1, 0, 3, 2))[0];
 }
-inline float Greatest(Four a) { return -Least(-a); }
+inline float Greatest(Four a) {
+  a = Greater(a, __builtin_shufflevector(a, a, 2, 3, 0, 1));
+  return Greater(a, __builtin_shufflevector(a, a, 1, 0, 3, 2))[0];
+}
 
 // A bit for each yes.
 inline unsigned Bits(FourAnswers answers) {
@@ -41,9 +44,10 @@ inline Four Dot(const FourVectors& a, const Vector3& b) { return a.x * b.x + a.y
 class GreatestOfMany {
  public:
   void See(Four values) {
-    const FourAnswers isGreater = values > _values;
-    _values = isGreater ? values : _values;
-    _places = isGreater ? _next : _places;
+    const Four greatest = Greater(values, _values);
+    const FourAnswers places = (greatest > _values) & reinterpret_cast<FourAnswers>(_next);
+    _places = Greater(_places, reinterpret_cast<Four>(places));  // which grow
+    _values = greatest;
     _next += 4;
   }
   float Value() const { return Greatest(_values); }

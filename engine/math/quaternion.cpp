@@ -6,8 +6,9 @@ namespace {
 
 // sin and cos of half the angle, in double: a quarter turn then leaves no trace on the other axes.
 struct HalfAngle {
-  float sine, cosine;
+  float sine = 0, cosine = 1;
   explicit HalfAngle(float degrees) {
+    if (degrees == 0) return;  // most turns are about a single axis
     double half = degrees * (3.14159265358979323846 / 360);
     sine = static_cast<float>(std::sin(half));
     cosine = static_cast<float>(std::cos(half));

@@ -21,7 +21,7 @@ class WalkableGround {
   };
   std::optional<Place> Nearest(const Vector3& point, float distance, unsigned kinds) const;
 
-  // What lies within a metre of a place, right to a hand's breadth: each spot is looked at once and then remembered.
+  // What lies within a metre of a place, right to a hand's breadth. No search: it is read from a map.
   struct Nearby {
     float height = 0, distance = std::numeric_limits<float>::infinity();  // the latter sideways
   };

@@ -13,6 +13,10 @@ void Component::SetEnabled(bool enabled) {
 
 bool Component::IsActiveAndEnabled() const { return _enabled && _object->_activeInScene; }
 
+void Component::SetRiding(bool rides) {
+  if (std::exchange(_rides, rides) != rides) _object->_riders += rides ? 1 : -1;
+}
+
 RoutineHandle Component::Start(Routine routine) {
   if (!_object->_activeInScene) {
     GetApp().log.Error("a routine cannot start on an inactive object", _object->Name());

@@ -46,6 +46,9 @@ class Component : public Referable {
     Catch(call);
     LeaveApp(former);
   }
+  // For components that override OnMoved: a rider is part of something that is moved in each step and knows where that
+  // goes, so it isn't told of moves by Transform::Carry.
+  void SetRiding(bool rides);
 
  protected:
   // Constructors and destructors find no object, App or neighbours yet or any more: use OnCreate and OnDestroy.
@@ -102,4 +105,5 @@ class Component : public Referable {
   bool _live = false;     // had its enable call and not yet the disable call
   bool _started = false;
   bool _hasRoutines = false;
+  bool _rides = false;
 };

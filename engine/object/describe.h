@@ -60,12 +60,18 @@ class Description {
     _orders = orders;
     return *this;
   }
+  // Its step, frame and late-frame calls change only what is seen or heard: an unattended App leaves them out.
+  Description& ForShow() {
+    _isForShow = true;
+    return *this;
+  }
 
   const FieldInfo* FindField(std::string_view name) const;
   const OperationInfo* FindOperation(std::string_view name) const;
   const std::vector<OperationInfo>& Operations() const { return _operations; }
   const std::vector<FieldInfo>& Fields() const { return _fields; }  // in the order of declaration
   const CallOrders& Orders() const { return _orders; }
+  bool IsForShow() const { return _isForShow; }
   bool HasFieldsOfRecords() const { return _ofRecord; }
 
  private:
@@ -94,6 +100,7 @@ class Description {
   std::vector<OperationInfo> _operations;
   CallOrders _orders;
   bool _ofRecord = false;
+  bool _isForShow = false;
 };
 
 // The calls of Component that a class may override, as bits.

@@ -95,22 +95,24 @@ void World::SetLive(Component& component, bool live) {
   }
 }
 
-void World::Enlist(Component& component) {
+// The lists of the calls that it gets now, each with the order among them.
+template <class F>
+void World::ForListsOf(const Component& component, F change) {
   const TypeInfo& type = component.Type();
   const CallOrders& orders = type.description.Orders();
-  if (!component._started) return _lists->starts.Add(component, orders.create);
-  if (type.Overrides(Call::Step)) _lists->steps.Add(component, orders.frame);
-  if (type.Overrides(Call::Frame)) _lists->frames.Add(component, orders.frame);
-  if (type.Overrides(Call::LateFrame)) _lists->lateFrames.Add(component, orders.late);
+  if (!component._started) return change(_lists->starts, orders.create);
+  if (type.description.IsForShow() && _app.Settings().unattended) return;
+  if (type.Overrides(Call::Step)) change(_lists->steps, orders.frame);
+  if (type.Overrides(Call::Frame)) change(_lists->frames, orders.frame);
+  if (type.Overrides(Call::LateFrame)) change(_lists->lateFrames, orders.late);
+}
+
+void World::Enlist(Component& component) {
+  ForListsOf(component, [&](CallList& list, int order) { list.Add(component, order); });
 }
 
 void World::Delist(Component& component) {
-  const TypeInfo& type = component.Type();
-  const CallOrders& orders = type.description.Orders();
-  if (!component._started) return _lists->starts.Remove(component, orders.create);
-  if (type.Overrides(Call::Step)) _lists->steps.Remove(component, orders.frame);
-  if (type.Overrides(Call::Frame)) _lists->frames.Remove(component, orders.frame);
-  if (type.Overrides(Call::LateFrame)) _lists->lateFrames.Remove(component, orders.late);
+  ForListsOf(component, [&](CallList& list, int order) { list.Remove(component, order); });
 }
 
 // ---- Calls to all

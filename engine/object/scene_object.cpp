@@ -12,7 +12,7 @@ SceneObject::SceneObject(World& world, std::string name, int instanceId)
 SceneObject& SceneObject::Create(std::string name) { return App::Current().Objects().Create(std::move(name)); }
 
 void SceneObject::SetLayer(int layer) {
-  if (std::exchange(_layer, layer) != layer && _hearsMoves) TellMoved();
+  if (std::exchange(_layer, layer) != layer && _moveListeners > 0) TellMoved();
 }
 
 void SceneObject::SetActive(bool active) {

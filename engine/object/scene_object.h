@@ -12,6 +12,7 @@
 #include "engine/object/type.h"
 
 class App;
+enum class Call : uint32_t;
 struct Scene;
 class World;
 
@@ -54,6 +55,7 @@ class SceneObject final : public Referable {
   }
   Component& Add(const TypeInfo& type);
   const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
+  bool Hears(Call call) const { return _calls & static_cast<uint32_t>(call); }  // some component overrides it
 
   // Search. T may be an interface. On this object alone, active or not:
   template <class T>
@@ -101,9 +103,11 @@ class SceneObject final : public Referable {
   int _instanceId;
   bool _active = true;
   bool _activeInScene = true;
-  bool _doomed = false;      // destroyed at the end of the frame
-  bool _dying = false;       // has had or is having its destroy calls: never active again
-  bool _hearsMoves = false;  // some component overrides OnMoved
+  bool _doomed = false;    // destroyed at the end of the frame
+  bool _dying = false;     // has had or is having its destroy calls: never active again
+  uint32_t _calls = 0;     // which ones its components override
+  int _moveListeners = 0;  // components that override OnMoved,
+  int _riders = 0;         // and those of them that ride
   Transform _transform{*this};
   SceneObject* _parent = nullptr;
   Scene* _scene = nullptr;  // of a root object

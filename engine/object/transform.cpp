@@ -23,13 +23,17 @@ void Transform::SetLocalPosition(const Vector3& position) { SetLocalPose(positio
 void Transform::SetLocalRotation(const Quaternion& rotation) { SetLocalPose(_localPosition, rotation); }
 
 void Transform::SetLocalPose(const Vector3& position, const Quaternion& rotation) {
+  if (TakeLocalPose(position, rotation)) Changed();
+}
+
+bool Transform::TakeLocalPose(const Vector3& position, const Quaternion& rotation) {
   // Products of rotations that are read and written back must not drift away from length 1.
   const bool isUnit = std::abs(Dot(rotation, rotation) - 1) < 1e-6f;
   const Quaternion unit = isUnit ? rotation : Normalised(rotation);
-  if (position == _localPosition && unit == _localRotation) return;
+  if (position == _localPosition && unit == _localRotation) return false;
   _localPosition = position;
   _localRotation = unit;
-  Changed();
+  return true;
 }
 
 void Transform::SetLocalScale(const Vector3& scale) {
@@ -53,14 +57,25 @@ void Transform::Compute() const {
     _rotation = _localRotation;
     _scale = _localScale;
   }
-  _upToDate = true;
+  _state = State::UpToDate;
 }
 
 void Transform::Changed() {
-  if (!_upToDate) return;
-  _upToDate = false;
-  if (_object._hearsMoves) _object.TellMoved();
+  if (_state == State::Told) return;
+  _state = State::Told;
+  if (_object._moveListeners > 0) _object.TellMoved();
   for (SceneObject* child : _object._children) child->_transform.Changed();
+}
+
+void Transform::Carried() {
+  if (_state != State::UpToDate) return;
+  _state = _object._riders > 0 ? State::Carried : State::Told;
+  if (_object._moveListeners > _object._riders) _object.TellMoved();
+  for (SceneObject* child : _object._children) {
+    child->_transform.Carried();
+    // Whoever is told may read its pose at once, and so bring this one up to date.
+    if (_state == State::Told && child->_transform._state != State::Told) _state = State::Carried;
+  }
 }
 
 Vector3 Transform::EulerAngles() const { return ToEuler(Rotation()); }
@@ -81,6 +96,14 @@ void Transform::SetPose(const Vector3& position, const Quaternion& rotation) {
   const Transform* parent = Parent();
   if (!parent) return SetLocalPose(position, rotation);
   SetLocalPose(parent->InverseTransformPoint(position), Inverse(parent->Rotation()) * rotation);
+}
+
+void Transform::Carry(const Vector3& position, const Quaternion& rotation) {
+  const Transform* parent = Parent();
+  const bool hasMoved =
+      parent ? TakeLocalPose(parent->InverseTransformPoint(position), Inverse(parent->Rotation()) * rotation)
+             : TakeLocalPose(position, rotation);
+  if (hasMoved) Carried();
 }
 
 void Transform::SetScale(const Vector3& scale) {

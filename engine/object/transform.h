@@ -37,6 +37,8 @@ class Transform final : public Referable {
   void SetEulerAngles(const Vector3& degrees);
   void SetPose(const Vector3& position, const Quaternion& rotation);
   void SetScale(const Vector3& scale);
+  // For who moves it in each step: does what SetPose does, but riders are not told (see Component::SetRiding).
+  void Carry(const Vector3& position, const Quaternion& rotation);
 
   Vector3 Forward() const;
   Vector3 Right() const;
@@ -57,10 +59,13 @@ class Transform final : public Referable {
   friend class SceneObject;
   friend class World;
   void Update() const {  // brings the world pose up to date
-    if (!_upToDate) Compute();
+    if (_state != State::UpToDate) Compute();
   }
   void Compute() const;
-  void Changed();  // this pose and all below it are out of date; tells components that override OnMoved
+  // This pose and all below it are out of date; these tell components that override OnMoved.
+  void Changed();
+  void Carried();
+  bool TakeLocalPose(const Vector3& position, const Quaternion& rotation);  // false when it is there already
 
   SceneObject& _object;
   Vector3 _localPosition;
@@ -68,5 +73,10 @@ class Transform final : public Referable {
   Vector3 _localScale{1, 1, 1};
   mutable Vector3 _position, _scale{1, 1, 1};
   mutable Quaternion _rotation;
-  mutable bool _upToDate = true;  // then all parents' are too, so a move need not look below what is out of date
+  enum class State : uint8_t {
+    UpToDate,  // and so are all parents
+    Carried,   // out of date, and so is all below; riders there were not told
+    Told       // out of date, and everybody here and below knows it
+  };
+  mutable State _state = State::UpToDate;
 };

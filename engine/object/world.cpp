@@ -53,7 +53,8 @@ Component& World::AddHeld(SceneObject& object, const TypeInfo& type) {
   component->_type = &type;
   component->_instanceId = NewInstanceId();
   component->_held = Component::Held::ForAwaken;
-  object._hearsMoves |= type.Overrides(Call::Moved);
+  object._calls |= type.calls;
+  if (type.Overrides(Call::Moved)) ++object._moveListeners;
   object._components.push_back(std::move(component));
   return *object._components.back();
 }

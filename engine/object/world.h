@@ -111,6 +111,8 @@ class World {
   void Wake(std::vector<Component*> components);
   void UpdateLive(Component& component);  // after a change of anything that decides whether it gets calls
   void SetLive(Component& component, bool live);
+  template <class F>
+  void ForListsOf(const Component& component, F change);
   void Enlist(Component& component);
   void Delist(Component& component);
   template <class F>

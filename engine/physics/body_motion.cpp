@@ -71,7 +71,7 @@ void BodyMotion::NoteMoved() {
   }
   transformMoved = true;
   movesInSteps = owner.GetApp().clock.InStep();
-  if (home) home->NoteBodiesMoved();
+  if (home) home->NoteMoved(*this);
 }
 
 void BodyMotion::ComeFrom(const BodyPose& before) {
@@ -105,14 +105,14 @@ void BodyMotion::SetPose(const BodyPose& newPose) {
   if (newPose == pose) return;
   pose = newPose;
   partsMoved = true;
-  if (home) home->NoteBodiesMoved();
+  if (home) home->NoteMoved(*this);
 }
 
 void BodyMotion::Show(const BodyPose& shownPose) {
   if (!transformMoved && shownPose == shown) return;
   Transform& transform = GetTransform();
   isShowing = true;
-  transform.SetPose(shownPose.position, shownPose.rotation);
+  transform.Carry(shownPose.position, shownPose.rotation);
   isShowing = false;
   shown = {transform.Position(), transform.Rotation()};
   transformMoved = false;

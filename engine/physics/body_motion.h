@@ -95,6 +95,7 @@ struct BodyMotion {
   LayerMask layers, touched;           // of any of them
   bool partsMoved = false;             // with the body, and are still to be placed there
   bool boundsAreStale = true;
+  bool isNoted = false;                                // by its home, as one that has moved
   float safeMotion = 0;                                // see IsFast
   int kind = 0, place = BoxList<BodyMotion>::Nowhere;  // among the MovingBodies; none without parts
 

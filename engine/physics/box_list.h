@@ -2,7 +2,9 @@
 // hundred of them, and nothing to keep in order when they move.
 #pragma once
 
+#include <algorithm>
 #include <bit>
+#include <cstdint>
 #include <limits>
 #include <vector>
 
@@ -39,11 +41,17 @@ class BoxList {
   template <class F>
   void ForEach(const Box& box, F call) const {
     const Vector3 min = box.Min(), max = box.Max();
-    for (size_t i = 0; i < _boxes.size(); ++i) {
-      const Boxes& four = _boxes[i];
-      const FourAnswers meets = (four.min.x <= max.x) & (four.max.x >= min.x) & (four.min.y <= max.y) &
-                                (four.max.y >= min.y) & (four.min.z <= max.z) & (four.max.z >= min.z);
-      for (unsigned bits = Bits(meets); bits != 0; bits &= bits - 1) call(*_items[4 * i + std::countr_zero(bits)]);
+    constexpr size_t Many = 16;  // fours, for which the answers go into one number: no processor could guess them
+    for (size_t begin = 0; begin < _boxes.size(); begin += Many) {
+      const size_t end = std::min(begin + Many, _boxes.size());
+      uint64_t found = 0;
+      for (size_t i = begin; i < end; ++i) {
+        const Boxes& four = _boxes[i];
+        const FourAnswers meets = (four.min.x <= max.x) & (four.max.x >= min.x) & (four.min.y <= max.y) &
+                                  (four.max.y >= min.y) & (four.min.z <= max.z) & (four.max.z >= min.z);
+        found |= uint64_t{Bits(meets)} << 4 * (i - begin);
+      }
+      for (; found != 0; found &= found - 1) call(*_items[4 * begin + std::countr_zero(found)]);
     }
   }
 

@@ -1,7 +1,6 @@
 #include "engine/physics/contact_solver.h"
 
 #include <algorithm>
-#include <limits>
 #include <numeric>
 
 namespace {
@@ -12,7 +11,6 @@ constexpr float DeepOverlap = 0.04f;  // metres: the way out of a deeper one giv
 constexpr float SlowImpact = 0.2f;    // metres per second: too slow to bounce
 constexpr float PartingTurn = 0.1f;   // of the turn that parts an overlap
 constexpr float Settled = 1e-2f;      // metres per second with which bodies may still move into each other
-constexpr float Infinity = std::numeric_limits<float>::infinity();
 
 int GroupOf(std::vector<int>& groups, int body) {
   while (groups[body] != body) body = groups[body] = groups[groups[body]];
@@ -28,6 +26,7 @@ float Sum(Four v) {
 
 // Without a branch, which nobody could guess.
 float Greater(float a, float b) { return a < b ? b : a; }
+float Lesser(float a, float b) { return b < a ? b : a; }
 
 float Inverse(float value) { return value > 0 ? 1 / value : 0; }
 
@@ -63,12 +62,10 @@ inline void ContactSolver::Apply(const Push& push, Motions& motions, float impul
 }
 
 // Brings them to that speed, as far as the impulse may. Answers by how much the speed had to change.
-inline float ContactSolver::SolvePush(const Push& push, Motions& motions, float speed, float& impulse, float least,
-                                      float most) {
+inline float ContactSolver::SolvePush(const Push& push, Motions& motions, float speed, float& impulse) {
   const float missing = (speed - SpeedOf(push, motions)) * push.inertia;
-  const float before = impulse, wanted = before + missing;
-  const float enough = wanted < least ? least : wanted;
-  impulse = enough > most ? most : enough;
+  const float before = impulse;
+  impulse = Lesser(Greater(before + missing, push.least), push.most);
   Apply(push, motions, impulse - before);
   return std::abs(impulse - before) / push.inertia;
 }
@@ -156,11 +153,12 @@ void ContactSolver::SolveGroup(std::span<const MovingBody> bodies, std::span<Tou
   for (int i = 0; i < iterations; ++i) {
     float change = 0;
     for (Push& push : _pushes) {
-      change = Greater(change, SolvePush(push, _motions, push.speed, push.impulse, 0, Infinity));
+      change = Greater(change, SolvePush(push, _motions, push.speed, push.impulse));
     }
     for (Push& push : _rubbing) {
-      const float most = push.friction * _pushes[push.holder].impulse;
-      change = Greater(change, SolvePush(push, _motions, 0, push.impulse, -most, most));
+      push.most = push.friction * _pushes[push.holder].impulse;
+      push.least = -push.most;
+      change = Greater(change, SolvePush(push, _motions, 0, push.impulse));
     }
     if (change <= Settled) break;
   }
@@ -232,7 +230,7 @@ void ContactSolver::PartOverlaps(int iterations) {
     for (Push& push : _pushes) {
       if (push.overlap == 0) continue;
       const float speed = push.overlap * Correction / _seconds;
-      change = Greater(change, SolvePush(push, _partings, speed, push.parting, 0, Infinity));
+      change = Greater(change, SolvePush(push, _partings, speed, push.parting));
     }
     if (change <= Settled) break;
   }

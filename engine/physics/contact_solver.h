@@ -1,6 +1,7 @@
 // Finds the velocities with which bodies leave each other alone: those that touch do not move into each other, and rub.
 #pragma once
 
+#include <limits>
 #include <span>
 #include <vector>
 
@@ -52,10 +53,12 @@ class ContactSolver {
     float parting = 0;  // by this impulse
     float friction = 0;
     int holder = -1;  // of friction: the push that presses them together
-    Four direction;   // from the second to the first
-    Four armOfFirst, wayOfFirst,
-        turnOfFirst;  // what of its spin goes that way; its velocity and spin by an impulse of 1
-    Four armOfSecond, wayOfSecond, turnOfSecond;  // likewise; of the ground, which most stand on, they are not set
+    // Of impulses; bodies do not pull each other.
+    float least = 0, most = std::numeric_limits<float>::infinity();
+    Four direction;  // from the second to the first
+    // What of a spin goes that way; the velocity and the spin that an impulse of 1 gives. The ground has none of them.
+    Four armOfFirst, wayOfFirst, turnOfFirst;
+    Four armOfSecond, wayOfSecond, turnOfSecond;
   };
 
   void Begin(std::span<const MovingBody> bodies);
@@ -66,7 +69,7 @@ class ContactSolver {
            const Vector3& direction) const;
   static float SpeedOf(const Push& push, const Motions& motions);
   static void Apply(const Push& push, Motions& motions, float impulse);
-  static float SolvePush(const Push& push, Motions& motions, float speed, float& impulse, float least, float most);
+  static float SolvePush(const Push& push, Motions& motions, float speed, float& impulse);
   void PartOverlaps(int iterations);
 
   float _seconds = 0;
@@ -74,7 +77,8 @@ class ContactSolver {
   Motions _motions;
   Motions _partings;         // out of an overlap: gone after the step, and so they throw nobody
   std::vector<int> _groups;  // of the bodies: groups do not touch each other
-  std::vector<int> _order;   // the pairs, by group,
-  std::vector<int> _ends;  // and where each group ends there: its pairs with what moves and cannot be pushed, then all
+  // The pairs by group, and where the groups end there: first their pairs with what moves and cannot be pushed, then
+  // all.
+  std::vector<int> _order, _ends;
   std::vector<Push> _pushes, _rubbing;  // of one group
 };

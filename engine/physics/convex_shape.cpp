@@ -14,27 +14,18 @@ constexpr float Infinity = std::numeric_limits<float>::infinity();
 // Every edge belongs to two faces, which run along it in opposite directions.
 void FindEdges(ConvexShape::Form& form) {
   const int faces = static_cast<int>(form.faces.size());
-  for (auto& face : form.faces) form.beyond.emplace_back(face.size(), -1);
   auto forEachSide = [&](auto call) {
     for (int f = 0; f < faces; ++f) {
       const auto& face = form.faces[f];
-      for (size_t i = 0; i < face.size(); ++i) call(f, i, face[i], face[(i + 1) % face.size()]);
+      for (size_t i = 0; i < face.size(); ++i) call(f, face[i], face[(i + 1) % face.size()]);
     }
   };
-  forEachSide([&](int face, size_t, int from, int to) {
+  forEachSide([&](int face, int from, int to) {
     if (from < to) form.edges.push_back({from, to, face});
   });
-  forEachSide([&](int face, size_t i, int from, int to) {
+  forEachSide([&](int face, int from, int to) {
     for (ConvexShape::Edge& edge : form.edges) {
-      if (edge.from == to && edge.to == from) {
-        edge.against = face;
-        form.beyond[face][i] = edge.along;
-      }
-    }
-  });
-  forEachSide([&](int face, size_t i, int from, int to) {
-    for (const ConvexShape::Edge& edge : form.edges) {
-      if (edge.from == from && edge.to == to && edge.along == face) form.beyond[face][i] = edge.against;
+      if (edge.from == to && edge.to == from) edge.against = face;
     }
   });
 }
@@ -202,7 +193,7 @@ ConvexShape::FacePoint ConvexShape::ClosestOnFace(int face, const Vector3& point
   const auto& loop = _form->faces[face];
   const Plane plane = Face(face);
   const Vector3 foot = point - plane.normal * plane.Height(point);
-  FacePoint nearest{foot, Infinity, Inside};
+  FacePoint nearest{foot, Infinity};
   Vector3 a = Corner(loop.back());
   for (size_t i = 0; i < loop.size(); ++i) {
     const Vector3 b = Corner(loop[i]), edge = b - a, way = foot - a;
@@ -210,24 +201,19 @@ ConvexShape::FacePoint ConvexShape::ClosestOnFace(int face, const Vector3& point
       const float part = Dot(way, edge) / LengthSquared(edge);
       const Vector3 onEdge = a + edge * Clamp01(part);
       const float distance = LengthSquared(onEdge - point);
-      const int beyond = part > 0 && part < 1 ? _form->beyond[face][(i + loop.size() - 1) % loop.size()] : AtCorner;
-      if (distance < nearest.distance) nearest = {onEdge, distance, beyond};
+      if (distance < nearest.distance) nearest = {onEdge, distance, part <= 0 || part >= 1};
     }
     a = b;
   }
-  if (nearest.beyond == Inside) nearest.distance = LengthSquared(foot - point);
+  if (nearest.distance == Infinity) nearest.distance = LengthSquared(foot - point);
   return nearest;
 }
 
-// From the face below, the nearest point may be found beyond an edge: where that brings no nearer, nothing does.
+// The point is higher above this face than above any other. So what is nearest to it within the face or one of its
+// edges is nearest of all, and only at a corner another face may come nearer.
 ConvexShape::FacePoint ConvexShape::ClosestOutside(int highest, const Vector3& point) const {
   FacePoint nearest = ClosestOnFace(highest, point);
-  while (nearest.beyond >= 0) {
-    const FacePoint next = ClosestOnFace(nearest.beyond, point);
-    if (next.distance >= nearest.distance) return nearest;
-    nearest = next;
-  }
-  if (nearest.beyond == Inside) return nearest;
+  if (!nearest.isCorner) return nearest;
   for (int i = 0; i < FaceCount(); ++i) {
     if (Face(i).Height(point) <= 0) continue;
     const FacePoint next = ClosestOnFace(i, point);

@@ -25,8 +25,7 @@ class ConvexShape {
   };
   struct Form {
     int corners;
-    std::vector<std::vector<int>> faces;   // Cross(b - a, c - a) of any three corners in a row points outwards
-    std::vector<std::vector<int>> beyond;  // the face beside each edge of a face, which begins at the corner there
+    std::vector<std::vector<int>> faces;  // Cross(b - a, c - a) of any three corners in a row points outwards
     std::vector<Edge> edges;
   };
 
@@ -47,10 +46,12 @@ class ConvexShape {
   const Form& GetForm() const { return *_form; }
   int CornerCount() const { return _form->corners; }
   int FaceCount() const { return static_cast<int>(_form->faces.size()); }
-  Vector3 Corner(int i) const { return _corners[i / 4].At(i % 4); }
-  Plane Face(int i) const { return {_planes[i / 4].normals.At(i % 4), _planes[i / 4].offsets[i % 4]}; }
+  Vector3 Corner(unsigned i) const { return _corners[i / 4].At(i % 4); }
+  Plane Face(unsigned i) const { return {_planes[i / 4].normals.At(i % 4), _planes[i / 4].offsets[i % 4]}; }
+  // That corner and the next three; beyond the last one of all, that one again.
+  const FourVectors& FourCorners(unsigned i) const { return _corners[i / 4]; }
   // Of a point above that face and the next three; beyond the last one of all, that one counts.
-  Four HeightsAboveFour(int face, const Vector3& point) const { return _planes[face / 4].Heights(point); }
+  Four HeightsAboveFour(unsigned face, const Vector3& point) const { return _planes[face / 4].Heights(point); }
   int FaceTowards(const Vector3& direction) const;  // which looks that way most
   int FaceBelow(const Vector3& point) const;        // above which the point is highest,
   float HighestAbove(const Vector3& point) const;   // and how high: below 0 inside
@@ -82,9 +83,8 @@ class ConvexShape {
   struct FacePoint {
     Vector3 position;
     float distance;  // squared
-    int beyond;      // the face behind the edge on which it lies, or one of these
+    bool isCorner = false;
   };
-  static constexpr int Inside = -1, AtCorner = -2;
 
   void FindPlanes();
   FacePoint ClosestOnFace(int face, const Vector3& point) const;

@@ -19,13 +19,17 @@ bool IsAmong(const std::vector<SceneObject*>& objects, const SceneObject& object
   return std::find(objects.begin(), objects.end(), &object) != objects.end();
 }
 
-bool Hears(const SceneObject& object, Call kind) {
-  return std::any_of(object.Components().begin(), object.Components().end(),
-                     [&](auto& component) { return component->Type().Overrides(kind); });
+// Both may have passed each other within the step.
+bool HaveMet(const Piece& own, const Piece& other) {
+  const Vector3 back = other.owner->Travel() - own.owner->Travel();
+  if (!Stretched(own.bounds, back).Overlaps(other.bounds)) return false;
+  return Overlap(own.Shape(), other.Shape()) ||
+         (back != Vector3::Zero && Sweep(own.Shape(), Vector3::Zero, back, other.Shape(), 0).part < 1);
 }
 
 template <class F>
 void CallComponents(SceneObject& object, Call kind, F call) {
+  if (!object.Hears(kind)) return;
   const bool alsoOff = kind == Call::ContactEnd || kind == Call::TriggerEnd;
   const size_t count = object.Components().size();  // who is added meanwhile waits for the next event
   for (size_t i = 0; i < count && !object.IsDoomed(); ++i) {
@@ -37,9 +41,25 @@ void CallComponents(SceneObject& object, Call kind, F call) {
 
 }  // namespace
 
+Encounters::Side::Side(const PlacedCollider& touching)
+    : collider(touching.collider), number(touching.number), stands(!touching.isPart), party(ObjectOf(touching)) {}
+
+void Encounters::Side::See(const PlacedCollider& touching) {
+  if (std::exchange(number, touching.number) != touching.number) collider = touching.collider;
+  stands = !touching.isPart;
+}
+
+bool Encounters::Acquaintance::HasHeardAll() const {
+  if (!pair.IsTrigger()) return sides[0].wasTold && sides[1].wasTold;
+  const auto& [trigger, other] = sides;
+  return trigger.wasTold && !trigger.collider->GetObject().Hears(Call::TriggerStay) &&
+         !trigger.party->Hears(Call::TriggerStay);
+}
+
 // ---- Collecting
 
 void Encounters::Collect(const Simulation& simulation) {
+  ++_steps;
   _sightings.clear();
   CollectContacts(simulation);
   CollectTriggers();
@@ -48,33 +68,43 @@ void Encounters::Collect(const Simulation& simulation) {
 }
 
 void Encounters::CollectContacts(const Simulation& simulation) {
+  Acquaintance* known = nullptr;
   for (const Simulation::Meeting& meeting : simulation.Meetings()) {
     PlacedCollider *first = meeting.first->owner, *second = meeting.second->owner;
-    Vector3 relativeVelocity = meeting.relativeVelocity;
-    if (first->Party() > second->Party()) {  // either may have found the other
-      std::swap(first, second);
-      relativeVelocity = -relativeVelocity;
-    }
-    _sightings.push_back({{false, first->Party(), second->Party()},
-                          first,
-                          second,
-                          first->number,
-                          second->number,
-                          meeting.hasTouched,
-                          &simulation.TouchOf(meeting),
-                          relativeVelocity});
+    const bool isReversed = first->Party() > second->Party();  // either may have found the other
+    if (isReversed) std::swap(first, second);
+    const Pair pair{false, first->Party(), second->Party()};
+    if (!known || known->pair != pair) known = FindKnown(pair);  // a car touches one thing with all its wheels
+    if (IsOldNews(known, *first, *second)) continue;
+    _sightings.push_back({pair, first, second, first->number, second->number, meeting.hasTouched,
+                          &simulation.TouchOf(meeting), meeting.relativeVelocity * (isReversed ? -1.0f : 1.0f)});
   }
 }
 
 void Encounters::CollectTriggers() {
   for (PlacedCollider* trigger : _placement.Triggers()) {
+    const LayerMask layers = trigger->touched;
+    const bool mayMeetAll = _placement.HasAnythingStanding(layers) && !StillTouchesWhatStands(*trigger);
     for (const Piece& own : trigger->pieces) {
       const Box box = Stretched(own.bounds, -trigger->Travel());
       auto see = [&](const Piece& other) { SeeTrigger(own, other); };
-      _placement.ForEachSolid(box, trigger->touched, see);
-      _placement.ForEachTrigger(box, trigger->touched, see);
+      if (mayMeetAll) _placement.ForEachFixed(box, layers, see);
+      _placement.ForEachMoving(box, layers, see);
+      if (mayMeetAll) _placement.ForEachTrigger(box, layers, see);
     }
   }
+}
+
+// Most triggers are crates and the like, which lean against each other for a whole match: nothing changes.
+bool Encounters::StillTouchesWhatStands(const PlacedCollider& trigger) {
+  if (!_placement.IsCalmAround(trigger)) return false;
+  const Pair first{true, trigger.number, 0}, beyond{true, trigger.number + 1, 0};
+  for (auto known = PlaceOf(first); known != _known.end() && known->pair < beyond; ++known) {
+    if (!known->sides[1].stands) continue;
+    if (!known->HasHeardAll()) return false;
+    known->seenIn = _steps;
+  }
+  return true;
 }
 
 void Encounters::SeeTrigger(const Piece& own, const Piece& other) {
@@ -82,50 +112,49 @@ void Encounters::SeeTrigger(const Piece& own, const Piece& other) {
   if (trigger.Party() == seen.Party() || !trigger.Meets(other)) return;
   const Pair pair{true, trigger.number, seen.Party()};
   if (!_sightings.empty() && _sightings.back().pair == pair) return;  // one part of a body is enough
-  auto see = [&] { _sightings.push_back({pair, &trigger, &seen, trigger.number, seen.number}); };
-  // Most triggers are crates and the like, which lean against each other for a whole match: nothing changes.
-  if (_placement.HasStoodStill(trigger) && _placement.HasStoodStill(seen)) {
-    const auto known = FindKnown(pair);
-    if (known == _known.end() || known->pair != pair) return;
-    if (known->sides[1].collider == &seen.collider) return see();
-  }
-  // Both may have passed each other within the step.
-  const Vector3 back = seen.Travel() - trigger.Travel();
-  if (!Stretched(own.bounds, back).Overlaps(other.bounds)) return;
-  const bool arePassing = back != Vector3::Zero;
-  if (!Overlap(own.Shape(), other.Shape()) &&
-      !(arePassing && Sweep(own.Shape(), Vector3::Zero, back, other.Shape(), 0).part < 1)) {
-    return;
-  }
-  see();
+  Acquaintance* known = FindKnown(pair);
+  if (known && known->seenIn == _steps && known->HasHeardAll()) return;
+  const bool haveStood = _placement.HasStoodStill(trigger) && _placement.HasStoodStill(seen);
+  const bool isAsBefore = haveStood && (!known || known->sides[1].number == seen.number);
+  if (isAsBefore ? !known : !HaveMet(own, other)) return;
+  if (!IsOldNews(known, trigger, seen)) _sightings.push_back({pair, &trigger, &seen, trigger.number, seen.number});
 }
 
-std::vector<Encounters::Acquaintance>::iterator Encounters::FindKnown(const Pair& pair) {
+std::vector<Encounters::Acquaintance>::iterator Encounters::PlaceOf(const Pair& pair) {
   return std::lower_bound(_known.begin(), _known.end(), pair,
                           [](const Acquaintance& one, const Pair& pair) { return one.pair < pair; });
 }
 
+Encounters::Acquaintance* Encounters::FindKnown(const Pair& pair) {
+  const auto place = PlaceOf(pair);
+  return place != _known.end() && place->pair == pair ? &*place : nullptr;
+}
+
+bool Encounters::IsOldNews(Acquaintance* known, const PlacedCollider& first, const PlacedCollider& second) {
+  if (!known) return false;
+  if (std::exchange(known->seenIn, _steps) != _steps) {
+    known->sides[0].See(first);
+    known->sides[1].See(second);
+  }
+  return known->HasHeardAll();
+}
+
 void Encounters::FindNews() {
   _news.clear();
-  _former.swap(_known);
-  _known.clear();
-  auto former = _former.begin();
+  FindEnds();
   for (size_t begin = 0, end; begin < _sightings.size(); begin = end) {
     const Sighting& sighting = _sightings[begin];
     bool hasTouched = false;
     for (end = begin; end < _sightings.size() && _sightings[end].pair == sighting.pair; ++end) {
       hasTouched |= _sightings[end].hasTouched;
     }
-    while (former != _former.end() && former->pair < sighting.pair) ++former;
-    const bool isKnown = former != _former.end() && former->pair == sighting.pair;
-    if (!isKnown && !hasTouched) continue;
-    auto side = [&](const PlacedCollider& collider, int i) {
-      return Side{collider.collider, ObjectOf(collider), isKnown && former->sides[i].wasTold};
-    };
-    _known.push_back({sighting.pair, {side(*sighting.first, 0), side(*sighting.second, 1)}});
-    FindNewsOf(_known.back(), begin, end, hasTouched);
+    auto known = PlaceOf(sighting.pair);
+    if (known == _known.end() || known->pair != sighting.pair) {
+      if (!hasTouched) continue;
+      known = _known.insert(known, {sighting.pair, _steps, {Side(*sighting.first), Side(*sighting.second)}});
+    }
+    FindNewsOf(*known, begin, end, hasTouched);
   }
-  FindEnds();
   std::stable_sort(_news.begin(), _news.end(), [](const News& a, const News& b) {
     return std::tuple(a.kind, a.receiver, a.other) < std::tuple(b.kind, b.receiver, b.other);
   });
@@ -133,30 +162,27 @@ void Encounters::FindNews() {
 
 void Encounters::FindNewsOf(const Acquaintance& known, size_t begin, size_t end, bool hasTouched) {
   const int ids[] = {known.sides[0].party->InstanceId(), known.sides[1].party->InstanceId()};
-  for (int side = 0; side < (known.pair.isTrigger ? 1 : 2); ++side) {
-    const Side& own = known.sides[side];
-    if (!own.wasTold) {
-      if (hasTouched) _news.push_back({Kind::Begin, ids[side], ids[1 - side], side, begin, end});
-    } else if (known.pair.isTrigger &&
-               (Hears(own.collider->GetObject(), Call::TriggerStay) || Hears(*own.party, Call::TriggerStay))) {
-      _news.push_back({Kind::Stay, ids[side], ids[1 - side], side, begin, end});
+  for (int side = 0; side < (known.pair.IsTrigger() ? 1 : 2); ++side) {
+    if (known.sides[side].wasTold) {
+      if (known.pair.IsTrigger()) _news.push_back({Kind::Stay, ids[side], ids[1 - side], side, begin, end});
+    } else if (hasTouched) {
+      _news.push_back({Kind::Begin, ids[side], ids[1 - side], side, begin, end});
     }
   }
 }
 
 void Encounters::FindEnds() {
   _ended.clear();
-  auto known = _known.begin();
-  for (const Acquaintance& former : _former) {
-    while (known != _known.end() && known->pair < former.pair) ++known;
-    if (known != _known.end() && known->pair == former.pair) continue;
+  std::erase_if(_known, [this](const Acquaintance& known) {
+    if (known.seenIn == _steps) return false;
     for (int side = 0; side < 2; ++side) {
-      const Side &own = former.sides[side], &other = former.sides[1 - side];
+      const Side &own = known.sides[side], &other = known.sides[1 - side];
       if (!own.wasTold || !own.party || !own.collider || !other.party || !other.collider) continue;
       _news.push_back({Kind::End, own.party->InstanceId(), other.party->InstanceId(), side, _ended.size(), 0});
-      _ended.push_back(former);
+      _ended.push_back(known);
     }
-  }
+    return true;
+  });
 }
 
 // ---- Telling
@@ -169,7 +195,7 @@ void Encounters::Tell() {
     }
     // Whom nobody told, because somebody was switched off meanwhile, hears it in the next step if they still touch.
     const Pair pair = _sightings[news.begin].pair;
-    if (!(pair.isTrigger ? TellTrigger(news) : TellContact(news)) || news.kind == Kind::Stay) continue;
+    if (!(pair.IsTrigger() ? TellTrigger(news) : TellContact(news)) || news.kind == Kind::Stay) continue;
     FindKnown(pair)->sides[news.side].wasTold = true;
   }
   _news.clear();
@@ -180,9 +206,9 @@ void Encounters::TellEnd(const News& news) {
   const Side &own = ended.sides[news.side], &other = ended.sides[1 - news.side];
   if (other.collider->GetObject().IsDoomed()) return;
   SceneObject &object = own.collider->GetObject(), &party = *own.party;
-  const Call kind = ended.pair.isTrigger ? Call::TriggerEnd : Call::ContactEnd;
+  const Call kind = ended.pair.IsTrigger() ? Call::TriggerEnd : Call::ContactEnd;
   auto call = [&](Component& component) {
-    ended.pair.isTrigger ? component.OnTriggerEnd(*other.collider) : component.OnContactEnd(*other.collider);
+    ended.pair.IsTrigger() ? component.OnTriggerEnd(*other.collider) : component.OnContactEnd(*other.collider);
   };
   CallComponents(object, kind, call);
   if (&party != &object) CallComponents(party, kind, call);

@@ -2,6 +2,7 @@
 // files of this folder alone.
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "engine/object/ref.h"
@@ -19,10 +20,15 @@ class Encounters {
 
  private:
   // Two parties: bodies, or colliders that stand for themselves. A trigger is always one of its own.
-  struct Pair {
-    bool isTrigger;
-    int first, second;
+  class Pair {
+   public:
+    Pair(bool isTrigger, int first, int second)
+        : _key(uint64_t{isTrigger} << 63 | static_cast<uint64_t>(first) << 32 | static_cast<uint32_t>(second)) {}
+    bool IsTrigger() const { return _key >> 63; }
     auto operator<=>(const Pair&) const = default;
+
+   private:
+    uint64_t _key;  // one number is compared with one look
   };
   // Two colliders of a pair.
   struct Sighting {
@@ -35,12 +41,18 @@ class Encounters {
     bool IsOn() const { return first->number == firstNumber && second->number == secondNumber; }
   };
   struct Side {
+    explicit Side(const PlacedCollider& collider);
+    void See(const PlacedCollider& touching);
     Ref<Collider> collider;  // the first one that touches
+    int number;              // of that collider,
+    bool stands;             // and whether it is no part of a body
     Ref<SceneObject> party;  // the object that stands for it
     bool wasTold = false;    // that it began, and so has to hear of the end
   };
   struct Acquaintance {
+    bool HasHeardAll() const;  // nobody has to be told that they touch
     Pair pair;
+    int seenIn;  // the last step in which they touched
     Side sides[2];
   };
   enum class Kind { End, Begin, Stay };
@@ -56,8 +68,12 @@ class Encounters {
 
   void CollectContacts(const Simulation& simulation);
   void CollectTriggers();
+  bool StillTouchesWhatStands(const PlacedCollider& trigger);  // false: has to look again
   void SeeTrigger(const Piece& own, const Piece& other);
-  std::vector<Acquaintance>::iterator FindKnown(const Pair& pair);  // or the next one
+  std::vector<Acquaintance>::iterator PlaceOf(const Pair& pair);  // or that of the next one
+  Acquaintance* FindKnown(const Pair& pair);
+  // Most pairs have touched for long, and need no sighting.
+  bool IsOldNews(Acquaintance* known, const PlacedCollider& first, const PlacedCollider& second);
   void FindNews();
   void FindNewsOf(const Acquaintance& pair, size_t begin, size_t end, bool hasTouched);
   void FindEnds();
@@ -68,8 +84,9 @@ class Encounters {
 
   Placement& _placement;
   std::vector<Sighting> _sightings;
-  std::vector<Acquaintance> _known, _former;  // who touch each other, now and one step earlier; sorted
+  std::vector<Acquaintance> _known;  // who touch each other; sorted
   std::vector<Acquaintance> _ended;
+  int _steps = 0;
   std::vector<News> _news;
   std::vector<ContactPoint> _points;
   std::vector<SceneObject*> _receivers;

@@ -47,8 +47,8 @@ void PlacedCollider::MakePieces() {
       const SceneObject& object = collider.GetObject();
       object.GetApp().log.Error("has a collider of a size with which nothing can be computed", object.Name());
     }
-    _boxes.clear();
-    for (const ConvexShape& shape : _shapes) _boxes.push_back(shape.Bounds());
+    _extents.clear();
+    for (const ConvexShape& shape : _shapes) _extents.push_back({shape.Bounds(), shape.IsSphere()});
     _hasShapes = true;
   }
   pieces.resize(_shapes.size());
@@ -83,9 +83,8 @@ void PlacedCollider::Place(const TurnedAxes& ofBody) {
   const TurnedAxes axes = isTurned ? TurnedAxes(_inWorld.rotation) : ofBody;
   const Vector3& position = _inWorld.position;
   for (size_t i = 0; i < pieces.size(); ++i) {
-    const Box& box = _boxes[i];
-    pieces[i].bounds =
-        _shapes[i].IsSphere() ? Box{position + axes * box.centre, box.extents} : Around(box, position, axes);
+    const auto& [box, isRound] = _extents[i];
+    pieces[i].bounds = isRound ? Box{position + axes * box.centre, box.extents} : Around(box, position, axes);
     pieces[i]._isPlaced = false;
   }
 }
@@ -106,6 +105,3 @@ bool PlacedCollider::Meets(const Piece& other) const {
          (_ignored.empty() ||
           std::find(_ignored.begin(), _ignored.end(), other.owner->collider.InstanceId()) == _ignored.end());
 }
-
-int PlacedCollider::Party() const { return body && body->component ? body->number : number; }
-Vector3 PlacedCollider::Travel() const { return body ? body->travel : Vector3::Zero; }

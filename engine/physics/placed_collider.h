@@ -51,8 +51,9 @@ struct PlacedCollider {
   void Ignore(const PlacedCollider& other, bool ignores);
   bool Meets(const Piece& other) const;
 
-  int Party() const;       // whom a touch concerns: the body, or what stands for itself
-  Vector3 Travel() const;  // in the last step
+  // Whom a touch concerns: the body, or what stands for itself.
+  int Party() const { return body && body->component ? body->number : number; }
+  Vector3 Travel() const { return body ? body->travel : Vector3::Zero; }  // in the last step
 
   Collider& collider;
   Placement* home = nullptr;  // none while it is switched off
@@ -67,10 +68,14 @@ struct PlacedCollider {
   size_t lineage = 0;                     // stands for the object and all its parents, which settle the body
 
  private:
-  BodyPose _place;                   // of a part: on its body; else in the world
-  BodyPose _inWorld;                 // of the pieces
+  BodyPose _place;    // of a part: on its body; else in the world
+  BodyPose _inWorld;  // of the pieces
+  struct Extent {
+    Box box;
+    bool isRound;  // turning changes nothing
+  };
   std::vector<ConvexShape> _shapes;  // in the object's space, at this scale
-  std::vector<Box> _boxes;           // around them
+  std::vector<Extent> _extents;      // theirs
   Vector3 _scale;
   bool _hasShapes = false;
   std::vector<int> _ignored;  // ids of colliders

@@ -4,6 +4,7 @@
 #include <limits>
 #include <utility>
 
+#include "engine/math/four.h"
 #include "engine/object/scene_object.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/rigid_body.h"
@@ -55,27 +56,25 @@ void Placement::MarkStale(PlacedCollider& collider) {
   _stale.push_back(&collider);
 }
 
-void Placement::Refresh() {
-  if (std::exchange(_bodiesMoved, false)) {
-    for (BodyMotion* body : _bodies) body->TakeFromTransform();
-    _bodiesMoved = false;
-    for (BodyMotion* body : _bodies) {
-      if (!std::exchange(body->partsMoved, false)) continue;
-      const TurnedAxes axes(body->pose.rotation);
-      for (PlacedCollider* part : body->parts) part->Place(axes);
-      body->boundsAreStale = true;
-      _boundsAreStale = true;
-    }
+void Placement::PutInPlace() {
+  for (BodyMotion* body : _moved) body->TakeFromTransform();
+  for (BodyMotion* body : _moved) {
+    if (!std::exchange(body->partsMoved, false)) continue;
+    const TurnedAxes axes(body->pose.rotation);
+    for (PlacedCollider* part : body->parts) part->Place(axes);
+    body->boundsAreStale = true;
   }
   constexpr size_t Many = 100;  // a level was loaded
   const bool areMany = _stale.size() > Many;
   for (PlacedCollider* collider : _stale) Replace(*collider);
   _stale.clear();
   if (areMany) _fixed.Balance();
-  if (!std::exchange(_boundsAreStale, false)) return;
-  for (BodyMotion* body : _bodies) {
+  // Whoever got a body only now is looked at again.
+  auto isDone = [this](BodyMotion* body) {
     if (body->boundsAreStale) FindBounds(*body);
-  }
+    return !(body->isNoted = body->partsMoved || body->transformMoved);
+  };
+  std::erase_if(_moved, isDone);
 }
 
 void Placement::Replace(PlacedCollider& collider) {
@@ -103,7 +102,7 @@ void Placement::Replace(PlacedCollider& collider) {
   collider.placedIn = _steps;
   if (isNew) WakeAround(collider);
   if (collider.isPart) {
-    collider.body->boundsAreStale = _boundsAreStale = true;
+    NoteBounds(*collider.body);
     return;
   }
   BoundsTree& tree = collider.collider.IsTrigger() ? _triggerPieces : _fixed;
@@ -137,6 +136,7 @@ void Placement::Attach(PlacedCollider& collider) {
     _triggerLayers |= collider.layer;
   } else if (collider.body) {
     collider.isPart = true;
+    collider.collider.SetRiding(true);
     collider.body->parts.push_back(&collider);
     collider.body->massIsStale = true;
   } else {
@@ -145,7 +145,9 @@ void Placement::Attach(PlacedCollider& collider) {
 }
 
 void Placement::NoteChanged(const PlacedCollider& collider) {
-  if (collider.isPart || collider.collider.IsTrigger()) return;
+  if (collider.isPart) return;
+  _stirred[_steps % Calm] |= collider.layer;
+  if (collider.collider.IsTrigger()) return;
   for (const Piece& piece : collider.pieces) {
     _around.Forget(piece.bounds);
     _below.Forget(piece.bounds);
@@ -159,8 +161,10 @@ void Placement::Detach(PlacedCollider& collider) {
   for (Piece& piece : collider.pieces) tree.Remove(piece.leaf);
   if (collider.collider.IsTrigger()) std::erase(_triggers, &collider);
   if (collider.isPart) {
+    collider.collider.SetRiding(false);
     std::erase(collider.body->parts, &collider);
-    collider.body->massIsStale = collider.body->boundsAreStale = _boundsAreStale = true;
+    collider.body->massIsStale = true;
+    NoteBounds(*collider.body);
   }
   collider.isPart = false;
   collider.body = nullptr;
@@ -183,13 +187,15 @@ void Placement::Enter(BodyMotion& body) {
   body.home = this;
   body.number = ++_lastNumber;
   body.meetingCount = 0;
-  body.isNew = body.transformMoved = _bodiesMoved = true;
+  body.isNew = body.transformMoved = true;
   _bodies.push_back(&body);
+  NoteMoved(body);
 }
 
 void Placement::Leave(BodyMotion& body) {
   Wake(body);
   std::erase(_bodies, &body);
+  if (std::exchange(body.isNoted, false)) std::erase(_moved, &body);
   _moving.Remove(body);
   body.home = nullptr;
   body.number = 0;
@@ -206,24 +212,45 @@ void Placement::FindNewBodies(const SceneObject& object) {
   }
 }
 
+void Placement::NoteBounds(BodyMotion& body) {
+  body.boundsAreStale = true;
+  if (body.home) NoteMoved(body);
+}
+
 void Placement::FindBounds(BodyMotion& body) {
   body.boundsAreStale = false;
   if (body.massIsStale) body.FindMass();
-  bool isFirst = true;
+  Four min = AllFour(std::numeric_limits<float>::infinity()), max = -min;
   body.layers = body.touched = {};
   for (const PlacedCollider* part : body.parts) {
     body.layers |= part->layer;
     body.touched |= part->touched;
     for (const Piece& piece : part->pieces) {
-      if (std::exchange(isFirst, false)) {
-        body.bounds = piece.bounds;
-      } else {
-        body.bounds.Grow(piece.bounds);
-      }
+      const Vector3 least = piece.bounds.Min(), most = piece.bounds.Max();
+      min = Lesser(min, Four{least.x, least.y, least.z});
+      max = Greater(max, Four{most.x, most.y, most.z});
     }
   }
-  if (isFirst) return _moving.Remove(body);
+  if (min[0] > max[0]) return _moving.Remove(body);
+  body.bounds = Box::FromMinMax({min[0], min[1], min[2]}, {max[0], max[1], max[2]});
   _moving.Put(body, Stretched(body.bounds, -body.travel));
+}
+
+// ---- Rays
+
+const std::vector<const Piece*>& Placement::FindOnRay(const Vector3& origin, const Vector3& direction, float length,
+                                                      LayerMask layers, bool alsoTriggers) {
+  _onRay.clear();
+  auto add = [this](const Piece& piece) { _onRay.push_back(&piece); };
+  const Box around = Stretched({origin, Vector3::Zero}, direction * std::min(length, BoundsTree::LongestRay));
+  if (_below.Know(around)) {
+    _below.ForEach(around, OnlyOn(layers, add));
+  } else {
+    _fixed.ForEachOnRay<const Piece>(origin, direction, length, OnlyOn(layers, add));
+  }
+  _moving.ForEach(around, layers, PartsOn(layers, add));
+  if (alsoTriggers) _triggerPieces.ForEachOnRay<const Piece>(origin, direction, length, OnlyOn(layers, add));
+  return _onRay;
 }
 
 // ---- Rest

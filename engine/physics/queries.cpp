@@ -7,31 +7,29 @@
 
 namespace {
 
-// Looks only at what is there: the ground of an arena has hundreds of pieces.
-bool BeginsIn(const Placement& placement, const PlacedCollider& collider, const Ray& ray) {
-  constexpr float Hair = 1e-3f;  // metres: a ray of no length would find no triggers
-  bool begins = false;
-  placement.ForEachOnRay(ray.origin, Vector3::Up, Hair, collider.layer, ray.meetsTriggers, [&](const Piece& piece) {
-    begins = begins || (piece.owner == &collider && piece.Shape().Contains(ray.origin));
-  });
-  return begins;
-}
-
 // Calls for each piece that the ray meets, with the hit.
 template <class F>
 void ForEachHit(Placement& placement, const Ray& ray, F call) {
+  constexpr float Hair = 1e-3f;  // boxes are rounded
   const Vector3 direction = Normalised(ray.direction);
   if (direction == Vector3::Zero) return;
   placement.Refresh();
-  placement.ForEachOnRay(ray.origin, direction, ray.length, ray.layers, ray.meetsTriggers, [&](const Piece& piece) {
+  const auto& near = placement.FindOnRay(ray.origin, direction, ray.length, ray.layers, ray.meetsTriggers);
+  const Box start{ray.origin, Vector3::One * Hair};
+  auto beginsIn = [&](const PlacedCollider* collider) {
+    return std::any_of(near.begin(), near.end(), [&](const Piece* piece) {
+      return piece->owner == collider && start.Overlaps(piece->bounds) && piece->Shape().Contains(ray.origin);
+    });
+  };
+  for (const Piece* piece : near) {
     // The call may have shortened the ray.
     const Vector3 way = direction * std::min(ray.length, BoundsTree::LongestRay);
-    if (!Stretched({ray.origin, Vector3::Zero}, way, 1e-3f).Overlaps(piece.bounds)) return;
-    RayHit hit{.distance = ray.length, .collider = &piece.owner->collider};
-    if (!piece.Shape().Raycast(ray.origin, direction, hit.distance, hit.normal)) return;
+    if (!Stretched({ray.origin, Vector3::Zero}, way, Hair).Overlaps(piece->bounds)) continue;
+    RayHit hit{.distance = ray.length, .collider = &piece->owner->collider};
+    if (!piece->Shape().Raycast(ray.origin, direction, hit.distance, hit.normal)) continue;
     hit.point = ray.origin + direction * hit.distance;
-    if (!BeginsIn(placement, *piece.owner, ray)) call(hit);
-  });
+    if (!beginsIn(piece->owner)) call(hit);
+  }
 }
 
 // Of two solids that begin at the same place, always the same one comes first.

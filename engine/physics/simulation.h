@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/content/layers.h"
+#include "engine/math/four.h"
 #include "engine/physics/contact_solver.h"
 #include "engine/physics/placement.h"
 
@@ -34,11 +35,19 @@ class Simulation {
     const BodyMotion* movable = nullptr;  // when it can be pushed
   };
 
+  // What a body may touch in this step.
+  struct Neighbour {
+    Four min, max;  // of its box, with its reach
+    const Piece* piece;
+    float reach;
+  };
+
   void BeginMotion(const Vector3& gravity, float frames);
   void WakeTouched();
   void FindNear(const BodyMotion& body, const Vector3& motion);
   void FindMeetings(const BodyMotion& body);
-  void Meet(const Piece& own, const Piece& other);
+  void FindNeighbours(const BodyMotion& body);
+  void Meet(const Piece& own, const Neighbour& neighbour);
   void DropSeams(size_t begin);
   void RememberImpulses(BodyMotion& body, size_t begin);
   bool IsSeam(size_t touched, size_t surface) const;
@@ -57,5 +66,8 @@ class Simulation {
   std::vector<Meeting> _meetings;
   std::vector<TouchingBodies> _formerTouching;  // both of the last step
   std::vector<Meeting> _formerMeetings;
-  std::vector<const Piece*> _near;  // kept for its memory
+  // Kept for their memory.
+  std::vector<const Piece*> _near;
+  std::vector<Neighbour> _neighbours;
+  std::vector<const Neighbour*> _beside;
 };

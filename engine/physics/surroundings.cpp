@@ -1,7 +1,6 @@
 #include "engine/physics/surroundings.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/physics/placed_collider.h"
 
@@ -10,7 +9,11 @@ namespace {
 constexpr float Size = 2;  // of a spot, in metres
 constexpr int Side = 64;   // spots along each side of what is remembered
 
-int SpotOf(float place) { return static_cast<int>(std::floor(place / Size)); }
+int SpotOf(float place) {
+  const float spots = place / Size;
+  const int towardsZero = static_cast<int>(spots);
+  return towardsZero - (spots < static_cast<float>(towardsZero) ? 1 : 0);
+}
 
 }  // namespace
 
@@ -50,6 +53,7 @@ void Surroundings::Forget(const Box& changed) {
   const Vector3 reach{_reach, 0, _reach}, min = changed.Min() - reach, max = changed.Max() + reach;
   if (_spots.empty()) return;
   if (changed.extents.x + changed.extents.z > Size * Side / 2) return _spots.clear();
+  if (!IsReal(changed.centre)) return;  // nothing is remembered so far out
   for (int x = SpotOf(min.x); x <= SpotOf(max.x); ++x) {
     for (int z = SpotOf(min.z); z <= SpotOf(max.z); ++z) At(x, z).isKnown = false;
   }

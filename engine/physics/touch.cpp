@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cstring>
 #include <limits>
 #include <span>
 
@@ -126,35 +127,38 @@ struct Side {
   int edge;
 };
 
-// On which sides of a box a point lies outside of it, a bit for each. What has its ends on the same side does not meet
+// On which sides of a box points lie outside of it, a bit for each. What has its ends on the same side does not meet
 // it.
-unsigned char Beside(const Box& box, const Vector3& point) {
-  const Vector3 way = point - box.centre;
-  return static_cast<unsigned char>((way.x > box.extents.x) | (way.x < -box.extents.x) << 1 |
-                                    (way.y > box.extents.y) << 2 | (way.y < -box.extents.y) << 3 |
-                                    (way.z > box.extents.z) << 4 | (way.z < -box.extents.z) << 5);
+FourAnswers Beside(const Vector3& min, const Vector3& max, const FourVectors& points) {
+  return ((points.x > max.x) & 1) | ((points.x < min.x) & 2) | ((points.y > max.y) & 4) | ((points.y < min.y) & 8) |
+         ((points.z > max.z) & 16) | ((points.z < min.z) & 32);
 }
 
 // The edges at which the body can be nearest to the other one: they come as near to it as is asked, and a face beside
 // them looks at its middle. The latter does not hold when the two lie deep in each other.
 std::vector<Side> SidesTowards(const ConvexShape& body, const ConvexShape& other, const Vector3& shiftOfOther,
                                float gap, float reach) {
-  constexpr int Many = 256;  // beyond that, no corner or face is ruled out
   const Vector3 middle = other.Centre() + shiftOfOther;
-  const bool areDeep = gap < -other.InnerRadius();
-  const Box near = Stretched(other.Bounds(), Vector3::Zero, reach);
-  unsigned char beside[Many], looks[Many];
-  for (int i = 0; i < std::min(body.CornerCount(), Many); ++i) beside[i] = Beside(near, body.Corner(i) - shiftOfOther);
-  for (int i = 0; i < std::min(body.FaceCount(), Many); ++i) looks[i] = areDeep || body.Face(i).Height(middle) > 0;
-  auto isBeside = [&](int from, int to) { return from < Many && to < Many && (beside[from] & beside[to]) != 0; };
-  auto looksThere = [&](int face) { return face >= Many || looks[face] != 0; };
+  const float deepest = gap < -other.InnerRadius() ? -Infinity : 0;
+  Box near = Stretched(other.Bounds(), Vector3::Zero, reach);
+  near.centre += shiftOfOther;
+  std::vector<int> beside(body.CornerCount() + 3), looks(body.FaceCount() + 3);  // the last four may be fewer
+  for (int i = 0; i < body.CornerCount(); i += 4) {
+    const FourAnswers four = Beside(near.Min(), near.Max(), body.FourCorners(i));
+    std::memcpy(&beside[i], &four, sizeof four);
+  }
+  for (int i = 0; i < body.FaceCount(); i += 4) {
+    const FourAnswers four = body.HeightsAboveFour(i, middle) > deepest;
+    std::memcpy(&looks[i], &four, sizeof four);
+  }
 
   std::vector<Side> sides;
   sides.reserve(8);
   const auto& edges = body.GetForm().edges;
   for (int i = 0; i < static_cast<int>(edges.size()); ++i) {
     const auto& [from, to, along, against] = edges[i];
-    if (isBeside(from, to) || (!looksThere(along) && !looksThere(against))) continue;
+    const bool comesNear = (beside[from] & beside[to]) == 0, looksThere = (looks[along] | looks[against]) != 0;
+    if (!(comesNear & looksThere)) continue;
     const Vector3 start = body.Corner(from);
     sides.push_back({start, body.Corner(to) - start, body.Face(along).normal, body.Face(against).normal, i});
   }

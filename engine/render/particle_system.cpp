@@ -21,7 +21,7 @@ void ParticleSystem::Describe(Description& d) {
   FIELDS(d, P, gravity, drag, bounce, variety, spin, stretch, shape, angle, radius, glows, anyRotation, startRotation,
          looping, playOnAwake, inWorld);
   d.Field("mesh", &P::_mesh);
-  d.Order({.late = 90});  // after all that moves the object
+  d.Order({.late = 90}).ForShow();  // after all that moves the object
 }
 REGISTER_TYPE(ParticleSystem)
 
@@ -39,9 +39,7 @@ void ParticleSystem::Play() {
   _lastPlace = GetTransform().Position();
 }
 
-void ParticleSystem::OnLateFrame() {
-  if (!GetApp().Settings().unattended) Advance(GetApp().clock.Delta());
-}
+void ParticleSystem::OnLateFrame() { Advance(GetApp().clock.Delta()); }
 
 void ParticleSystem::SkipAhead(float seconds) {
   for (; seconds > 0; seconds -= LongestStep) Advance(std::min(seconds, LongestStep));

@@ -9,6 +9,7 @@
 void Renderer::Describe(Description& d) {
   d.Field("materials", &Renderer::_materials).Field("values", &Renderer::_values);
   FIELDS(d, Renderer, castsShadows, receivesShadows, order);
+  d.ForShow();
 }
 
 void Renderer::OnEnable() {

@@ -3,7 +3,7 @@
 #include "engine/object/describe.h"
 #include "engine/render/renderer.h"
 
-void Silhouette::Describe(Description& d) { d.Field("joins", &Silhouette::_joins); }
+void Silhouette::Describe(Description& d) { d.Field("joins", &Silhouette::_joins).ForShow(); }
 REGISTER_TYPE(Silhouette)
 
 void Silhouette::SetOutline(int number) {

@@ -219,7 +219,13 @@ class RoutineRunner {
 
  private:
   enum class Pass { Frame, Step, EndOfFrame };
+  struct Entry {
+    std::shared_ptr<RoutineState> state;
+    Wait::Kind waitsFor = Wait::Kind::Frame;  // known here, so that steps and frame ends only touch those they may wake
+  };
   void Run(Pass pass);
+  static bool MayWakeIn(Pass pass, Wait::Kind kind);
+  void DropEnded();
   void Resume(RoutineState& routine);
   void BeginWait(RoutineState& routine);
   bool IsDue(RoutineState& routine, Pass pass);
@@ -229,8 +235,9 @@ class RoutineRunner {
 
   const Clock& _clock;
   Log& _log;
-  std::vector<std::shared_ptr<RoutineState>> _routines;  // in the order in which they were started
-  int _passes = 0;                                       // of any kind
+  std::vector<Entry> _routines;  // in the order in which they were started
+  bool _someEnded = false;
+  int _passes = 0;  // of any kind
   int _steps = 0, _frameEnds = 0;
   bool _simulated = false;
 };

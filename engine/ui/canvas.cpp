@@ -18,6 +18,7 @@
 void Canvas::Describe(Description& d) {
   FIELDS(d, Canvas, order, camera, distance, reference, match);
   d.Order({.create = -200, .frame = -200, .late = 1000});  // cameras may move until the late-frame calls are over
+  d.ForShow();
 }
 REGISTER_TYPE(Canvas)
 

@@ -9,7 +9,7 @@
 
 REGISTER_TYPE(CachedCameraMatrix)
 
-void CachedCameraMatrix::Describe(Description& d) { d.Order({.late = 20}); }
+void CachedCameraMatrix::Describe(Description& d) { d.Order({.late = 20}).ForShow(); }
 
 void CachedCameraMatrix::Store() {
   const Camera* camera = GetObject().Find<Camera>();

@@ -5,6 +5,7 @@
 
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
+#include "engine/object/scene_object.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/ui/image.h"
 #include "engine/ui/rect_transform.h"
@@ -16,6 +17,19 @@ const EnumMembers& MembersOf(TransformAnimator::LoopType) {
   static const EnumMembers members{{"repeat", 0}, {"pingpong", 1}, {"none", 2}};
   return members;
 }
+
+namespace {
+
+// Whether nobody can run into any of it, or asks where it is.
+bool IsForShow(const SceneObject& object) {
+  auto isForShow = [](const auto& component) {
+    return component->Type().description.IsForShow() || dynamic_cast<const TransformAnimator*>(&*component);
+  };
+  return std::ranges::all_of(object.Components(), isForShow) &&
+         std::ranges::all_of(object.Children(), [](const SceneObject* child) { return IsForShow(*child); });
+}
+
+}  // namespace
 
 void TransformAnimator::Describe(Description& d) {
   using A = TransformAnimator;
@@ -157,6 +171,8 @@ void TransformAnimator::OnEnable() {
 }
 
 void TransformAnimator::OnStart() {
+  const Transform& moved = _cachedTransform ? *_cachedTransform : GetTransform();
+  if (GetApp().Settings().unattended && IsForShow(moved.Object())) return SetEnabled(false);
   if (_useGlobalTime) _currentTime = StartTime();
   UpdateAnimator();
 }

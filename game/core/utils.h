@@ -118,6 +118,11 @@ std::vector<T> RemoveElement(std::vector<T> array, const T& existingElement) {
 TweenSequence& AppendIntervalCallback(TweenSequence& sequence, float delay, Callback<> callback);
 // Can be killed by its context. An object also owns it.
 TweenSequence RunDelayedAction(TweenId ctx, Callback<> callBack, float delay);
+// The usual case, in which the owner is the context too: After(0.5f, this, [this] { VisibleButton = true; });
+template <class T, class F>
+TweenSequence After(float seconds, T* owner, F action) {
+  return RunDelayedAction(owner, Callback<>(owner, std::move(action)), seconds);
+}
 Tween DoIntegerTween(int start, int end, float time, Callback<int, int> action);  // told the previous and the new value
 inline float EaseIn(float time, float d, float b, float c) { return c * (time / d) * (time / d) * (time / d) + b; }
 

@@ -32,7 +32,7 @@ void PlayRandomAnimations::Describe(Description& d) {
 
 // Not once alone: what is switched off for a while would stand still from then on.
 void PlayRandomAnimations::OnEnable() {
-  if (_playAutomatically) Play();
+  if (_playAutomatically && !GetApp().Settings().unattended) Play();
 }
 
 void PlayRandomAnimations::Play() { Start(PlayAny()); }

@@ -28,7 +28,9 @@ void DynamicDecal::Describe(Description& d) {
 
 void DynamicDecal::OnEnable() { _decalCollider = GetApp().Objects().FindFirst<DecalCollider>(); }
 
-void DynamicDecal::OnStart() { Start(Build()); }
+void DynamicDecal::OnStart() {
+  if (!GetApp().Settings().unattended) Start(Build());
+}
 
 Routine DynamicDecal::Build() {
   co_await EndOfFrame();  // models have no triangles before they are drawn

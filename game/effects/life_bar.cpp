@@ -33,7 +33,7 @@ void LifeBar::SetHealth(int current, int max, bool snap) {
 
   Tweens& tweens = GetApp().Part<Tweens>();
   tweens.Kill(this);
-  if (snap) return Show(part);
+  if (snap || GetApp().Settings().unattended) return Show(part);
   // It runs through all healths between: armour goes before life, and comes after it.
   auto shown = [this] { return _shown; };
   auto show = [this](float life) { Show(life); };

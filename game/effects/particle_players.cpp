@@ -22,7 +22,7 @@ void PlaySound(const std::string& name) {
 
 void PlayParticle::Describe(Description& d) {
   FIELDS(d, PlayParticle, _animationEvents, _bakeEvents);
-  d.Operation("EmitParticle", &PlayParticle::EmitParticle);
+  d.Operation("EmitParticle", &PlayParticle::EmitParticle).ForShow();
 }
 
 void PlayParticle::TimedEvent::Describe(Description& d) {
@@ -66,7 +66,7 @@ void PlayParticle::EmitParticle(int index) {
 void SpawnParticleOnEnable::Describe(Description& d) {
   using T = SpawnParticleOnEnable;
   FIELDS(d, T, _particleMap, _offset, _isDynamicObject, soundEffect);
-  d.Operation("Play", &T::Play);
+  d.Operation("Play", &T::Play).ForShow();
 }
 
 void SpawnParticleOnEnable::Play() {

@@ -30,6 +30,7 @@ void RotationHinge::SetAngles(const Vector3& angles) {
 
 void RotationHingeBase::Describe(Description& d) {
   FIELDS(d, RotationHingeBase, _maxTurnAngles, _averageBufferSize, _hinges);
+  d.ForShow();
 }
 
 float RotationHingeBase::CleanAngle(float angle, float maxTurnAngle) {

@@ -99,6 +99,7 @@ void ScoreIndicator::SetScore(int score) {
 }
 
 void ScoreIndicator::Punch(Transform& part) const {
+  if (GetApp().Settings().unattended) return;
   Tweens& tweens = GetApp().Part<Tweens>();
   tweens.Kill(&part);
   part.SetLocalScale(Vector3::One * (1 + _scoreAnimationStrength));

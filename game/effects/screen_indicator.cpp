@@ -16,7 +16,7 @@ REGISTER_TYPE(ScreenIndicator)
 void ScreenIndicator::Describe(Description& d) {
   FIELDS(d, ScreenIndicator, _indicator, _indicatorBounds, _marginInsideScreen, _heightOffset, _projectedZ,
          _showOffscreen, _alwaysShowIndicator, _target, _planeCentre, _trackAll, _display, _showDisplayOffScreen);
-  d.Order({.late = 30});  // when the camera stands
+  d.Order({.late = 30}).ForShow();  // when the camera stands
 }
 
 Camera* ScreenIndicator::GetCamera() const { return GetApp().Part<Graphics>().MainCamera(); }

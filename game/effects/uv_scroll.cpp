@@ -7,7 +7,10 @@
 
 REGISTER_TYPE(UVScroll)
 
-void UVScroll::Describe(Description& d) { FIELDS(d, UVScroll, scrollSpeed, _uvScale, _autoScroll, _propertyName); }
+void UVScroll::Describe(Description& d) {
+  FIELDS(d, UVScroll, scrollSpeed, _uvScale, _autoScroll, _propertyName);
+  d.ForShow();
+}
 
 bool UVScroll::FindRenderer() {
   if (_renderer) return true;

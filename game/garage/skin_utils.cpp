@@ -19,10 +19,9 @@ bool SkinUtils::ApplySkin(PlayerPersistentState* state, const Skin* skin, const 
   return true;
 }
 
-namespace {
-
-void Wear(VehicleDisplay& display, const Skin& skin) {
+void SkinUtils::Wear(VehicleDisplay& display, const Skin& skin) {
   if (skin.CustomMaterial()) {
+    display.Skin = SkinLibrary::GetDefaultSkin().SkinTexture();
     display.CustomMaterial = skin.CustomMaterial();
   } else {
     display.ResetMaterial();
@@ -30,14 +29,10 @@ void Wear(VehicleDisplay& display, const Skin& skin) {
   }
 }
 
-}  // namespace
-
 void SkinUtils::SetSkins(const Skin& skin, ContextList<VehicleDisplay>& displays,
                          std::span<const std::string> exceptions) {
   for (int i = 0; i < displays.Count(); ++i) {
-    if (MatchesAny(displays[i].ModelName.Last(), exceptions)) continue;
-    if (skin.CustomMaterial()) displays[i].Skin = SkinLibrary::GetDefaultSkin().SkinTexture();
-    Wear(displays[i], skin);
+    if (!MatchesAny(displays[i].ModelName.Last(), exceptions)) Wear(displays[i], skin);
   }
 }
 

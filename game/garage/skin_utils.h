@@ -17,6 +17,7 @@ namespace SkinUtils {
 // Gives an owned vehicle the skin and shows its texture; false, and nothing changed, when the player does not own it.
 bool ApplySkin(PlayerPersistentState* state, const SkinLibrary::Skin* skin, const VehicleLibrary::Definition* vehicle,
                const std::function<void(Ref<Texture>)>& show);
+void Wear(VehicleDisplay& display, const SkinLibrary::Skin& skin);
 void SetSkins(const SkinLibrary::Skin& skin, ContextList<VehicleDisplay>& displays,
               std::span<const std::string> exceptions);
 bool MatchesAny(const std::string& value, std::span<const std::string> others);  // ignoring case

@@ -167,13 +167,10 @@ void UIShop::ShowSkin() {
   VisibleSkinReward = true;
   AudioManager::Instance()->PlaySound("UIGachaSkinReveal");
   _animationContext->SetAnimationSpeed(0);
-  Utils::RunDelayedAction(this,
-                          Callback<>(this,
-                                     [this] {
-                                       _animationContext->SetAnimationSpeed(1);
-                                       VisibleSkinReward = false;
-                                     }),
-                          SkinSeconds);
+  Utils::After(SkinSeconds, this, [this] {
+    _animationContext->SetAnimationSpeed(1);
+    VisibleSkinReward = false;
+  });
 }
 
 void UIShop::AwaitTap() {
@@ -198,16 +195,13 @@ void UIShop::OnGachaBallPressed() {
   AudioManager::Instance()->PlaySound("UICarUnlock");
   VisibleBallRarity = false;
   _animationContext->SetAnimationSpeed(1);
-  Utils::RunDelayedAction(this,
-                          Callback<>(this,
-                                     [this] {
-                                       VisiblePressKey = false;
-                                       ParentBinding().MainScrollView->VisibleInteractionLock = true;
-                                       _animationContext->SetCameraSpeed(1);
-                                       const ClipState* camera = _animationContext->cameraAnimationState;
-                                       EndDrawWithin(camera ? camera->Length() - camera->Time() : 0);
-                                     }),
-                          BurstSeconds);
+  Utils::After(BurstSeconds, this, [this] {
+    VisiblePressKey = false;
+    ParentBinding().MainScrollView->VisibleInteractionLock = true;
+    _animationContext->SetCameraSpeed(1);
+    const ClipState* camera = _animationContext->cameraAnimationState;
+    EndDrawWithin(camera ? camera->Length() - camera->Time() : 0);
+  });
 }
 
 // ---- What the camera's clip tells
@@ -239,13 +233,9 @@ void UIShop::EndDraw() {
     }
     if (idle) player->Play(idle->Name());
   }
-  Utils::RunDelayedAction(this,
-                          Callback<>(this,
-                                     [this] {
-                                       VisibleRiggedGacha = true;
-                                       UpdateShopAvailability();
-                                       ParentBinding().MainScrollView->VehicleSelect->RunWinAnimation(
-                                           _animationContext->result, true, nullptr);
-                                     }),
-                          0.5f);
+  Utils::After(0.5f, this, [this] {
+    VisibleRiggedGacha = true;
+    UpdateShopAvailability();
+    ParentBinding().MainScrollView->VehicleSelect->RunWinAnimation(_animationContext->result, true, nullptr);
+  });
 }

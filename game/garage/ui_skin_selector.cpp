@@ -100,12 +100,18 @@ void UISkinSelector::Show() {
   const VehicleDefinition* vehicle = _owner.SelectedVehicleDefinition();
   const OwnedVehicle* owned = vehicle ? PlayerState().GetOwnedVehicle(*vehicle) : nullptr;
   if (!owned) return;
-  if (SkinIcon* worn = IconOf(owned->skin)) {
-    VisibleTab = worn->tab;
+  UnlockOwned();
+  SkinIcon* worn = IconOf(owned->skin);
+  if (worn) {
     _tabs[worn->tab].selected = Ref<IContext>(worn);
     Centre(*worn);
   }
   _owner.SetSkins(SkinLibrary::FindByID(owned->skin));
+  ShowTab(worn ? worn->tab : VisibleTab.Last());
+}
+
+// Some may have come by other ways.
+void UISkinSelector::UnlockOwned() {
   for (const Tab& tab : _tabs) {
     for (const auto& icon : tab.icons) {
       if (!PlayerState().PlayerHasSkin(icon->skinData.ID())) continue;
@@ -113,7 +119,6 @@ void UISkinSelector::Show() {
       icon->VisiblePrestige = false;
     }
   }
-  ShowTab(VisibleTab.Last());
 }
 
 void UISkinSelector::OnBackPressed() {
@@ -179,7 +184,7 @@ void UISkinSelector::OnSelectionChanged(Ref<IContext> context) {
   VisiblePrestigePopup = false;
   if (_targetContext == icon) {
     _reaching.Kill();
-    _reaching = Utils::RunDelayedAction(this, {this, &UISkinSelector::ReachTarget}, 0.25f);
+    _reaching = Utils::After(0.25f, this, &UISkinSelector::ReachTarget);
   }
   Centre(*icon);
   AudioManager::Instance()->UIScroll();
@@ -193,7 +198,7 @@ void UISkinSelector::OnPressedSelect(SkinIcon& icon) {
   Blocker = true;
   // A row that has no way to go never tells that the icon has arrived.
   _reaching.Kill();
-  _reaching = Utils::RunDelayedAction(this, {this, &UISkinSelector::ReachTarget}, 0.75f);
+  _reaching = Utils::After(0.75f, this, &UISkinSelector::ReachTarget);
 }
 
 void UISkinSelector::ReachTarget() {
@@ -213,18 +218,12 @@ void UISkinSelector::ForgetTarget() {
 
 // ---- Taking and buying
 
-void UISkinSelector::Tell(const std::string& key) {
-  UIPopup& popup = *ParentBinding().Popup;
-  popup.Show();
-  popup.TextDescription = StringLibrary::GetString(key);
-}
-
 bool UISkinSelector::Wear(const Skin& skin) {
   const bool isWorn = _owner.ApplySkinToCurrent(skin);
   if (isWorn) {
     AudioManager::Instance()->UIEquipSkin();
   } else {
-    Tell("error_skin_car");
+    Say(StringLibrary::GetString("error_skin_car"));
   }
   return isWorn;
 }
@@ -245,21 +244,17 @@ void UISkinSelector::Offer(SkinIcon& icon) {
   const bool useGems = skin.UseGems();
   const int cost = useGems ? skin.GemCost() : skin.CoinCost();
   const bool isAffordable = cost <= (useGems ? PlayerState().Gems() : PlayerState().Coins());
-  UIPopup& popup = *ParentBinding().Popup;
   if (icon.VisiblePrestige.Last()) {
-    Tell("prestige_unlock_skin_info");
+    Say(StringLibrary::GetString("prestige_unlock_skin_info"));
   } else if (isAffordable) {
-    popup.Confirm({this, [this, bought = Ref<SkinIcon>(&icon)](bool yes) {
-                     if (yes && bought) Buy(*bought);
-                   }});
-    popup.TextDescription = StringLibrary::FormatString(useGems ? "skin_ask_gem_unlock" : "skin_ask_coin_unlock", cost);
+    const auto buy = [this, bought = Ref<SkinIcon>(&icon)](bool yes) {
+      if (yes && bought) Buy(*bought);
+    };
+    Ask(StringLibrary::FormatString(useGems ? "skin_ask_gem_unlock" : "skin_ask_coin_unlock", cost), {this, buy});
   } else if (useGems) {
-    popup.ShowGems({this, [this](bool wantsGems) {
-                      if (wantsGems) GoGems();
-                    }});
-    popup.TextDescription = StringLibrary::GetString("error_skin_gems");
+    ParentBinding().Popup->TellTooFewGems();
   } else {
-    Tell("error_skin_coins");
+    Say(StringLibrary::GetString("error_skin_coins"));
   }
 }
 

@@ -64,6 +64,7 @@ class UISkinSelector : public UIAbstractContext {
 
   void AddIcon(int tab, const SkinLibrary::Skin& skin, bool isNoSkin);
   SkinIcon* IconOf(int skin) const;  // none: it is not shown
+  void UnlockOwned();
   void ShowTab(int tab);
   void ChooseTab(int tab, const Ref<SceneObject>& object);
   void Glide(SkinIcon& icon);
@@ -77,7 +78,6 @@ class UISkinSelector : public UIAbstractContext {
   void Offer(SkinIcon& icon);
   void Buy(SkinIcon& icon);
   bool Wear(const SkinLibrary::Skin& skin);
-  void Tell(const std::string& key);
 
   ISkinSelectorOwner& _owner;
   std::array<Tab, TabCount> _tabs;

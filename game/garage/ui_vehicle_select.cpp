@@ -95,12 +95,7 @@ void UIVehicleSelect::AddEntry(const VehicleDefinition& definition) {
   entry.SetVisibilityState(owned ? VisibilityState::Normal : VisibilityStateUtils::GetVisibilityState(definition));
   entry.VisiblePadLock = !owned;
   if (!owned) return;
-  const SkinLibrary::Skin& skin = SkinLibrary::FindByID(owned->skin);
-  if (skin.CustomMaterial()) {
-    entry.CustomMaterial = skin.CustomMaterial();
-  } else {
-    entry.Skin = skin.SkinTexture();
-  }
+  SkinUtils::Wear(entry, SkinLibrary::FindByID(owned->skin));
   TweenUtils::StartRotateVehicle(&entry, owned);
 }
 
@@ -164,12 +159,10 @@ void UIVehicleSelect::ShowRandom() {
   TextLevel = 0;
   TextPerkInfo = StringLibrary::GetString("select_random_car");
   VisibleLight = true;
-  for (Pushed<bool>* hidden :
-       {&VisibleLocked, &VisibleOutrightVehiclePurchase, &VisibleSelectButton, &VisiblePrestige, &VisibleHidden,
-        &VisibleAdvancedVehicle, &VisibleSkinSelectorButton, &VisibleOutrightVehicleUpgrade, &VisibleLevel,
-        &VisibleArmor, &VisibleLifeBar, &VisibleLicensedInfoPopup, &VisibleLicensedInfo}) {
-    *hidden = false;
-  }
+  SetAll({&VisibleLocked, &VisibleOutrightVehiclePurchase, &VisibleSelectButton, &VisiblePrestige, &VisibleHidden,
+          &VisibleAdvancedVehicle, &VisibleSkinSelectorButton, &VisibleOutrightVehicleUpgrade, &VisibleLevel,
+          &VisibleArmor, &VisibleLifeBar, &VisibleLicensedInfoPopup, &VisibleLicensedInfo},
+         false);
 }
 
 void UIVehicleSelect::ShowVehicle(const VehicleDefinition& definition) {
@@ -220,7 +213,7 @@ void UIVehicleSelect::ShowGear(const VehicleDefinition& definition, const OwnedV
   VisibleArmor = copies > 1;
   VisibleLifeBar = showsBars;
   if (showsBars) UpdateLifeBar(definition, level);
-  if (!owned) VisibleGachaIcon = static_cast<int>(definition.rarity);
+  if (!owned) VisibleGachaIcon = definition.rarity;
 }
 
 int UIVehicleSelect::UpdateLifeNotches(const VehicleDefinition& definition) {
@@ -312,9 +305,7 @@ void UIVehicleSelect::RestoreUIState() {
   _mainScrollView.Shop->GachaAlpha = 1.0f;
   _mainScrollView.VisibleTopBar = BindUtils::TweenBind(true, true);
   _mainScrollView.VisibleSideBar = BindUtils::TweenBind(true, true);
-  if (!_mainScrollView.MainMenu->inTutorialMode) return;
-  _mainScrollView.Shop->VisibleTutorialElements = false;
-  _mainScrollView.Shop->VisibleTutorialWindow = 0;
+  if (_mainScrollView.MainMenu->inTutorialMode) _mainScrollView.Shop->HideStoreLesson();
 }
 
 // Home page and back key, as they are after every way out of a reveal.
@@ -384,15 +375,11 @@ void UIVehicleSelect::OnFacebookPressed() {
   App::Current().Part<Device>().OpenAddress(GameSettings::Instance()->facebookURL());
 }
 
-void UIVehicleSelect::OnPrestigeVehicleInfo() {
-  ParentBinding().Popup->Show();
-  ParentBinding().Popup->TextDescription = StringLibrary::GetString("prestige_unlock_car_info");
-}
+void UIVehicleSelect::OnPrestigeVehicleInfo() { Say(StringLibrary::GetString("prestige_unlock_car_info")); }
 
 void UIVehicleSelect::OnHiddenVehicleInfo() {
-  ParentBinding().Popup->Show();
+  Say(StringLibrary::GetString("hidden_car_info"));
   ParentBinding().Popup->VisibleFacebook = !GameSettings::Instance()->facebookURL().empty();
-  ParentBinding().Popup->TextDescription = StringLibrary::GetString("hidden_car_info");
 }
 
 void UIVehicleSelect::OnLicensedVehiclePressed() {

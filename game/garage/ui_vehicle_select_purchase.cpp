@@ -1,6 +1,5 @@
 // Vehicles that no prize draw gives: bought for gems, or given for something that the player has done.
 #include "game/core/string_library.h"
-#include "game/garage/store/ui_gems.h"
 #include "game/garage/store/ui_outright_vehicle_upgrade.h"
 #include "game/garage/ui_shop.h"
 #include "game/garage/ui_vehicle_select.h"
@@ -14,23 +13,14 @@
 
 void UIVehicleSelect::PurchaseVehicle(const VehicleDefinition& definition, int gemPrice, bool isUpgrade,
                                       bool backToGacha, Callback<> onSuccessPurchase, Callback<bool> onComplete) {
-  UIPopup& popup = *ParentBinding().Popup;
-  if (PlayerState().Gems() < gemPrice) {
-    popup.ShowGems({this, [this, onComplete](bool wantsGems) {
-                      if (wantsGems) ParentBinding().GemShop->SetVisible(true);
-                      onComplete(wantsGems);
-                    }});
-    popup.TextDescription = StringLibrary::GetString("error_skin_gems");
-    return;
-  }
-  const VehicleDefinition* bought = &definition;
-  popup.Confirm({this, [=, this](bool yes) {
-                   if (yes) AwardVehicle(*bought, gemPrice, backToGacha, onSuccessPurchase);
-                   onComplete(yes);
-                 }});
-  popup.TextDescription =
-      StringLibrary::FormatString(isUpgrade ? "upgrade_vehicle_confirm" : "limit_vehicle_offer_confirm",
-                                  StringLibrary::GetString(definition.nameLocTag), gemPrice);
+  if (PlayerState().Gems() < gemPrice) return ParentBinding().Popup->TellTooFewGems(onComplete);
+  const auto buy = [=, this, bought = &definition](bool yes) {
+    if (yes) AwardVehicle(*bought, gemPrice, backToGacha, onSuccessPurchase);
+    onComplete(yes);
+  };
+  Ask(StringLibrary::FormatString(isUpgrade ? "upgrade_vehicle_confirm" : "limit_vehicle_offer_confirm",
+                                  StringLibrary::GetString(definition.nameLocTag), gemPrice),
+      {this, buy});
 }
 
 void UIVehicleSelect::AwardVehicle(const VehicleDefinition& definition, int gemPrice, bool backToGacha,

@@ -68,10 +68,9 @@ void UIVehicleSelect::PrepareView(const VehicleResult& result, bool backToGacha)
   const bool isKnown = result.vehicleUpgrade || result.reachedMax;
   VehiclePreview->SetVisibilityState(isKnown ? SimpleVehicleDisplay::CarVisibilityState::Normal
                                              : VisibilityStateUtils::GetVisibilityState(definition));
-  for (Pushed<bool>* hidden : {&VisibleLight, &VisiblePrestigePointsText, &VisibleLifeBar, &VisibleTopBar,
-                               &VisibleNavigation, &VisibleLevel}) {
-    *hidden = false;
-  }
+  SetAll(
+      {&VisibleLight, &VisiblePrestigePointsText, &VisibleLifeBar, &VisibleTopBar, &VisibleNavigation, &VisibleLevel},
+      false);
   VisibleBackToGacha = backToGacha;
   ListLifeBar.Clear();
   ListArmorBar.Clear();
@@ -120,18 +119,17 @@ void UIVehicleSelect::RevealNew(const VehicleResult& result, TweenSequence& sequ
   VisibleLevel = true;
   if (syncGems) _mainScrollView.SyncGems();
   _mainScrollView.VisibleTopBar = true;
-  const auto showLife = [this, definition] {
+  Utils::After(0.5f, this, [this, definition] {
     VisibleLifeBar = true;
     UpdateLifeNotches(*definition);
-  };
-  Utils::RunDelayedAction(this, Callback<>(this, showLife), 0.5f);
+  });
   AppendReveal(sequence, StringLibrary::FormatString("vu_new", reward));
   AppendPrestige(sequence, *definition, reward, 0);
 }
 
 void UIVehicleSelect::RevealReturned(const VehicleResult& result, TweenSequence& sequence) {
   const VehicleDefinition& definition = *result.definition;
-  for (Pushed<bool>* shown : {&VisibleTopBar, &VisibleArmor, &VisibleLight, &VisibleLevel}) *shown = true;
+  SetAll({&VisibleTopBar, &VisibleArmor, &VisibleLight, &VisibleLevel}, true);
   _mainScrollView.VisibleTopBar = true;
   TextPerkInfo = StringLibrary::GetString(definition.ExtraInfoLocTag());
   UpdateLifeBar(definition, LevelOf(result));
@@ -149,7 +147,7 @@ void UIVehicleSelect::RevealUpgrade(const VehicleResult& result, TweenSequence& 
   const VehicleDefinition& definition = *result.definition;
   const int level = LevelOf(result), reward = PrestigeRewardOf(result);
   VisibleArmor = false;
-  for (Pushed<bool>* shown : {&VisibleTopBar, &VisibleLight, &VisibleLevel}) *shown = true;
+  SetAll({&VisibleTopBar, &VisibleLight, &VisibleLevel}, true);
   _mainScrollView.VisibleTopBar = true;
   UpdateLifeBar(definition, level - 1);
   const auto& rarity = RarityDefinitions::GetVehicleClass(definition.rarity);

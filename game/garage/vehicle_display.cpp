@@ -53,7 +53,7 @@ void TweenUtils::StartRotateVehicle(SimpleVehicleDisplay* vehicle, const OwnedVe
 
 void TweenUtils::StartRotateVehicle(SimpleVehicleDisplay& vehicle, const std::string& id) {
   Tweens& tweens = App::Current().Part<Tweens>();
-  if (tweens.IsRunning(&vehicle)) return;
+  if (tweens.IsRunning(&vehicle) || App::Current().Settings().unattended) return;
   SimpleVehicleDisplay* display = &vehicle;
   auto now = [display] { return display->Rotation.Get(); };
   auto turn = [display](const Quaternion& rotation) { display->Rotation = rotation; };

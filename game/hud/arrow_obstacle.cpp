@@ -10,6 +10,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/rect_transform.h"
 
+void ArrowObstacle::Describe(Description& d) { d.ForShow(); }
 REGISTER_TYPE(ArrowObstacle)
 
 namespace {

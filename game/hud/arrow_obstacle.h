@@ -8,7 +8,7 @@ class Description;
 
 class ArrowObstacle : public Component {
  public:
-  static void Describe(Description&) {}
+  static void Describe(Description& d);
 
   // Where on the screen, 0 to 1, an arrow stops that comes from the middle and wants to go there.
   static Vector3 StopBefore(Vector3 place);

@@ -24,15 +24,12 @@ BINDABLE(Marker, UIContext, TextNumber, VisibleLine, VisibleCoin, VisibleArrow, 
 namespace {
 constexpr float CollectedScale = 1.25f;
 constexpr float CountTime = 0.5f;  // seconds
-
-void Hide(std::initializer_list<Pushed<bool>*> parts) {
-  for (Pushed<bool>* part : parts) *part = false;
-}
 }  // namespace
 
 void UIEndScreen::PutCrownsBack() {
   ListMarkers.Clear();
-  Hide({&VisibleTotalCoinsCollected, &VisibleCoinCounter, &VisibleCrown, &VisibleCoinDoubler, &VisibleSkipEndScreen});
+  SetAll({&VisibleTotalCoinsCollected, &VisibleCoinCounter, &VisibleCrown, &VisibleCoinDoubler, &VisibleSkipEndScreen},
+         false);
   VisibleMainBar = false;
   CrownFillAmount = 0.0f;
   CrownPosition = Vector3::Zero;
@@ -47,7 +44,6 @@ void UIEndScreen::RunEndSequence(bool doubleCoins, int prevCoinsEarned, int scor
     VisibleCoinCounter = true;
     return onComplete();
   }
-  const int notches = std::max(1, GameSettings::Instance()->CrownBarNotches());
   const auto coins = std::make_shared<Coins>();
   const Context context = std::make_shared<EndAnimationContext>();
   _endAnimationContext = context;
@@ -67,13 +63,7 @@ void UIEndScreen::RunEndSequence(bool doubleCoins, int prevCoinsEarned, int scor
               VisibleSkipEndScreen = true;
             })
       .Interval(0.5f);
-  for (int passed = 0; passed < score; passed += notches) {
-    if (passed > 0) {
-      sequence.Interval(0.25f).Call(this, &UIEndScreen::ClearBar);
-      sequence.Interval(0.5f).Call(this, [this, passed] { GenerateCrownMarkers(passed); });
-    }
-    AppendCoinAnimation(sequence, std::min(score - passed, notches), notches, passed);
-  }
+  AppendBars(sequence, score);
   sequence.Interval(0.25f).Call(this, [this, context] { ShowBestScore(*context); });
   sequence.Interval(1).Call(this, &UIEndScreen::PutBarAway);
   sequence.Interval(1).Call(this, [this, coins] {
@@ -117,7 +107,7 @@ void UIEndScreen::ShowBestScore(const EndAnimationContext& context) {
 void UIEndScreen::ShowTotal(int coins) {
   TextTotalCoinsCollected = coins;
   VisibleTotalCoinsCollected = true;
-  if (auto audio = AudioManager::Instance()) audio->UIFlourishSmall();
+  AudioManager::Instance()->UIFlourishSmall();
 }
 
 // ---- The bar
@@ -134,6 +124,18 @@ void UIEndScreen::GenerateCrownMarkers(int offset) {
     marker.VisibleCoin = marker.coinMark;
     marker.VisibleArrow = marker.coinMark;
     marker.LocalPosition = Vector3::Right * (settings->CrownBarPixels() / notches * i);
+  }
+}
+
+// As often as the crowns fill it.
+void UIEndScreen::AppendBars(TweenSequence& sequence, int score) {
+  const int notches = std::max(1, GameSettings::Instance()->CrownBarNotches());
+  for (int passed = 0; passed < score; passed += notches) {
+    if (passed > 0) {
+      sequence.Interval(0.25f).Call(this, &UIEndScreen::ClearBar);
+      sequence.Interval(0.5f).Call(this, [this, passed] { GenerateCrownMarkers(passed); });
+    }
+    AppendCoinAnimation(sequence, std::min(score - passed, notches), notches, passed);
   }
 }
 
@@ -157,7 +159,7 @@ void UIEndScreen::AppendCoinAnimation(TweenSequence& sequence, int score, int no
 void UIEndScreen::PassNotch(Marker& marker) {
   marker.VisibleText = false;
   if (!marker.coinMark || std::exchange(marker.coinCollected, true)) return;
-  if (auto audio = AudioManager::Instance()) audio->CollectCoin();
+  AudioManager::Instance()->CollectCoin();
   marker.VisibleArrow = false;
   marker.WorldPosition = BindUtils::TweenBind(CoinCollectEndPosition.Get(), true);
   marker.Scale = BindUtils::TweenBind(CollectedScale, true);
@@ -166,7 +168,7 @@ void UIEndScreen::PassNotch(Marker& marker) {
 // For the next one. What was collected stays where it is.
 void UIEndScreen::ClearBar() {
   for (const auto& marker : ListMarkers) {
-    Hide({&marker->VisibleLine, &marker->VisibleArrow, &marker->VisibleText});
+    SetAll({&marker->VisibleLine, &marker->VisibleArrow, &marker->VisibleText}, false);
     if (!marker->coinCollected) marker->VisibleCoin = false;
   }
   CrownFillAmount = BindUtils::TweenBind(0.0f, true);
@@ -179,7 +181,7 @@ void UIEndScreen::PutBarAway() {
   VisibleCrown = false;
   for (const auto& marker : ListMarkers) {
     marker->VisibleLine = false;
-    if (!marker->coinCollected) Hide({&marker->VisibleCoin, &marker->VisibleText, &marker->VisibleArrow});
+    if (!marker->coinCollected) SetAll({&marker->VisibleCoin, &marker->VisibleText, &marker->VisibleArrow}, false);
   }
 }
 
@@ -189,7 +191,7 @@ void UIEndScreen::GenerateDummyCoins(const ReadBack<Vector3>& place, int count, 
   for (int i = 0; i < count; ++i) {
     const auto marker = std::make_shared<Marker>();
     ListMarkers.Add(marker);
-    Hide({&marker->VisibleLine, &marker->VisibleArrow, &marker->VisibleText});
+    SetAll({&marker->VisibleLine, &marker->VisibleArrow, &marker->VisibleText}, false);
     marker->VisibleCoin = true;
     marker->Scale = CollectedScale;
     marker->WorldPosition = place.Get();
@@ -202,7 +204,7 @@ void UIEndScreen::AppendDoubledCoins(const Context& context, const std::shared_p
   context->sequence.Interval(1).Call(this, [this, coins] {
     GenerateDummyCoins(DoubleCoinsPosition, static_cast<int>(coins->size()), *coins);
     VisibleCoinDoubler = true;
-    if (auto audio = AudioManager::Instance()) audio->UIFlourishSmallDouble();
+    AudioManager::Instance()->UIFlourishSmallDouble();
   });
 }
 
@@ -230,14 +232,14 @@ void UIEndScreen::FlyToCounter(const EndAnimationContext& context, const std::sh
   const auto arrive = [this, coins](int from, int to) {
     for (int i = from; i < to; ++i) {
       (*coins)[i]->VisibleCoin = false;
-      if (auto audio = AudioManager::Instance()) audio->CountCoin();
+      AudioManager::Instance()->CountCoin();
       ParticleLibrary::OneShotInstantiateIndex(ParticleLibraryConsts::UI_PARTICLE_SYSTEM_SPARK_COIN_ID,
                                                PositionCoinsEnd.Get(), 2, {}, false);
     }
   };
   const auto show = [this](int, int coins) { TextHUDCoins = coins; };
   Utils::DoIntegerTween(0, count, CountTime, Callback<int, int>(this, takeOff));
-  Utils::RunDelayedAction(this, Callback<>(this, [this] { VisibleCoinCounter = true; }), 0.3f);
+  Utils::After(0.3f, this, [this] { VisibleCoinCounter = true; });
   const int balance = PlayerState().Coins() - _totalReward;
   Utils::DoIntegerTween(context.prevCoinsEarned, balance, CountTime, Callback<int, int>(this, show)).Delay(0.3f);
   Utils::DoIntegerTween(0, count, CountTime, Callback<int, int>(this, arrive)).Delay(0.75f);
@@ -250,7 +252,7 @@ void UIEndScreen::CoinRewardEffect(int reward, int oldCoins, Callback<> onComple
   TweenSequence sequence = App::Current().Part<Tweens>().Sequence(this);
   sequence.Interval(1).Call(this, [this, reward] {
     StreamCoins(reward);
-    if (auto audio = AudioManager::Instance()) audio->UIFlourishSparkle();
+    AudioManager::Instance()->UIFlourishSparkle();
   });
   sequence.Interval(1).Call(this, [this, oldCoins, onComplete] {
     CountCoins(oldCoins, {this, [this, onComplete] {

@@ -20,11 +20,9 @@ void UIEndScreen::OnFreeGiftPressed() {
   _giftParticleInstance = ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::UI_FREE_GIFT_ID,
                                                               GiftSpawnPosition.Get(), Longest, {}, false);
   VisibleFreeGift = true;
-  const auto land = [] {
-    if (auto audio = AudioManager::Instance()) audio->PlaySound("EnvBumpCardboard");
-  };
-  if (auto audio = AudioManager::Instance()) audio->UIWhoosh();
-  Utils::RunDelayedAction(this, Callback<>(this, land), 0.3f);
+  const auto land = [] { AudioManager::Instance()->PlaySound("EnvBumpCardboard"); };
+  AudioManager::Instance()->UIWhoosh();
+  Utils::After(0.3f, this, land);
   const auto hop = [this] {
     if (PlayRandomAnimations* habits = GiftPart<PlayRandomAnimations>()) habits->Play();
   };
@@ -57,7 +55,7 @@ void UIEndScreen::OnFreeGiftIconPressed() {
   sequence.Interval(timing ? timing->value : 0).Call(this, [this, reward] {
     _gift = Gift::Opened;  // a second tap puts it away from now on
     ShowEarnedCoins(reward);
-    if (auto audio = AudioManager::Instance()) audio->UIFlourishSmall();
+    AudioManager::Instance()->UIFlourishSmall();
     StreamCoins(reward);
   });
   sequence.Interval(1.25f).Call(this, [this, oldCoins] {
@@ -83,7 +81,7 @@ void UIEndScreen::PutGiftAway(float secondsToOffers) {
   _gift = Gift::Leaving;
   VisibleFreeGift = false;
   if (ParticleInstance* box = std::exchange(_giftParticleInstance, nullptr).Get()) box->ReturnToPool();
-  Utils::RunDelayedAction(this, Callback<>(this, &UIEndScreen::OnGiftAway), secondsToOffers);
+  Utils::After(secondsToOffers, this, &UIEndScreen::OnGiftAway);
 }
 
 void UIEndScreen::OnGiftAway() {

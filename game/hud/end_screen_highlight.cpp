@@ -34,7 +34,7 @@ void UIEndScreen::PlaceHighlight(bool large, bool tween) {
   HighlightRotation = BindUtils::TweenBind(rotation, tween, MoveTime);
   if (!tween) return;
   _inTransition = true;
-  Utils::RunDelayedAction(this, Callback<>(this, [this] { _inTransition = false; }), MoveTime);
+  Utils::After(MoveTime, this, [this] { _inTransition = false; });
 }
 
 void UIEndScreen::OnGIFPressed() { _highlightMaximized ? OnSharePressed() : OnHighlightMaximise(); }
@@ -43,8 +43,7 @@ void UIEndScreen::OnHighlightMaximise() {
   if (VisibleGIFLoading.Last() || _inTransition || _highlightMaximized) return;
   PlaceHighlight(true, true);
   Arrange(Moment::ClipLarge);
-  const auto showControls = [this] { VisibleHighlightControl = _highlightMaximized && !VisibleGIFLoading.Last(); };
-  Utils::RunDelayedAction(this, Callback<>(this, showControls), 0.5f);
+  Utils::After(0.5f, this, [this] { VisibleHighlightControl = _highlightMaximized && !VisibleGIFLoading.Last(); });
   ParentBinding().PushBackButtonAction({this, &UIEndScreen::OnHighlightMinimise});
 }
 
@@ -62,10 +61,9 @@ void UIEndScreen::MinimiseHighlight() {
 }
 
 void UIEndScreen::ShowOffersSoon() {
-  const auto show = [this] {
+  Utils::After(0.5f, this, [this] {
     if (_moment == Moment::OffersAway) Arrange(Moment::Open);
-  };
-  Utils::RunDelayedAction(this, Callback<>(this, show), 0.5f);
+  });
 }
 
 // ---- Sharing

@@ -23,7 +23,7 @@ Routine UIEndScreen::RunMissionUpdate() {
   // A copy: the next life may begin under the waiting task.
   for (const ActiveMission& mission : std::vector(ParentBinding().GameManager->MissionRunner().MissionList())) {
     if (mission.queuedMission->done) {
-      if (auto audio = AudioManager::Instance()) audio->UIFlourishSmall();
+      AudioManager::Instance()->UIFlourishSmall();
       UIMissionElement& row = MissionList.Add(std::make_shared<UIMissionElement>());
       row.SetVisibleState(UIMissionElement::Visibility::Reward);
       row.TextDescription = mission.queuedMission->GetDescription();
@@ -37,7 +37,7 @@ Routine UIEndScreen::RunMissionUpdate() {
   if (MissionList.Count() == 0) {
     RunAdaptable();
   } else if (ParentBinding().AutoPlay()) {
-    Utils::RunDelayedAction(this, Callback<>(this, &UIEndScreen::OnPressedMissions), 1);
+    Utils::After(1, this, &UIEndScreen::OnPressedMissions);
   }
 }
 
@@ -47,10 +47,9 @@ void UIEndScreen::OnPressedMissions() {
   StreamCoins(reward);
   VisibleMission = false;
   ShowEarnedCoins(reward);
-  const auto count = [this, reward, coins] {
+  Utils::After(1.25f, this, [this, reward, coins] {
     ShowEarnedCoins({});
     ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::UI_PARTICLE_SYSTEM_SPARK_ID, PositionCoinsEnd.Get());
     CountCoins(coins - reward, {this, &UIEndScreen::RunAdaptable});
-  };
-  Utils::RunDelayedAction(this, Callback<>(this, count), 1.25f);
+  });
 }

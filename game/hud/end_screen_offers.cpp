@@ -97,7 +97,7 @@ void UIEndScreen::RestartGiftTimer() {
 }
 
 void UIEndScreen::PointToOffer() {
-  Utils::RunDelayedAction(this, Callback<>(this, [this] { VisibleTutorialArrow = true; }), 1);
+  Utils::After(1, this, [this] { VisibleTutorialArrow = true; });
 }
 
 Routine UIEndScreen::UpdateAdaptableSection() {

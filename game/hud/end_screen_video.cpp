@@ -56,17 +56,12 @@ void UIEndScreen::SwitchDoubleVideoReward(bool isOn) {
 void UIEndScreen::OnVideoPressed() {
   if (_moment == Moment::VideoAsked) return;
   Arrange(Moment::VideoAsked);
-  IAdNetworkFacade& network = AdNetworkFacade::Instance();
+  AdNetworkFacade::InitIfAllowed(true);
   const Reachability line = App::Current().Part<Device>().GetReachability();
-  if (!network.Inited() && line != Reachability::None) {
-    const auto settings = GameSettings::Instance();
-    network.Init(settings->AdsApplicationKeyAndroid(), settings->AdsApplicationKeyIOS());
-    if (line == Reachability::CarrierData) PlayerState().willingToStreamingRewardVideoUnderCellularData = true;
-  }
   if (line == Reachability::None) {
     VideoAdFailed();
     Say(StringLibrary::GetString("connect_error_video"));
-  } else if (network.RewardVideoAvailable()) {
+  } else if (AdNetworkFacade::Instance().RewardVideoAvailable()) {
     ShowVideo();
   } else if (line == Reachability::CarrierData) {
     FrameTaskRunner::RunOnce(WaitingVideoLoading(), this);

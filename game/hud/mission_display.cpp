@@ -90,13 +90,13 @@ Routine MissionDisplay::ShowCompleted() {
     const ActiveMission mission = _completedMissions.front();
     _completedMissions.pop();
     const Missions::Mission& definition = *mission.missionDef;
-    if (auto audio = AudioManager::Instance()) audio->UILevelUp();
+    AudioManager::Instance()->UILevelUp();
     _textDisplayMap[definition.uid].displayTimer = 0;
     AddDisplay(definition.GetIcon(), mission.State(), definition.uid, 0.1f, 0.1f, 1);
     co_await Seconds(_displayTime);
     _missionCompleteIcon->SetPicture(definition.GetIcon().Get());
     _missionComplete->SetActive(true);
-    if (auto audio = AudioManager::Instance()) audio->UISpark();
+    AudioManager::Instance()->UISpark();
     Appear(badge, 1);
     co_await Seconds(_easeInTime + _displayCompleteTime);
     Vanish(badge);

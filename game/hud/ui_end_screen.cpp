@@ -126,7 +126,7 @@ void UIEndScreen::RunAdaptable() {
     VisibleHighlightControl = large;
     if (large) ParentBinding().PushBackButtonAction({this, &UIEndScreen::OnHighlightMinimise});
     Arrange(large ? Moment::ClipLarge : Moment::Revealed);
-    if (auto audio = AudioManager::Instance()) audio->UIShowOffer();
+    AudioManager::Instance()->UIShowOffer();
   });
   if (large) return;
   sequence.Interval(1).Call(this, [this] {

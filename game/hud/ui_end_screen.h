@@ -147,6 +147,7 @@ class UIEndScreen : public UIAbstractContext {
   void ShowBestScore(const EndAnimationContext& context);
   void ShowTotal(int coins);
   void GenerateCrownMarkers(int offset);
+  void AppendBars(TweenSequence& sequence, int score);
   void AppendCoinAnimation(TweenSequence& sequence, int score, int notches, int offset);
   void PassNotch(UICrownMarker& marker);
   void ClearBar();

@@ -61,10 +61,8 @@ void UIGamePrivateMatch::Init() {
 
 void UIGamePrivateMatch::OnVisibilityChanged(bool visible) {
   if (visible) return;
-  for (auto* shown :
-       {&VisibleEndAnimation, &VisibleTimeLeft, &VisibleTimeLeftLow, &VisibleRespawnCountDown, &VisibleCountDown}) {
-    *shown = false;
-  }
+  SetAll({&VisibleEndAnimation, &VisibleTimeLeft, &VisibleTimeLeftLow, &VisibleRespawnCountDown, &VisibleCountDown},
+         false);
   ShowEndButton(false);
   ParentBinding().Game->ScoreBoard->SetVisible(false);
   EndTasks();
@@ -84,7 +82,7 @@ void UIGamePrivateMatch::OnReadyToStartGame() {
   VisibleScoreIndicator = 2;
   TextScoreLeft = 0;
   TextScoreRight = 0;
-  VisibleGameMode = static_cast<int>(room.SelectedGameMode);
+  VisibleGameMode = room.SelectedGameMode;
   TextGoal =
       StringLibrary::FormatString(room.IsCrownMode() ? "pm_intro_crownmode" : "pm_intro_deathmatch", room.MatchLimit());
   VisibleCountDown = true;
@@ -207,9 +205,7 @@ Routine UIGamePrivateMatch::RunEndSequence() {
   game.PauseMenu->SetVisible(false);
   game.ScoreBoard->SetVisible(false);
   FrameTaskRunner::End(_updateID);
-  for (auto* shown : {&VisibleRespawnCountDown, &VisibleCountDown, &VisibleTimeLeft, &VisibleTimeLeftLow}) {
-    *shown = false;
-  }
+  SetAll({&VisibleRespawnCountDown, &VisibleCountDown, &VisibleTimeLeft, &VisibleTimeLeftLow}, false);
   VisibleScoreIndicator = 2;
   ShowResult();
   AudioManager::Instance()->StopAllEngines();

@@ -84,16 +84,7 @@ void ApplyChoices() {
 }  // namespace
 
 // Videos cost their megabytes: over a mobile network only for who agreed to that.
-void GameManager::InitAdNetwork() {
-  IAdNetworkFacade& ads = AdNetworkFacade::Instance();
-  if (ads.Inited()) return;
-  const Reachability reachability = App::Current().Part<Device>().GetReachability();
-  const bool mayLoad = reachability == Reachability::LocalNetwork ||
-                       (reachability == Reachability::CarrierData &&
-                        PlayerPersistentState::Load().willingToStreamingRewardVideoUnderCellularData);
-  const auto settings = GameSettings::Instance();
-  if (mayLoad) ads.Init(settings->AdsApplicationKeyAndroid(), settings->AdsApplicationKeyIOS());
-}
+void GameManager::InitAdNetwork() { AdNetworkFacade::InitIfAllowed(false); }
 
 GameManager* GameManager::Instance() { return (*_instance).Get(); }
 

@@ -25,10 +25,6 @@ constexpr float SpawnRadius = 2;  // free of other vehicles
 constexpr float SpawnPause = 0.25f;
 constexpr double LongestWaitForMaster = 5;
 
-bool IsWithin(const Car& car, const Vector3& position, float distance, bool precise) {
-  return LengthSquared(car.GetClosestOnAABB(position, precise) - position) < distance * distance;
-}
-
 void TakeAllHealth(Car& car, int dealer, DamageContext context, PowerupType powerup, bool alwaysDamage) {
   car.AddLife(-car.Health(), dealer, context, true, powerup, alwaysDamage);
 }
@@ -90,7 +86,7 @@ int GameManager::OverlapSphereCarsNoAlloc(const Car* without, const Vector3& pos
                                           bool precise) const {
   int count = 0;
   for (Car* car : _activeCars) {
-    if (car == without || count == MaxCars || !IsWithin(*car, position, distance, precise)) continue;
+    if (car == without || count == MaxCars || !car->IsWithin(distance, position, precise)) continue;
     cars[count++] = car;
   }
   return count;
@@ -98,7 +94,7 @@ int GameManager::OverlapSphereCarsNoAlloc(const Car* without, const Vector3& pos
 
 bool GameManager::CheckSphereCars(const Car* without, const Vector3& position, float distance,
                                   Vector3* otherCarPosition) const {
-  const Car* found = FirstCar([&](Car& car) { return &car != without && IsWithin(car, position, distance, false); });
+  const Car* found = FirstCar([&](Car& car) { return &car != without && car.IsWithin(distance, position, false); });
   if (otherCarPosition) *otherCarPosition = found ? found->GetClosestOnAABB(position, false) : position;
   return found;
 }

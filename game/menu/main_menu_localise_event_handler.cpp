@@ -4,10 +4,6 @@
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/object/scene_object.h"
-#include "game/core/string_library.h"
-#include "game/garage/store/ui_gem_pack_offer.h"
-#include "game/garage/store/ui_start_pack_offer.h"
-#include "game/garage/store/ui_vehicle_offer.h"
 #include "game/garage/ui_car_lab.h"
 #include "game/garage/ui_shop.h"
 #include "game/garage/ui_vehicle_select.h"
@@ -32,17 +28,14 @@ void MainMenuLocaliseEventHandler::OnLocalise() {
   if (!root) return;
   UIMainScrollView& pages = *root->MainScrollView;
   const std::string& vehicle = root->PlayerState().selectedVehicle;
-  pages.VehicleSelect->OnSelectionChanged(vehicle.empty() ? "Random" : vehicle);
+  pages.VehicleSelect->OnSelectionChanged(vehicle.empty() ? UIVehicleSelect::RANDOM : vehicle);
   pages.VehicleSelect->TellCarsOwned();
   pages.Shop->UpdateLabels();
   if (pages.CoinDoublerOffer->Visible()) pages.CoinDoublerOffer->OnReceivedBillingProducts();
   UIMainMenu& home = *pages.MainMenu;
-  if (home.StartPackOffer->Visible()) home.StartPackOffer->OnReceivedBillingProducts();
-  if (home.StartPackOfferBanner->Visible()) home.StartPackOfferBanner->OnReceivedBillingProducts();
-  if (home.GemPackOffer->Visible()) home.GemPackOffer->OnReceivedBillingProducts();
-  if (home.VehicleOffer->Visible()) home.VehicleOffer->RefreshContents();
+  home.RefreshShownOffers();
   home.Facebook->OnLocalise();
   home.FreeGiftBanner->OnLocalise();
   home.PrivateMatchCreate->GenerateOptions();
-  pages.CarLab->TextComeBackLater = StringLibrary::FormatString("carlab_coming_soon", 10);
+  pages.CarLab->Initialise();
 }

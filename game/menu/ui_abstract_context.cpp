@@ -26,6 +26,12 @@ void UIAbstractContext::Say(const std::string& text) const {
   popup.Show();
 }
 
+void UIAbstractContext::Ask(const std::string& question, Callback<bool> onAnswered) const {
+  UIPopup& popup = *_parentBinding.Popup;
+  popup.TextDescription = question;
+  popup.Confirm(std::move(onAnswered));
+}
+
 PlayerPersistentState& UIAbstractContext::PlayerState() const { return PlayerPersistentState::Load(); }
 VehicleLibrary& UIAbstractContext::VehicleLibrary() const { return _parentBinding.VehicleLibrary(); }
 void UIAbstractContext::Fire(MenuTrigger trigger) const { _parentBinding.StateMachine().Fire(trigger); }

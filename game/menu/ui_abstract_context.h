@@ -29,6 +29,7 @@ class UIAbstractContext : public UIContext {
   virtual Callback<> BackAction() { return {}; }
   void GoBack();                            // hides this screen and shows `lastContext`
   void Say(const std::string& text) const;  // in the message box
+  void Ask(const std::string& question, Callback<bool> onAnswered) const;
 
   UIMainMenuBinding& ParentBinding() const { return _parentBinding; }
   PlayerPersistentState& PlayerState() const;

@@ -10,7 +10,6 @@
 #include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/menu/ui_main_scroll_view.h"
-#include "game/menu/ui_popup.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_members.h"
 
@@ -62,9 +61,8 @@ void SavedDataContext::RefreshFromRemoteData(const CloudSaving::SavedData& saved
 }
 
 void SavedDataContext::ChooseSave() {
-  UIPopup& popup = *ParentBinding().Popup;
-  popup.TextDescription = StringLibrary::GetString(_isRemote ? "confirm_restore_save" : "confirm_keep_progress");
-  popup.Confirm({this, &SavedDataContext::OnAnswered});
+  Ask(StringLibrary::GetString(_isRemote ? "confirm_restore_save" : "confirm_keep_progress"),
+      {this, &SavedDataContext::OnAnswered});
 }
 
 void SavedDataContext::OnAnswered(bool yes) {

@@ -18,7 +18,7 @@ void UIDelayedCloseButton::SetVisible(bool visible) {
   VisibleCloseButton = visible && DelayTime <= 0;
   if (!visible) return PopBackButtonAction();
   if (DelayTime > 0) {
-    _showSequence = Utils::RunDelayedAction(this, {this, [this] { VisibleCloseButton = true; }}, DelayTime);
+    _showSequence = Utils::After(DelayTime, this, [this] { VisibleCloseButton = true; });
   }
   PushBackButtonAction();
 }

@@ -37,6 +37,11 @@ constexpr size_t PaidFriends = 20;
 
 RelayClient& Client() { return App::Current().Part<RelayClient>(); }
 
+// With what it brings, until it has.
+std::string LoginText(bool isPrizeClaimed) {
+  return StringLibrary::GetString(isPrizeClaimed ? "play_with_friends_android" : "play_with_friends_plus_80_android");
+}
+
 }  // namespace
 
 bool UIFacebook::CombinedOrder::IsInRoom() const {
@@ -110,8 +115,7 @@ void UIFacebook::ShowLogin() {
   const bool isClaimed = PlayerState().claimedFacebookConnectPrize;
   VisibleFacebookLogin = !IsKnown();
   VisibleFacebookConnectPrize = !isClaimed;
-  TextFacebookConnectPrize =
-      StringLibrary::GetString(isClaimed ? "play_with_friends_android" : "play_with_friends_plus_80_android");
+  TextFacebookConnectPrize = LoginText(isClaimed);
 }
 
 void UIFacebook::OnLocalise() {
@@ -217,8 +221,7 @@ void UIFacebook::ShowFacebookHardNotification() {
   const bool isClaimed = PlayerState().claimedFacebookConnectPrize;
   TextFacebookPrompt =
       StringLibrary::GetString(isClaimed ? "fb_prompt_no_reward_body_android" : "fb_prompt_reward_body_android");
-  TextButtonPrize =
-      StringLibrary::GetString(isClaimed ? "play_with_friends_android" : "play_with_friends_plus_80_android");
+  TextButtonPrize = LoginText(isClaimed);
   ShowPrompt(VisibleFacebookHardNotification);
 }
 
@@ -231,10 +234,8 @@ void UIFacebook::ShowFacebookCloudSaveNotification() {
 void UIFacebook::ShowFacebookInviteNotification() { ShowPrompt(VisibleFacebookInviteNotification); }
 
 void UIFacebook::OnFacebookPromptClosePressed() {
-  for (Pushed<bool>* prompt :
-       {&VisibleFacebookHardNotification, &VisibleFacebookInviteNotification, &VisibleFacebookCloudSaveNotification}) {
-    *prompt = false;
-  }
+  SetAll({&VisibleFacebookHardNotification, &VisibleFacebookInviteNotification, &VisibleFacebookCloudSaveNotification},
+         false);
   _closeButton.SetVisible(false);
 }
 

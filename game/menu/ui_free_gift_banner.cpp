@@ -46,14 +46,13 @@ void UIFreeGiftBanner::RefreshFreeGift() {
   VisibleNextFreeGift = !_historyFreeGiftAvailable;
   VisibleSuperFreeGift = _isSuperGift;
   TextNextFreeGift = state.GiftSecondLeftText();
-  _isLeft = SafePositionLeft();
-  SafePosition = _isLeft ? 0 : 1;
+  SafePosition = SafePositionLeft() ? 0 : 1;
   _opened = _consumed = false;
 }
 
 void UIFreeGiftBanner::RefreshUIComponent() {
   const bool isLeft = SafePositionLeft();
-  if (isLeft != std::exchange(_isLeft, isLeft)) SafePosition = isLeft ? 0 : 1;  // the device was turned
+  if (isLeft != (SafePosition.Last() == 0)) SafePosition = isLeft ? 0 : 1;  // the device was turned
   const Ref<SceneObject> anchor = isLeft ? UIComponentAnchorGO.Get() : UIComponentAnchorMiddleGO.Get();
   const Camera* stage = ParentBinding().MenuCamera();
   const Canvas* canvas = ParentBinding().Canvas();
@@ -92,11 +91,10 @@ void UIFreeGiftBanner::OnFreeGiftPressed() {
   if (box) box->SetLocalScale(box->LocalScale() * (screen.Height() > screen.Width() ? 0.66f : 1.25f));
   _giftAnimation = _giftParticleInstance ? _giftParticleInstance->Source()->FindDown<PlayRandomAnimations>() : nullptr;
   ShowBoxAlone(true);
-  auto landed = [this] {
+  _fall = Utils::After(1, this, [this] {
     if (_giftAnimation) _giftAnimation->Play();
     VisibleFreeGift = true;
-  };
-  _fall = Utils::RunDelayedAction(this, Callback<>(this, landed), 1);
+  });
   VisibleNextFreeGift = true;
 }
 

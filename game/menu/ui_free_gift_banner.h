@@ -47,6 +47,6 @@ class UIFreeGiftBanner : public UIAbstractContext {
   Ref<ParticleInstance> _giftParticleInstance;
   TweenSequence _fall;
   bool _opened = false, _consumed = false;  // the button was pressed, the box was
-  bool _isSuperGift = false, _isLeft = false;
+  bool _isSuperGift = false;
   bool _historyFreeGiftAvailable = false;
 };

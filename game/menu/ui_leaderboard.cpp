@@ -48,10 +48,15 @@ UILeaderboardEntry* UILeaderboard::RefreshUILeaderboardRecords(int maxHighRecord
     row.Username = !isPlayer && WordFilter::IsUserNameContainsBadWords(name) ? "******" : name;
     if (isPlayer) player = &row;
   }
+  return player ? player : ShowPlayerBelow();
+}
+
+UILeaderboardEntry* UILeaderboard::ShowPlayerBelow() {
+  const RealtimeLeaderboard& board = RealtimeLeaderboard::Instance();
   const LeaderboardEntry& own = PlayerState().CurrentRegionLeaderboardEntry();
   const double hours = (Utils::CurrentUtcTime() - own.realtimeLeaderboardTimeSubmitTime) / 3600;
   // A rank of 0 means that the server has no entry of his.
-  if (player || own.realtimeLeaderboardScore <= 0 || hours > 1 || board.CurrentPlayerRank < 1) return player;
+  if (own.realtimeLeaderboardScore <= 0 || hours > 1 || board.CurrentPlayerRank < 1) return nullptr;
   UILeaderboardEntry& split = LeaderboardRecords[LeaderboardRecords.Count() - 2];
   UILeaderboardEntry& last = LeaderboardRecords[LeaderboardRecords.Count() - 1];
   split.Visible = true;

@@ -24,6 +24,9 @@ class UILeaderboard : public UIAbstractContext {
   void CreateUILeaderboardEntries(int maxRecordNumber);
   UILeaderboardEntry* RefreshUILeaderboardRecords(int maxHighRecordNumber);  // the player's row; none
   ContextList<UILeaderboardEntry> LeaderboardRecords;
+
+ private:
+  UILeaderboardEntry* ShowPlayerBelow();  // where he is not among the best; none: he has no score
 };
 
 // As it opens on the home page, with the ways to the device's own boards.

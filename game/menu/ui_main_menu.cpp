@@ -79,7 +79,7 @@ void UIMainMenu::Init() {
   root.VisibleBG = true;
   root.Game->StatsVisible = *DeveloperSwitches::debugStats;
   root.PingSimulator->Visible = *DeveloperSwitches::debugStats;
-  TutorialProgress = static_cast<int>(state.adaptableSectionTutorialProgress);
+  TutorialProgress = state.adaptableSectionTutorialProgress;
   VisiblePrivateMatchesNotice = !state.levelSelectOpened;
   UserName = state.nickName;
   _mainScrollView.Coins = state.Coins();

@@ -146,6 +146,7 @@ class UIMainMenu : public UIAbstractContext {
   void RefereshSpecialOfferButtons();
   void ResetSpecialOfferUI() { RefereshSpecialOfferButtons(); }
   void OnReceivedBillingProducts();
+  void RefreshShownOffers();  // texts and prices
   bool OwnsAllUpcomingVehicles() const;
   Pushed<int> VisibleWelcomeMessage;                         // a WelcomeMessageState
   bool LastRoundGachaUsed = false;                           // from the last end screen
@@ -173,6 +174,8 @@ class UIMainMenu : public UIAbstractContext {
   void EndStoreLesson();
   void AskForMissionNotifications();
   bool ShowFriendsPrompt();
+  bool IsInviteDue();
+  bool ShowLoginPrompt();
   void RefreshHistoryQueuedMission();
   Routine UpdateAdapatableSections();
 

@@ -30,10 +30,6 @@ constexpr double Minute = 60, Hour = 3600, Day = 24 * Hour;
 
 bool IsSameDay(double a, double b) { return std::floor(a / Day) == std::floor(b / Day); }
 
-void FetchProduct(GemPack* pack) {
-  if (pack) pack->billingProduct = IAPMonetisation::Instance().GetBillingProduct(pack->IAPProductID());
-}
-
 void Hide(UIAbstractContext& screen) {
   if (screen.Visible()) screen.SetVisible(false);
 }
@@ -61,7 +57,7 @@ void UIMainMenu::RefreshBanner() {
                     : banner == BannerType::PrivateMatches ? Word::PrivateMatches
                     : banner == BannerType::TrainingBanner ? Word::Training
                                                            : Word::Hidden;
-  VisibleWelcomeMessage = static_cast<int>(word);
+  VisibleWelcomeMessage = word;
   VisibleNewCarShare = banner == BannerType::VehicleShare;
   VisibleShareReward = PlayerState().CanRewardShareIncentive();
   StartPackOfferBanner->SetVisible(banner == BannerType::StartPack);
@@ -81,7 +77,7 @@ void UIMainMenu::HideAllBanner() {
   if (inTutorialMode) EndStoreLesson();  // it begins anew another time
   VisibleCoinsEarned = false;
   Hide(*StartPackOffer);
-  VisibleWelcomeMessage = static_cast<int>(WelcomeMessageState::Hidden);
+  VisibleWelcomeMessage = WelcomeMessageState::Hidden;
   VisibleNewCarShare = false;
   Hide(*StartPackOfferBanner);
   Hide(*GemPackOffer);
@@ -195,15 +191,18 @@ std::vector<std::string> UIMainMenu::FilterAvailableLimitOfferVehicles(CarRarity
 
 void UIMainMenu::OnReceivedBillingProducts() {
   const auto settings = IAPSettings::Instance();
-  for (GemPack& pack : settings->GemPacksSpecial()) FetchProduct(&pack);
-  FetchProduct(settings->StartPack());
-  for (GemPack* pack : {settings->LimitTimeOfferLegendary(), settings->LimitTimeOfferEpic()}) {
-    if (pack) ShopUtils::ProductOf(*pack);
+  for (GemPack& pack : settings->GemPacksSpecial()) ShopUtils::RefreshProduct(&pack);
+  for (GemPack* pack : {settings->StartPack(), settings->LimitTimeOfferLegendary(), settings->LimitTimeOfferEpic()}) {
+    ShopUtils::RefreshProduct(pack);
   }
-  if (GemPackOffer->Visible()) GemPackOffer->OnReceivedBillingProducts();
-  if (StartPackOffer->Visible()) StartPackOffer->OnReceivedBillingProducts();
-  if (StartPackOfferBanner->Visible()) StartPackOfferBanner->OnReceivedBillingProducts();
-  if (VehicleOffer->Visible()) VehicleOffer->OnReceivedBillingProducts();
+  RefreshShownOffers();
+}
+
+void UIMainMenu::RefreshShownOffers() {
+  for (UITimedOffer* offer : std::initializer_list<UITimedOffer*>{StartPackOffer.get(), StartPackOfferBanner.get(),
+                                                                  GemPackOffer.get(), VehicleOffer.get()}) {
+    if (offer->Visible()) offer->OnReceivedBillingProducts();
+  }
 }
 
 bool UIMainMenu::OwnsAllUpcomingVehicles() const {

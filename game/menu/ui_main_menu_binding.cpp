@@ -240,7 +240,7 @@ void UIMainMenuBinding::ToggleSinglePlayerMode(bool offline) {
 }
 
 void UIMainMenuBinding::Connect() {
-  Utils::RunDelayedAction(this, Callback<>(this, [this] { GameManager->ConnectToNetworkServer(); }), 0.5f);
+  Utils::After(0.5f, this, [this] { GameManager->ConnectToNetworkServer(); });
 }
 
 // ---- What screens share

@@ -136,20 +136,13 @@ void UIMainMenu::BeginStoreLesson() {
   VisibleTutorialElements = true;
   VisibleTutorialWindow = 1;
   autoPopoutRealtimeLeaderboard = false;
-  auto goOn = [this] {
-    UIShop& shop = *_mainScrollView.Shop;
+  Utils::After(2, this, [this] {
     VisibleTutorialWindow = 2;
-    shop.SetMachine(CarRarity::Common, false);
-    shop.VisibleTutorialWindow = 1;
-    shop.VisibleTutorialElements = true;
     Facebook->VisibleFacebookGroup = PlayerState().completeTutorial;
-    _mainScrollView.onGoGacha = {this, [this, &shop] {
-                                   shop.VisibleTutorialButton = false;
-                                   auto show = [&shop] { shop.VisibleTutorialButton = true; };
-                                   Utils::RunDelayedAction(this, Callback<>(&shop, show), 1.5f);
-                                 }};
-  };
-  Utils::RunDelayedAction(this, Callback<>(this, goOn), 2);
+    UIShop& shop = *_mainScrollView.Shop;
+    shop.PrepareStoreLesson();
+    _mainScrollView.onGoGacha = {&shop, &UIShop::BeginStoreLesson};
+  });
 }
 
 void UIMainMenu::OnPressedCloseTutorial() {
@@ -166,10 +159,7 @@ void UIMainMenu::EndStoreLesson() {
   VisibleTutorialWindow = 0;
   VisibleTutorialElements = false;
   inTutorialMode = false;
-  UIShop& shop = *_mainScrollView.Shop;
-  shop.VisibleTutorialWindow = 0;
-  shop.VisibleTutorialElements = false;
-  shop.VisibleTutorialButton = false;
+  _mainScrollView.Shop->HideStoreLesson();
   _mainScrollView.onGoGacha = {};
 }
 
@@ -216,8 +206,7 @@ void UIMainMenu::AskForMissionNotifications() {
     if (yes) ParentBinding().RegisterForNotification({});
     PlayerState().askedForMissionNotifications = true;
   };
-  ParentBinding().Popup->TextDescription = StringLibrary::GetString("mission_notify");
-  ParentBinding().Popup->Confirm({this, answered});
+  Ask(StringLibrary::GetString("mission_notify"), {this, answered});
 }
 
 void UIMainMenu::RefreshMissions() {
@@ -245,20 +234,29 @@ void UIMainMenu::RefreshHistoryQueuedMission() {
 // ---- Friends
 
 bool UIMainMenu::ShowFriendsPrompt() {
+  if (!SocialNetworkFacade::LoggedIn()) return ShowLoginPrompt();
+  if (IsInviteDue()) Facebook->ShowFacebookInviteNotification();
+  Facebook->GetFriendsList(true);
+  return true;
+}
+
+// At some numbers of lives, for who has few friends. Each counts once.
+bool UIMainMenu::IsInviteDue() {
   const ::AdaptableSectionSettings& settings = ParentBinding().AdaptableSectionSettings();
   PlayerPersistentState& state = PlayerState();
-  if (SocialNetworkFacade::LoggedIn()) {
-    const std::vector<int>& steps = settings.facebookInviteDeathLevels;
-    const auto reached = std::find_if(steps.begin(), steps.end(), [&](int s) { return s <= state.deathsAfterFBLogin; });
-    const int step = reached == steps.end() ? -1 : static_cast<int>(reached - steps.begin());
-    const bool hasFewFriends = SocialNetworkFacade::NumberOfFriends() <= settings.friendThresholdToPromptToInviteMore;
-    if (hasFewFriends && step != -1 && step != state.lastFacebookInviteDeathLevel) {
-      state.lastFacebookInviteDeathLevel = step;
-      Facebook->ShowFacebookInviteNotification();
-    }
-    Facebook->GetFriendsList(true);
-    return true;
-  }
+  const std::vector<int>& steps = settings.facebookInviteDeathLevels;
+  const auto reached = std::find_if(steps.begin(), steps.end(), [&](int s) { return s <= state.deathsAfterFBLogin; });
+  const int step = static_cast<int>(reached - steps.begin());
+  const bool hasFewFriends = SocialNetworkFacade::NumberOfFriends() <= settings.friendThresholdToPromptToInviteMore;
+  if (!hasFewFriends || reached == steps.end() || step == state.lastFacebookInviteDeathLevel) return false;
+  state.lastFacebookInviteDeathLevel = step;
+  return true;
+}
+
+// A hint now and then, later a card at some levels.
+bool UIMainMenu::ShowLoginPrompt() {
+  const ::AdaptableSectionSettings& settings = ParentBinding().AdaptableSectionSettings();
+  PlayerPersistentState& state = PlayerState();
   if (!state.completeTutorial || !App::Current().Part<RelayClient>().IsOnline()) return false;  // he could not log in
   if (state.deathsInPrestigeLevel < settings.deathsForFBHardNotification) {
     if (App::Current().random.Range(0.0f, 1.0f) > settings.chanceToShowFBSoftNotifcation) return false;
@@ -267,9 +265,8 @@ bool UIMainMenu::ShowFriendsPrompt() {
   }
   const std::vector<int>& levels = settings.facebookLoginPromptPrestigeLevel;
   const int level = PrestigeLevel();
-  if (std::count(levels.begin(), levels.end(), level) == 0 || level == state.lastFacebookHardNotificationLevel) {
-    return false;
-  }
+  const bool isAmongThem = std::count(levels.begin(), levels.end(), level) > 0;
+  if (!isAmongThem || level == state.lastFacebookHardNotificationLevel) return false;
   state.lastFacebookHardNotificationLevel = level;
   Facebook->ShowFacebookHardNotification();
   return true;
@@ -286,11 +283,11 @@ void UIMainMenu::StopAdapatableSectionUpdateTask() { FrameTaskRunner::End(_updat
 
 Routine UIMainMenu::UpdateAdapatableSections() {
   FreeGiftBanner->VisibleUIComponent = true;
-  for (int shownMissions = -1, shownProgress = -1;; co_await EndOfFrame()) {
+  for (;; co_await EndOfFrame()) {
     const UIMainMenuBinding& root = ParentBinding();
-    if (OpenMissions(PlayerState()) != shownMissions) shownMissions = RefreshAvailableMission();
+    if (OpenMissions(PlayerState()) != AvailableMissionsCount.Last()) RefreshAvailableMission();
     const int progress = static_cast<int>(PlayerState().adaptableSectionTutorialProgress);
-    if (progress != shownProgress) TutorialProgress = shownProgress = progress;
+    if (progress != TutorialProgress.Last()) TutorialProgress = progress;
     const bool isSeen = _mainScrollView.currentScreen == MenuPage::Home && _mainScrollView.Visible() &&
                         !root.Popup->Visible() && !root.Mission->Visible();
     if (isSeen && NewlyAddedMissionIndex() != -1) RefreshHistoryQueuedMission();

@@ -12,6 +12,7 @@
 #include "game/effects/audio_manager.h"
 #include "game/garage/prestige/prestige_level_up_scene.h"
 #include "game/garage/prestige/prestige_level_up_system.h"
+#include "game/garage/store/store_controller.h"
 #include "game/garage/store/ui_gem_reward.h"
 #include "game/garage/store/ui_gems.h"
 #include "game/garage/ui_car_lab.h"
@@ -29,10 +30,8 @@
 #include "game/menu/ui_free_gift_banner.h"
 #include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
-#include "game/menu/ui_popup.h"
 #include "game/profile/backend_facade.h"
 #include "game/profile/cloud_saving.h"
-#include "game/profile/iap_monetisation.h"
 #include "game/profile/iap_settings.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/realtime_leaderboard.h"
@@ -46,14 +45,6 @@ BINDABLE(UIMainScrollView, UIAbstractContext, MainMenu, VehicleSelect, CarLab, S
          MenuScrollPositionChanged, RefreshAlmostThereVisibility, OpenGems, OnPressedPrestigeBar, AutoReconnect)
 
 using States = UIMainMenuBinding::States;
-
-namespace {
-constexpr const char* CommonMachineLesson = "SHOW_RIGGEDGACHA_TUTORIAL_BUTTON";  // of the tween that shows its button
-
-bool IsFirstDrawDue(const PlayerPersistentState& state) {
-  return state.adaptableSectionTutorialProgress == AdaptableSectionTutorialProgress::FirstMatchFinished;
-}
-}  // namespace
 
 UIMainScrollView::UIMainScrollView(UIMainMenuBinding& parentBinding)
     : UIAbstractContext(parentBinding),
@@ -104,7 +95,7 @@ void UIMainScrollView::OnMenuPositionUpdated(float position) {
   currentScreen = static_cast<MenuPage>(nearest);
   _isBetweenPages = std::abs(position - nearest) > 0.001f;
   MenuScrollOffset = position;
-  NavigationToggleIndex = static_cast<int>(nearest);
+  NavigationToggleIndex = currentScreen;
   SetAlmostThereVisible(std::abs(position) < 0.2f);
   CoinDoublerIndicator->UpdateCoinDoublerBubbleVisibility();
   AudioManager::Instance()->SetMenuFloor(std::max(0.0f, position));
@@ -121,13 +112,12 @@ void UIMainScrollView::BackButtonAction() {
   ParentBinding().needClickSoundForBackButtonAction = false;
   if (!CanScroll() || MainMenu->inTutorialMode) return;
   if (currentScreen != MenuPage::Home) return GoMainMenu();
-  UIPopup& popup = *ParentBinding().Popup;
-  popup.TextDescription = StringLibrary::GetString("confirm_quit_game");
-  popup.Confirm({this, [](bool quits) {
-                   if (!quits) return;
-                   App::Current().log.Error("Application Quit");
-                   App::Current().Quit();
-                 }});
+  const auto quit = [](bool quits) {
+    if (!quits) return;
+    App::Current().log.Error("Application Quit");
+    App::Current().Quit();
+  };
+  Ask(StringLibrary::GetString("confirm_quit_game"), {this, quit});
 }
 
 // ---- The bars
@@ -164,15 +154,9 @@ void UIMainScrollView::EnterFromGacha() {
   GoGachaTween(false);
   _entryFromGacha = true;
   UIMainMenuBinding& root = ParentBinding();
-  Utils::RunDelayedAction(this, Callback<>(this, [&root] { root.VisibleFade = false; }), 0.25f);
-  if (IsFirstDrawDue(PlayerState())) {
-    Shop->GachaCarouselEnabled = false;
-    Utils::RunDelayedAction(CommonMachineLesson, Callback<>(this, [this] { Shop->VisibleTutorialCommonButton = true; }),
-                            1);
-    SetLockScrolling(true);
-    VisibleSideBar = true;  // he may leave, but by pressing a page
-    Shop->VisibleTutorialCommonMask = true;
-  }
+  Utils::After(0.25f, this, [&root] { root.VisibleFade = false; });
+  using Progress = AdaptableSectionTutorialProgress;
+  if (PlayerState().adaptableSectionTutorialProgress == Progress::FirstMatchFinished) Shop->BeginFirstDrawLesson();
   MainMenu->DelayedInit();
 }
 
@@ -205,7 +189,7 @@ void UIMainScrollView::Enter() {
 void UIMainScrollView::PressPlay() {
   ParentBinding().VisibleFade = true;  // the way into the match clears it
   ParentBinding().VisibleConnecting = true;
-  Utils::RunDelayedAction(&ParentBinding(), Callback<>(MainMenu.get(), &UIMainMenu::OnPlayPressed), 0.1f);
+  Utils::After(0.1f, &ParentBinding(), [this] { MainMenu->OnPlayPressed(); });
 }
 
 void UIMainScrollView::Exit() {
@@ -302,9 +286,7 @@ void UIMainScrollView::ClearPrestigeUI() {
 }
 
 void UIMainScrollView::OnRecievedBillingProducts() {
-  if (GemPack* doubler = IAPSettings::Instance()->CoinDoublerOffer()) {
-    doubler->billingProduct = IAPMonetisation::Instance().GetBillingProduct(doubler->IAPProductID());
-  }
+  ShopUtils::RefreshProduct(IAPSettings::Instance()->CoinDoublerOffer());
   if (CoinDoublerOffer->Visible()) CoinDoublerOffer->OnReceivedBillingProducts();
   MainMenu->OnReceivedBillingProducts();
 }

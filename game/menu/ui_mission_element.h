@@ -16,5 +16,5 @@ class UIMissionElement : public UIContext {
   Pushed<int> TextReward;
   Pushed<Ref<Texture>> Icon;
   Pushed<int> VisibleState;
-  void SetVisibleState(Visibility state) { VisibleState = static_cast<int>(state); }
+  void SetVisibleState(Visibility state) { VisibleState = state; }
 };

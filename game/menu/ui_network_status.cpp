@@ -14,7 +14,6 @@
 #include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/menu/ui_main_scroll_view.h"
-#include "game/menu/ui_popup.h"
 #include "game/profile/analytics_tracker_new.h"
 #include "game/ui_framework/context_members.h"
 
@@ -166,11 +165,10 @@ void UINetworkStatus::RegionOption::OnPressed() {
 void UINetworkStatus::Connect(RegionOption& option) {
   const bool wasChina = Client().RegionCode() == CloudRegionCode::cn, isChina = option.region == CloudRegionCode::cn;
   if (wasChina == isChina) return DoConnect(option, isChina);
-  UIPopup& popup = *ParentBinding().Popup;
-  popup.TextDescription = StringLibrary::GetString("china_connect_warning");
-  popup.Confirm({&option, [this, &option, isChina](bool changes) {
-                   if (changes) DoConnect(option, isChina);
-                 }});
+  const auto change = [this, &option, isChina](bool changes) {
+    if (changes) DoConnect(option, isChina);
+  };
+  Ask(StringLibrary::GetString("china_connect_warning"), {&option, change});
 }
 
 void UINetworkStatus::DoConnect(RegionOption& option, bool china) {

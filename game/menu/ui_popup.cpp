@@ -4,25 +4,27 @@
 #include "game/core/game_settings.h"
 #include "game/core/string_library.h"
 #include "game/effects/audio_manager.h"
+#include "game/garage/store/ui_gems.h"
+#include "game/menu/ui_main_menu_binding.h"
 #include "game/ui_framework/context_members.h"
 
 BINDABLE(UIPopup, UIAbstractContext, TextDescription, VisibleYes, VisibleConfirm, VisibleGems, VisibleClose,
          VisibleRateMyApp, VisibleLoader, VisibleFacebook, TextYes, TextNo, OnYesPressed, OnNoPressed,
          OnFacebookPressed)
 
-void UIPopup::Ask(Callback<bool> onComplete) {
+void UIPopup::ExpectAnswer(Callback<bool> onComplete) {
   _onComplete = std::move(onComplete);
   HideAll();
 }
 
 void UIPopup::Show(Callback<bool> onComplete) {
-  Ask(std::move(onComplete));
+  ExpectAnswer(std::move(onComplete));
   VisibleYes = true;
   SetVisible(true);
 }
 
 void UIPopup::Confirm(Callback<bool> onComplete) {
-  Ask(std::move(onComplete));
+  ExpectAnswer(std::move(onComplete));
   VisibleConfirm = true;
   SetVisible(true);
 }
@@ -34,20 +36,28 @@ void UIPopup::Confirm(const std::string& yesText, const std::string& noText, Cal
 }
 
 void UIPopup::ShowGems(Callback<bool> onComplete) {
-  Ask(std::move(onComplete));
+  ExpectAnswer(std::move(onComplete));
   VisibleGems = true;
   VisibleClose = true;
   SetVisible(true);
 }
 
+void UIPopup::TellTooFewGems(Callback<bool> onAnswered) {
+  TextDescription = StringLibrary::GetString("error_skin_gems");
+  ShowGems({this, [this, onAnswered](bool wantsGems) {
+              if (wantsGems) ParentBinding().GemShop->SetVisible(true);
+              onAnswered(wantsGems);
+            }});
+}
+
 void UIPopup::ShowClose(Callback<bool> onComplete) {
-  Ask(std::move(onComplete));
+  ExpectAnswer(std::move(onComplete));
   VisibleClose = true;
   SetVisible(true);
 }
 
 void UIPopup::RateMyApp(Callback<bool> onComplete) {
-  Ask(std::move(onComplete));
+  ExpectAnswer(std::move(onComplete));
   VisibleRateMyApp = true;
   SetVisible(true);
 }

@@ -2,8 +2,10 @@
 // the answer to what was asked before never comes.
 //
 //   UIPopup& popup = *ParentBinding().Popup;
-//   popup.TextDescription = StringLibrary::GetString("confirm_quit_game");
-//   popup.Confirm({this, &UISettings::OnAnswered});
+//   popup.TextDescription = StringLibrary::GetString("loading_video");
+//   popup.ShowClose({this, &UIEndScreen::OnCancelled});
+//
+// Screens have short forms for the usual cases: Say and Ask (ui_abstract_context.h).
 #pragma once
 
 #include <string>
@@ -19,7 +21,8 @@ class UIPopup : public UIAbstractContext {
   void Show(Callback<bool> onComplete = {});
   void Confirm(Callback<bool> onComplete);
   void Confirm(const std::string& yesText, const std::string& noText, Callback<bool> onComplete);
-  void ShowGems(Callback<bool> onComplete);  // offers the gem shop
+  void ShowGems(Callback<bool> onComplete);             // offers the gem shop
+  void TellTooFewGems(Callback<bool> onAnswered = {});  // and leads there, if the player wants
   void ShowClose(Callback<bool> onComplete = {});
   void RateMyApp(Callback<bool> onComplete);
   void Display();  // without a button
@@ -37,7 +40,7 @@ class UIPopup : public UIAbstractContext {
   Callback<> BackAction() override { return {this, &UIPopup::BackButtonAction}; }
 
  private:
-  void Ask(Callback<bool> onComplete);
+  void ExpectAnswer(Callback<bool> onComplete);
   void Answer(bool yes);
   void BackButtonAction();
 

@@ -69,39 +69,37 @@ void UISettings::ShowLinks() {
 
 // ---- Switches
 
-void UISettings::OnControlsPressed() {
-  PlayerPersistentState& state = PlayerState();
-  state.buttonControls = !state.buttonControls;
+bool UISettings::Flip(bool& choice) {
+  choice = !choice;
   PlayerPersistentState::Save();
-  ButtonControlsOn = state.buttonControls;
-  VisibleSwipeSettings = !state.buttonControls;
-  ParentBinding().Game->VisibleSteerControls = state.buttonControls;
+  return choice;
+}
+
+void UISettings::OnControlsPressed() {
+  const bool hasButtons = Flip(PlayerState().buttonControls);
+  ButtonControlsOn = hasButtons;
+  VisibleSwipeSettings = !hasButtons;
+  ParentBinding().Game->VisibleSteerControls = hasButtons;
   AnalyticsTrackerNew& analytics = AnalyticsTrackerNew::Instance();
-  state.buttonControls ? analytics.AddControlButton() : analytics.AddControlJoyStick();
+  hasButtons ? analytics.AddControlButton() : analytics.AddControlJoyStick();
 }
 
 void UISettings::OnMusicPressed() {
-  PlayerPersistentState& state = PlayerState();
-  state.musicOn = !state.musicOn;
-  PlayerPersistentState::Save();
-  MusicOn = state.musicOn;
-  AudioManager::Instance()->ToggleMusic(!state.musicOn);
+  const bool isOn = Flip(PlayerState().musicOn);
+  MusicOn = isOn;
+  AudioManager::Instance()->ToggleMusic(!isOn);
 }
 
 void UISettings::OnSoundsPressed() {
-  PlayerPersistentState& state = PlayerState();
-  state.soundsOn = !state.soundsOn;
-  PlayerPersistentState::Save();
-  SoundsOn = state.soundsOn;
-  AudioManager::Instance()->ToggleSFX(!state.soundsOn);
+  const bool isOn = Flip(PlayerState().soundsOn);
+  SoundsOn = isOn;
+  AudioManager::Instance()->ToggleSFX(!isOn);
 }
 
 void UISettings::OnSaveBatteryPressed() {
-  PlayerPersistentState& state = PlayerState();
-  state.batterySaveOn = !state.batterySaveOn;
-  PlayerPersistentState::Save();
-  SaveBatteryOn = state.batterySaveOn;
-  PerformanceAnalyser::ToggleBatterySave(state.batterySaveOn);
+  const bool isOn = Flip(PlayerState().batterySaveOn);
+  SaveBatteryOn = isOn;
+  PerformanceAnalyser::ToggleBatterySave(isOn);
 }
 
 void UISettings::OnNotificationsPressed() {

@@ -37,6 +37,7 @@ class UISettings : public UIAbstractContext {
 
  private:
   void Leave(UIAbstractContext& next);  // which leads back here
+  static bool Flip(bool& choice);       // a saved one: how it is now
   void ShowLinks();
 
   Pushed<bool> ButtonControlsOn, MusicOn, SoundsOn, NotificationsOn, SaveBatteryOn;

@@ -9,10 +9,6 @@
 BINDABLE(UITutorial, UIAbstractContext, VisiblePopupIntro, VisiblePopupCrownInfo, VisibleContinueButton,
          VisibleWideScreen, VisibleTutorialElement, OnContinuePressed)
 
-namespace {
-constexpr const char* ContinueButton = "VisibleContinueButton";  // of the tween that shows it
-}
-
 UITutorial::UITutorial(UIMainMenuBinding& parentBinding) : UIAbstractContext(parentBinding) {
   using States = UIMainMenuBinding::States;
   parentBinding.StateMachine()
@@ -41,13 +37,11 @@ void UITutorial::ShowPopupCrownInfo(const Callback<>& onPressed) {
 
 void UITutorial::WaitForPlayer(const Callback<>& onPressed) {
   VisibleContinueButton = false;
-  auto show = [this, onPressed] {
+  Utils::After(1, this, [this, onPressed] {
     VisibleContinueButton = true;
     _onContinue = onPressed;
-    if (!ParentBinding().AutoPlay()) return;
-    Utils::RunDelayedAction(ContinueButton, Callback<>(this, &UITutorial::OnContinuePressed), 1);
-  };
-  Utils::RunDelayedAction(ContinueButton, Callback<>(this, show), 1);
+    if (ParentBinding().AutoPlay()) Utils::After(1, this, &UITutorial::OnContinuePressed);
+  });
 }
 
 void UITutorial::HidePopups() {

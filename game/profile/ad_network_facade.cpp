@@ -1,8 +1,11 @@
 #include "game/profile/ad_network_facade.h"
 
+#include "engine/device/device.h"
 #include "engine/object/app.h"
+#include "game/core/game_settings.h"
 #include "game/effects/audio_manager.h"
 #include "game/profile/analytics_tracker_new.h"
+#include "game/profile/player_persistent_state.h"
 #include "game/profile/services/ad_service.h"
 #include "game/profile/services/service_settings.h"
 
@@ -115,4 +118,17 @@ class NullAdNetworkFacade : public IAdNetworkFacade {
 
 std::unique_ptr<IAdNetworkFacade> IAdNetworkFacade::OfDevice() {
   return ChooseService<IAdNetworkFacade, DefaultAdNetworkFacade, NullAdNetworkFacade>();
+}
+
+void AdNetworkFacade::InitIfAllowed(bool isAskedFor) {
+  IAdNetworkFacade& network = Instance();
+  const Reachability line = App::Current().Part<Device>().GetReachability();
+  if (network.Inited() || line == Reachability::None) return;
+  if (line == Reachability::CarrierData) {
+    bool& isWilling = PlayerPersistentState::Load().willingToStreamingRewardVideoUnderCellularData;
+    isWilling = isWilling || isAskedFor;
+    if (!isWilling) return;
+  }
+  const auto settings = GameSettings::Instance();
+  network.Init(settings->AdsApplicationKeyAndroid(), settings->AdsApplicationKeyIOS());
 }

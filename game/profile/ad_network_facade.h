@@ -28,4 +28,8 @@ class IAdNetworkFacade {
   virtual void LoadInterstitial() = 0;
 };
 
-class AdNetworkFacade : public Service<IAdNetworkFacade> {};
+class AdNetworkFacade : public Service<IAdNetworkFacade> {
+ public:
+  // Begins to load videos, once there is a network. Over carrier data only for who has asked for one, at whatever cost.
+  static void InitIfAllowed(bool isAskedFor);
+};

@@ -135,8 +135,7 @@ void CarCarousel::Highlight(int index) {
   _onUpdated(_items[index].name);
   const Ref<UIMenuBackground>& background = UIMenuBackground::instance;
   const bool isOnHomePage = background && background->currentFloorPosition == 0;
-  auto audio = AudioManager::Instance();
-  if (_swiped && !isOnHomePage && audio) audio->UIScroll();
+  if (_swiped && !isOnHomePage) AudioManager::Instance()->UIScroll();
 }
 
 void CarCarousel::Constrain(float seconds) {

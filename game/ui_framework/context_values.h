@@ -1,6 +1,6 @@
 // The members of a context that views show. All are written by assignment: `screen.TextHeader = "Missions"`.
 //
-//   Pushed<T>             passes each value on to the views that are there
+//   Pushed<T>             passes each value on to the views that are there; an int takes states of an enum too
 //   PushedReadBack<T>     and can ask what the view shows now
 //   ReadBack<T>           only asks
 //   ContextSetter<T>      a Pushed whose last value is shown to views that come later too
@@ -11,8 +11,10 @@
 // Lists of rows: context_list.h. Kinds of values are told apart exactly: a view of floats does not take an int.
 #pragma once
 
+#include <initializer_list>
 #include <optional>
 #include <stdexcept>
+#include <type_traits>
 
 #include "game/ui_framework/tween_bind.h"
 #include "game/ui_framework/view_slot.h"
@@ -35,12 +37,19 @@ class Pushed : public ContextProperty, protected Writers<T> {
     _last = value;
     this->Tell(std::move(value));
   }
+  template <class E>
+  requires(std::is_enum_v<E>&& std::is_same_v<T, int>) void operator=(E state) { *this = static_cast<int>(state); }
   T Last() const { return _last.value_or(T()); }  // before the first: nothing, 0
   ViewSlot* Shown() override { return this; }
 
  protected:
   std::optional<T> _last;
 };
+
+// SetAll({&VisibleLocked, &VisiblePrestige}, false)
+inline void SetAll(std::initializer_list<Pushed<bool>*> members, bool value) {
+  for (Pushed<bool>* member : members) *member = value;
+}
 
 template <class T>
 class ReadBack : public ContextProperty, private Readers<T> {

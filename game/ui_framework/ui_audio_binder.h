@@ -23,7 +23,6 @@ class UIAudioBinder : public Component {
   static std::string GetAudioFileName(const SceneObject* sceneObject);
   const Definition* FindByKey(const SceneObject* sceneObject) const;  // none when there is no entry
   const std::vector<Definition>& Definitions() const { return _definitions; }
-  void SetDefinitions(std::vector<Definition> definitions) { _definitions = std::move(definitions); }
   UIRootBinding* RootBinding();  // the scene's
 
   void OnCreate() override;

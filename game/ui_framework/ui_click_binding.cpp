@@ -9,9 +9,7 @@ REGISTER_TYPE(UIFunctionCaller)
 
 namespace {
 
-void PlayClick(const std::string& group) {
-  if (auto audio = AudioManager::Instance()) audio->PlaySound(group.empty() ? "UIClick" : group);
-}
+void PlayClick(const std::string& group) { AudioManager::Instance()->PlaySound(group.empty() ? "UIClick" : group); }
 
 }  // namespace
 

@@ -32,8 +32,7 @@ Routine TellTime(Ref<T> screen) {
 
 Routine UIDemoSubclassA::Run(Ref<UIDemoSubclassA> self) {
   while (self) {
-    self->_visibleBox = !self->_visibleBox;
-    self->VisibleBox = self->_visibleBox;
+    self->VisibleBox = !self->VisibleBox.Last();
     co_await Seconds(self->_blinkRate);
   }
 }

@@ -13,10 +13,9 @@ class UIDemoSubclassA : public UIContext {
   explicit UIDemoSubclassA(float blinkRate) : _blinkRate(blinkRate) {}
   static Routine Run(Ref<UIDemoSubclassA> self);
 
-  ContextSetter<bool> VisibleBox;
+  ContextSetter<bool> VisibleBox{true};
 
  private:
-  bool _visibleBox = true;
   float _blinkRate;  // seconds
 };
 

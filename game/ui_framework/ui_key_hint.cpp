@@ -8,7 +8,10 @@
 
 REGISTER_TYPE(UIKeyHint)
 
-void UIKeyHint::Describe(Description& d) { FIELDS(d, UIKeyHint, _button); }
+void UIKeyHint::Describe(Description& d) {
+  FIELDS(d, UIKeyHint, _button);
+  d.ForShow();
+}
 
 void UIKeyHint::OnFrame() {
   Image& image = *GetObject().Find<Image>();

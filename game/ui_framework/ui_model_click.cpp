@@ -23,7 +23,7 @@ void UIModelClick::OnFingerUp(const Finger& finger) {
   const bool isClick = !finger.startedOverElements && !finger.isOverElements && finger.age < LongestSeconds &&
                        Length(finger.scaledMovement) < LongestMovement;
   if (!isClick || !IsAt(finger.position)) return;
-  if (auto audio = AudioManager::Instance(); audio && !_audioFile.empty()) audio->PlaySound(_audioFile);
+  if (!_audioFile.empty()) AudioManager::Instance()->PlaySound(_audioFile);
   _onClicked();
   _clicked();
 }

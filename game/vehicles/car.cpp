@@ -255,6 +255,8 @@ void Car::SetImplementation(VehicleController controllerType, bool keepOldHealth
 }
 
 void Car::SetImplementation(std::unique_ptr<IVehicleController> driver) {
+  _isDrivenByPlayer = dynamic_cast<IPlayerCar*>(driver.get());
+  _isDrivenByBot = dynamic_cast<IAICar*>(driver.get());
   std::swap(_implementation, driver);
   GetApp().Retire(std::move(driver));  // who may just be in the call that replaces him
 }
@@ -287,8 +289,6 @@ void Car::CacheLocalControlFlag() { _isLocalControl = _networkView && _networkVi
 bool Car::IsOf(const NetworkPlayer& player) const {
   return _networkView->Controller() == &player || _networkView->Maker() == player.Number();
 }
-bool Car::IsDrivenByPlayer() const { return dynamic_cast<IPlayerCar*>(_implementation.get()); }
-bool Car::IsDrivenByBot() const { return dynamic_cast<IAICar*>(_implementation.get()); }
 bool Car::IsLocalPlayer() const { return LocalControl() && IsDrivenByPlayer(); }
 bool Car::IsLocalAI() const { return LocalControl() && IsDrivenByBot(); }
 void Car::OnHitProp() {
@@ -348,6 +348,9 @@ Vector3 Car::BoundsExtents() const { return AABB().extents; }
 OBB Car::BoxAt(const Vector3& position, const Quaternion& rotation) const { return _box->At(position, rotation); }
 float Car::GetLowestPoint() const { return _box->LowestPoint(); }
 Vector3 Car::GetClosestOnAABB(const Vector3& point, bool precise) const { return _box->ClosestPoint(point, precise); }
+bool Car::IsWithin(float distance, const Vector3& point, bool precise) const {
+  return _box->IsWithin(distance, point, precise);
+}
 
 // ---- Other peers.
 

@@ -23,7 +23,9 @@ void CarBox::Measure(const Transform* physicsBody) {
       }
     }
   }
-  if (box) _bounds = *box;
+  if (!box) return;
+  _bounds = *box;
+  _reach = Length(box->centre) + Length(box->extents);
 }
 
 void CarBox::GenerateDebrisCollider() {
@@ -70,4 +72,11 @@ Vector3 CarBox::ClosestPoint(const Vector3& point, bool precise) const {
   const Vector3 position = precise ? _car.RigidBody().Position() : transform.Position();
   const Quaternion rotation = precise ? _car.RigidBody().Rotation() : transform.Rotation();
   return position + rotation * _bounds.ClosestPoint(Inverse(rotation) * (point - position));
+}
+
+bool CarBox::IsWithin(float distance, const Vector3& point, bool precise) const {
+  const Vector3 position = precise ? _car.RigidBody().Position() : _car.GetTransform().Position();
+  const float farthest = distance + _reach;
+  if (LengthSquared(point - position) > farthest * farthest) return false;  // as most of them are
+  return LengthSquared(ClosestPoint(point, precise) - point) < distance * distance;
 }

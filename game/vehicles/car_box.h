@@ -21,11 +21,13 @@ class CarBox {
   const Box& Bounds() const { return _bounds; }
   float LowestPoint() const;
   Vector3 ClosestPoint(const Vector3& point, bool precise) const;
+  bool IsWithin(float distance, const Vector3& point, bool precise) const;
   OBB At(const Vector3& position, const Quaternion& rotation) const;  // of a car in that place
 
  private:
   Car& _car;
   Box _bounds;
+  float _reach = 0;  // no part of it is farther from the car's place
   Ref<SceneObject> _debrisCollider;
   double _nextLook = 0;  // for loose things
 };

@@ -90,6 +90,7 @@ void CarLooks::FlashFor(DamageContext context) {
 }
 
 void CarLooks::Flash(const VehicleSharedSettings::FlashingSettings& settings) {
+  if (_car.GetApp().Settings().unattended) return;
   SetFlashAmount(0);
   Tweens& tweens = _car.GetApp().Part<Tweens>();
   tweens.Kill(_car.InstanceId());

@@ -26,10 +26,38 @@ constexpr float AirTorque = 0.1f, AirDamping = 0.05f;
 
 }  // namespace
 
+// What all pushes of one step ask for.
+struct CarMotion::Moment {
+  explicit Moment(const Car& car)
+      : body(car.RigidBody()), base(car.Settings()), settings(car.SettingsModifier()), velocity(body.Velocity()) {
+    const Quaternion rotation = car.GetTransform().Rotation();
+    right = rotation * Vector3::Right;
+    up = rotation * Vector3::Up;
+    forward = rotation * Vector3::Forward;
+  }
+
+  RigidBody& body;
+  const VehicleSettings& base;
+  const VehicleSettingsModifier& settings;
+  const Vector3 velocity;  // before them
+  Vector3 right, up, forward;
+};
+
 void CarMotion::FindWheels() {
   _ground = _car.GetApp().Part<Physics>().GetLayers().Mask({"Default", "Hoverable"});
-  for (auto& wheel : _car._frontWheels) _wheels.push_back({wheel->Object().Find<SphereCollider>(), true});
-  for (auto& wheel : _car._rearWheels) _wheels.push_back({wheel->Object().Find<SphereCollider>(), false});
+  _leastLevel = std::cos(VehicleSharedSettings::Instance()->maxClimbAngle * DegreesToRadians);
+  AddWheels(_car._frontWheels, true);
+  AddWheels(_car._rearWheels, false);
+}
+
+void CarMotion::AddWheels(const std::vector<Ref<Transform>>& wheels, bool areFront) {
+  for (auto& place : wheels) {
+    SphereCollider* collider = place->Object().Find<SphereCollider>();
+    _wheels.push_back({.collider = collider,
+                       .isFront = areFront,
+                       .centre = _car.GetTransform().InverseTransformPoint(place->Position()),
+                       .radius = collider->Radius() * place->LocalScale().y});
+  }
 }
 
 void CarMotion::Reset() {
@@ -55,10 +83,12 @@ void CarMotion::UpdateGroundedWheels() {
   if (_wheels.empty()) return;
   Wheel& wheel = _wheels[_nextWheel];
   _nextWheel = (_nextWheel + 1) % _wheels.size();
-  const Transform& place = wheel.collider->GetTransform();
-  const float reach = wheel.collider->Radius() * _car.SettingsModifier().WheelRadiusMultipler() * place.LocalScale().y;
+  const Transform& place = _car.GetTransform();
+  const float reach = wheel.radius * _car.SettingsModifier().WheelRadiusMultipler();
   RayHit hit;
-  wheel.isDown = _car.GetApp().Part<Physics>().Raycast({place.Position(), -place.Up(), reach, _ground}, hit);
+  wheel.isDown =
+      _car.GetApp().Part<Physics>().Raycast({place.TransformPoint(wheel.centre), -place.Up(), reach, _ground}, hit);
+  if (wheel.isDown) wheel.ground = hit.normal;
   wheelsGrounded = std::any_of(_wheels.begin(), _wheels.end(), [](const Wheel& one) { return one.isDown; });
 }
 
@@ -69,51 +99,51 @@ bool CarMotion::FrontWheelsDown() const {
 // ---- Driving.
 
 void CarMotion::Accelerate() {
-  const Vector3 forward = _car.GetTransform().Forward();
-  const float forwardSpeed = Dot(_car.VelocityVector(), forward);
-  const float force = DriveForce(forwardSpeed);
-
-  // Too steep to climb.
-  const float limit = std::cos(VehicleSharedSettings::Instance()->maxClimbAngle * DegreesToRadians);
-  const bool climbs = 1 - std::fabs(forward.y) >= limit;
-  if (!killForwardForce && climbs) Drive(forward * (force * Step));
-  Steer(force, forwardSpeed);
-  if (wheelsGrounded) Grip();
-  KeepUpright();
+  const Moment now(_car);
+  const float forwardSpeed = Dot(now.velocity, now.forward);
+  const float force = DriveForce(now, forwardSpeed);
+  const bool isTooSteep = 1 - std::fabs(now.forward.y) < _leastLevel;
+  if (!killForwardForce && !isTooSteep) Drive(now, now.forward * (force * Step));
+  Steer(now, force, forwardSpeed);
+  if (wheelsGrounded) Grip(now);
+  KeepUpright(now);
   _leap.OnStep(IsHung());
 }
 
 // Between full drive and full reverse, by how long the driver has braked.
-float CarMotion::DriveForce(float forwardSpeed) {
-  const VehicleSettingsModifier& settings = _car.SettingsModifier();
-  const float part = MaxVelocity() > 0 ? forwardSpeed / MaxVelocity() : 0;
-  const float brake = settings.BreakCurve().Evaluate(reverse);
-  reverse = std::min(reverse, settings.BreakCurve().LastTime());
-  return _car.Settings().forceMultipler *
-         Lerp(settings.AccelerationCurve().Evaluate(part), -settings.ReverseAccelerationCurve().Evaluate(-part), brake);
+float CarMotion::DriveForce(const Moment& now, float forwardSpeed) {
+  const float fastest = MaxVelocity();
+  const float part = fastest > 0 ? forwardSpeed / fastest : 0;
+  const Curve& brakeCurve = now.settings.BreakCurve();
+  const float brake = brakeCurve.Evaluate(reverse);
+  reverse = std::min(reverse, brakeCurve.LastTime());
+  const float drive = now.settings.AccelerationCurve().Evaluate(part);
+  if (brake <= 0) return now.base.forceMultipler * drive;
+  return now.base.forceMultipler * Lerp(drive, -now.settings.ReverseAccelerationCurve().Evaluate(-part), brake);
 }
 
 // Each wheel pushes where it touches the ground: together, as if one did so between them.
-void CarMotion::Drive(const Vector3& push) {
-  float sum = 0;
-  Vector3 touch;
+void CarMotion::Drive(const Moment& now, const Vector3& push) {
+  float sum = 0, depth = 0;
+  Vector3 centre;
   for (const Wheel& wheel : _wheels) {
     if (!wheel.isDown) continue;
-    const Transform& place = wheel.collider->GetTransform();
-    const float share = wheel.isFront ? _car.Settings().powerRatio : 1;
-    touch += (place.Position() + Vector3::Down * (wheel.collider->Radius() * 1.1f * place.LocalScale().y)) * share;
+    const float share = wheel.isFront ? now.base.powerRatio : 1;
+    centre += wheel.centre * share;
+    depth += wheel.radius * 1.1f * share;
     sum += share;
   }
-  if (sum > 0) _car.RigidBody().Accelerate(push * sum, touch / sum);
+  if (sum == 0) return;
+  const Vector3 touch = _car.GetTransform().TransformPoint(centre / sum) + Vector3::Down * (depth / sum);
+  now.body.Accelerate(push * sum, touch);
 }
 
-void CarMotion::Steer(float force, float forwardSpeed) {
+void CarMotion::Steer(const Moment& now, float force, float forwardSpeed) {
   // Rolling backwards without drive, steering fades.
   steerAmount *= Clamp01(force >= 1.2f ? force : 1.2f + 0.2f * forwardSpeed);
   if (killForwardForce || _car.Frozen() || !FrontWheelsDown()) return;
-  const VehicleSettingsModifier& settings = _car.SettingsModifier();
-  const float handbrake = reverse > 0.4f ? settings.HandbrakeTurnMultiplier() : 1;
-  _car.RigidBody().AddSpin({0, steerAmount * settings.MaxSteeringTorque() * handbrake, 0});
+  const float handbrake = reverse > 0.4f ? now.settings.HandbrakeTurnMultiplier() : 1;
+  now.body.AddSpin({0, steerAmount * now.settings.MaxSteeringTorque() * handbrake, 0});
 }
 
 // Its driver is elsewhere, and only how it turns is known: the wheels stand as they would for that.
@@ -124,42 +154,53 @@ void CarMotion::TurnWheelsAlong() {
   steerAmount = Lerp(steerAmount, std::clamp(steering, -1.0f, 1.0f), 0.2f);
 }
 
-void CarMotion::Grip() {
-  RigidBody& body = _car.RigidBody();
-  const Transform& place = _car.GetTransform();
-  const VehicleSettingsModifier& settings = _car.SettingsModifier();
-  const Vector3 velocity = body.Velocity();
+void CarMotion::Grip(const Moment& now) {
   if (!killLateralForce) {
-    const Vector3 sideways = VectorExtensions::GetXZ(ProjectOn(velocity, place.Right()));
-    body.AddVelocity(ClampLength(-sideways * settings.WheelGrip(), settings.SlipLimit()));
+    const Vector3 sideways = VectorExtensions::GetXZ(ProjectOn(now.velocity, now.right));
+    now.body.AddVelocity(ClampLength(-sideways * now.settings.WheelGrip(), now.settings.SlipLimit()));
   }
   if (!killForwardForce) {
-    body.AddSpin(-body.Spin() * settings.TurningCircle());
-    body.SetVelocity(ClampLength(velocity, currentMaxVelocity));
+    now.body.AddSpin(-now.body.Spin() * now.settings.TurningCircle());
+    now.body.SetVelocity(ClampLength(now.velocity, currentMaxVelocity));
   }
-  const float pressure = _car.Settings().downForceMultiplier * Length(velocity);
-  body.Accelerate(-place.Up() * (pressure * Step));
+  const float pressure = now.base.downForceMultiplier * Length(now.velocity);
+  now.body.Accelerate(-now.up * (pressure * Step));
 }
 
 // ---- Staying on the wheels.
 
-// Springs that there are not: a bump neither throws the car up nor over, and it lands on its wheels.
-void CarMotion::KeepUpright() {
-  const Transform& place = _car.GetTransform();
-  RigidBody& body = _car.RigidBody();
+// The normal of what the springs would feel. Wheels that are down know it; the one that was looked at last tells
+// whether they still are, for whoever takes off must not be held back.
+std::optional<Vector3> CarMotion::GroundBelow() const {
+  const bool isDown = !_wheels.empty() && _wheels[(_nextWheel + _wheels.size() - 1) % _wheels.size()].isDown;
+  if (isDown) {
+    Vector3 sum;
+    for (const Wheel& wheel : _wheels) {
+      if (wheel.isDown) sum += wheel.ground;
+    }
+    return Normalised(sum);
+  }
+  const Box& box = _car.AABB();
+  const Vector3 middle = _car.GetTransform().TransformPoint(box.centre);
   RayHit ground;
-  const bool isNearGround = _car.GetApp().Part<Physics>().Raycast(
-      {place.TransformPoint(_car.BoundsCenter()), Vector3::Down, _car.BoundsExtents().y + SpringReach, _ground},
-      ground);
-  const Vector3 up = isNearGround && ground.normal.y > SteepestGround ? ground.normal : Vector3::Up;
+  const Ray down{middle, Vector3::Down, box.extents.y + SpringReach, _ground};
+  if (!_car.GetApp().Part<Physics>().Raycast(down, ground)) return std::nullopt;
+  return ground.normal;
+}
+
+// Springs that there are not: a bump neither throws the car up nor over, and it lands on its wheels.
+void CarMotion::KeepUpright(const Moment& now) {
+  RigidBody& body = now.body;
+  const std::optional<Vector3> ground = GroundBelow();
+  const Vector3 up = ground && ground->y > SteepestGround ? *ground : Vector3::Up;
   const Vector3 spin = body.Spin();
-  const Vector3 toppling = spin - ProjectOn(spin, place.Up());
-  if (isNearGround) {
+  const Vector3 toppling = spin - ProjectOn(spin, now.up);
+  if (ground) {
     const float rising = Dot(body.Velocity(), up);
     if (rising > 0 && !killLateralForce) body.AddVelocity(up * (-rising * SpringGrip));
-    body.AddSpin(Cross(place.Up(), up) * UprightTorque - toppling * UprightDamping);
+    body.AddSpin(Cross(now.up, up) * UprightTorque - toppling * UprightDamping);
   } else {
-    body.AddSpin(Cross(place.Up(), up) * AirTorque - toppling * AirDamping);
+    body.AddSpin(Cross(now.up, up) * AirTorque - toppling * AirDamping);
   }
 }
 

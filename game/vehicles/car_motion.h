@@ -2,6 +2,7 @@
 // for the ground; those that are seen only move along (car_lean.h).
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/content/layers.h"
@@ -11,6 +12,7 @@
 
 class Car;
 class SphereCollider;
+class Transform;
 
 class CarMotion {
  public:
@@ -37,13 +39,19 @@ class CarMotion {
   struct Wheel {
     Ref<SphereCollider> collider;
     bool isFront = false;
+    Vector3 centre;  // in the car's own space, where it stays
+    float radius = 0;
     bool isDown = false;
+    Vector3 ground;  // where it was down last: its normal
   };
-  float DriveForce(float forwardSpeed);
-  void Drive(const Vector3& push);
-  void Steer(float force, float forwardSpeed);
-  void Grip();
-  void KeepUpright();
+  struct Moment;
+  float DriveForce(const Moment& now, float forwardSpeed);
+  void Drive(const Moment& now, const Vector3& push);
+  void Steer(const Moment& now, float force, float forwardSpeed);
+  void Grip(const Moment& now);
+  void KeepUpright(const Moment& now);
+  void AddWheels(const std::vector<Ref<Transform>>& wheels, bool areFront);
+  std::optional<Vector3> GroundBelow() const;
   bool IsHung() const;
   bool FrontWheelsDown() const;
 
@@ -51,6 +59,7 @@ class CarMotion {
   std::vector<Wheel> _wheels;  // the front ones first
   size_t _nextWheel = 0;
   LayerMask _ground;
+  float _leastLevel = 0;  // where it is steeper it has no drive
   float _maxVelocityMultipler = 1;
   CarLeap _leap;
 };

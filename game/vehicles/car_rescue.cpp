@@ -55,8 +55,10 @@ Vector3 CarRescue::FreeWay(float side) const {
   const Vector3 forward = Normalised(VectorExtensions::GetXZ(place.Forward()));
   auto freeSteps = [&](const Vector3& way) {
     int steps = 0;
-    for (int i = 1; i <= Steps; ++i)
-      steps += navigation.Nearest(place.Position() + way * (Step * i), Margin).has_value();
+    for (int i = 1; i <= Steps; ++i) {
+      Vector3 spot = place.Position() + way * (Step * i);
+      steps += navigation.IsGround(spot, Margin);
+    }
     return steps;
   };
   Vector3 best = place.Right() * side;

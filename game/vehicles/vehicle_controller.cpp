@@ -26,6 +26,14 @@ constexpr float TimeUntilRighted = 2;
 
 PerApp<int> _interleavedIDCounter;
 
+// The next part of the way to a goal. What fades to nothing gets there: numbers as small as it would else become make
+// each sum that they are in slow.
+float Followed(float value, float goal, float rate) {
+  constexpr float Nothing = 1e-30f;
+  const float next = Lerp(value, goal, rate);
+  return std::fabs(next) < Nothing ? 0 : next;
+}
+
 int LayerOf(App& app, const char* name) { return app.Part<Physics>().GetLayers().Number(name); }
 
 }  // namespace
@@ -107,9 +115,9 @@ void AbstractVehicleController::HoldButtons(ButtonState held, float rate) {
   } else {
     _lastDirection = held == ButtonState::None ? 0 : held == ButtonState::Left ? -1.0f : 1.0f;
     _inputTimer = held == ButtonState::None ? 0 : _inputTimer + car.GetApp().clock.Delta();
-    car.SetReverse(Lerp(car.Reverse(), 0, rate));
+    car.SetReverse(Followed(car.Reverse(), 0, rate));
   }
-  car.SetSteerAmount(Lerp(car.SteerAmount(), _lastDirection, rate));
+  car.SetSteerAmount(Followed(car.SteerAmount(), _lastDirection, rate));
 }
 
 // ---- What happens to the car.

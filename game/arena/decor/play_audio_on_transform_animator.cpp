@@ -13,6 +13,7 @@ void PlayAudioOnTransformAnimator::AudioEvent::Describe(Description& d) {
 
 void PlayAudioOnTransformAnimator::Describe(Description& d) {
   FIELDS(d, PlayAudioOnTransformAnimator, _audioEvents, _inGameSoundOnly);
+  d.ForShow();
 }
 
 void PlayAudioOnTransformAnimator::OnCreate() { _animator = GetObject().Find<TransformAnimator>(); }

@@ -9,7 +9,10 @@
 
 REGISTER_TYPE(Rain)
 
-void Rain::Describe(Description& d) { FIELDS(d, Rain, _rain, _weatherIntensity, _rainStrength); }
+void Rain::Describe(Description& d) {
+  FIELDS(d, Rain, _rain, _weatherIntensity, _rainStrength);
+  d.ForShow();
+}
 
 void Rain::OnLateFrame() {
   const float cycle = _weatherIntensity.LastTime();

@@ -169,10 +169,12 @@ void StoreListener::Grant(const std::vector<StoreTransaction>& transactions) {
 // ---- Prices
 
 const std::shared_ptr<const IBillingProduct>& ShopUtils::ProductOf(GemPack& gemPack) {
-  if (!gemPack.billingProduct) {
-    gemPack.billingProduct = IAPMonetisation::Instance().GetBillingProduct(gemPack.IAPProductID());
-  }
+  if (!gemPack.billingProduct) RefreshProduct(&gemPack);
   return gemPack.billingProduct;
+}
+
+void ShopUtils::RefreshProduct(GemPack* gemPack) {
+  if (gemPack) gemPack->billingProduct = IAPMonetisation::Instance().GetBillingProduct(gemPack->IAPProductID());
 }
 
 std::string ShopUtils::GetLocalisedPrice(const std::shared_ptr<const IBillingProduct>& billingProduct) {

@@ -64,4 +64,5 @@ namespace ShopUtils {
 std::string GetLocalisedPrice(const std::shared_ptr<const IBillingProduct>& billingProduct);
 // The store's product of a pack, which the pack then keeps; none while it is not known.
 const std::shared_ptr<const IBillingProduct>& ProductOf(GemPack& gemPack);
+void RefreshProduct(GemPack* gemPack);  // the store has told its products; no pack: nothing
 }  // namespace ShopUtils

@@ -27,8 +27,7 @@ void UIGemReward::UpdateNumGems(int startNumGems, int endNumGems, int numParticl
     return;
   }
   bar.Gems = startNumGems;
-  auto reveal = [=, this] { Reveal(startNumGems, endNumGems, numParticles); };
-  _waiting = Utils::RunDelayedAction(this, Callback<>(this, reveal), 0.5f);
+  _waiting = Utils::After(0.5f, this, [=, this] { Reveal(startNumGems, endNumGems, numParticles); });
 }
 
 void UIGemReward::Reveal(int startNumGems, int endNumGems, int numParticles) {

@@ -74,8 +74,6 @@ void UIGems::Buy(GemPack& pack) {
 }
 
 void UIGems::OnReceivedBillingProducts() {
-  for (GemPack& pack : IAPSettings::Instance()->GemPacks()) {
-    pack.billingProduct = IAPMonetisation::Instance().GetBillingProduct(pack.IAPProductID());
-  }
+  for (GemPack& pack : IAPSettings::Instance()->GemPacks()) ShopUtils::RefreshProduct(&pack);
   if (Visible()) RefreshGemPacks();
 }

@@ -16,7 +16,7 @@ void UIOutrightVehicleUpgrade::Show(const VehicleDefinition& vehicle) {
   SetVisible(true);
   CarName = StringLibrary::FormatString("upgrade_vehicle", StringLibrary::GetString(vehicle.nameLocTag));
   OutrightVehicleUpgradePrice = RarityDefinitions::GetOutrightUpgradeGemCost(vehicle.rarity);
-  VisibleGachaIcon = static_cast<int>(vehicle.rarity);
+  VisibleGachaIcon = vehicle.rarity;
 }
 
 void UIOutrightVehicleUpgrade::OnButtonTryYourLuckPressed() {

@@ -64,15 +64,8 @@ void UITopUpVideoReward::Close() {
 // ---- The video
 
 void UITopUpVideoReward::PlayVideoAd() {
-  IAdNetworkFacade& ads = AdNetworkFacade::Instance();
-  const Reachability reachability = App::Current().Part<Device>().GetReachability();
-  if (!ads.Inited() && reachability != Reachability::None) {
-    const auto settings = GameSettings::Instance();
-    ads.Init(settings->AdsApplicationKeyAndroid(), settings->AdsApplicationKeyIOS());
-    // He has asked for it himself, whatever it costs him.
-    if (reachability == Reachability::CarrierData) PlayerState().willingToStreamingRewardVideoUnderCellularData = true;
-  }
-  if (ads.RewardVideoAvailable()) return ShowVideo();
+  AdNetworkFacade::InitIfAllowed(true);
+  if (AdNetworkFacade::Instance().RewardVideoAvailable()) return ShowVideo();
   FrameTaskRunner::End(_waiting);
   _waiting = FrameTaskRunner::RunOnce(WaitForVideo(), this);
 }

@@ -22,6 +22,7 @@ float Heading(const Car& car, const Vector3& way) {
 class ConstConsideration final : public VehicleAIConsideration {
  public:
   static void Describe(Description& d) { FIELDS(d, ConstConsideration, _value); }
+  bool ComparesContexts() const override { return false; }
 
  protected:
   float MakeConsideration(VehicleAIContext&) override { return _value; }
@@ -91,6 +92,7 @@ REGISTER_TYPE(MultiChasingConsideration)
 // ---- How.
 
 class OwnerHealthConsideration final : public CurveConsideration {
+  bool ComparesContexts() const override { return false; }
   float Measure(VehicleAIContext& context) override { return static_cast<float>(context.Owner().Health()); }
 };
 REGISTER_TYPE(OwnerHealthConsideration)
@@ -107,11 +109,13 @@ class TargetIsHelplessConsideration final : public YesNoConsideration {
 REGISTER_TYPE(TargetIsHelplessConsideration)
 
 class OwnerIsShieldedConsideration final : public YesNoConsideration {
+  bool ComparesContexts() const override { return false; }
   bool IsSo(VehicleAIContext& context) override { return context.Owner().ShieldEnabled(); }
 };
 REGISTER_TYPE(OwnerIsShieldedConsideration)
 
 class OwnerScoreConsidertaion final : public CurveConsideration {
+  bool ComparesContexts() const override { return false; }
   float Measure(VehicleAIContext& context) override { return static_cast<float>(context.Owner().Score()); }
 };
 REGISTER_TYPE(OwnerScoreConsidertaion)
@@ -122,6 +126,7 @@ class TargetScoreConsidertaion final : public CurveConsideration {
 REGISTER_TYPE(TargetScoreConsidertaion)
 
 class OwnerHasPowerUpConsideration final : public YesNoConsideration {
+  bool ComparesContexts() const override { return false; }
   bool IsSo(VehicleAIContext& context) override { return context.Owner().HasPowerup(); }
 };
 REGISTER_TYPE(OwnerHasPowerUpConsideration)

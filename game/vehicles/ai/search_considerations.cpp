@@ -39,6 +39,9 @@ bool HasGivenUp(const Car& car, const Transform& place) {
 }  // namespace
 
 class SearchConsideration : public CurveConsideration {
+ public:
+  bool ComparesContexts() const override { return false; }
+
  protected:
   using Place = Ref<Transform> VehicleAIContext::*;
   explicit SearchConsideration(Place place) : _place(place) {}

@@ -18,7 +18,7 @@ void FireTruckWaterSpary::Describe(Description& d) {
   using T = FireTruckWaterSpary;
   FIELDS(d, T, _waterHead, _owner, _responseDistance, _waterStreamTime, _waterStreamReachTime, _waterSteamAccleration,
          _rotationSpeed, _onlyAimFollowVictim, _streamParticle, _vapourParticle);
-  d.Operation("DistinguishFire", &T::DistinguishFire);
+  d.Operation("DistinguishFire", &T::DistinguishFire).ForShow();  // fires go out by the neutraliser
 }
 
 void FireTruckWaterSpary::OnStart() { _originLocalRotation = _waterHead->LocalRotation(); }

@@ -64,6 +64,11 @@ class Asks : public Consideration {
   float near = 0, far = 0;
 };
 
+class AsksOnce : public Asks {
+ public:
+  bool ComparesContexts() const override { return false; }
+};
+
 class Does : public Action {
  public:
   void Perform(DecisionContext& context) override {
@@ -75,6 +80,7 @@ class Does : public Action {
 
 REGISTER_TYPE(Enemies)
 REGISTER_TYPE(Asks)
+REGISTER_TYPE(AsksOnce)
 REGISTER_TYPE(Does)
 
 namespace {
@@ -106,6 +112,19 @@ TEST_F(Brain, ScoresAllBeforeItActs) {
   brain.SetActive(true);
   Step();
   EXPECT_EQ(*_story, "");
+}
+
+TEST_F(Brain, AsksOnceForAllContextsWhatDoesNotCompareThem) {
+  MakeObject(
+      R"({ "components": [{ "type": "Enemies" }, { "type": "DecisionComponent", "trigger": { "kind": "Enabled" } }],
+    "children": [
+      { "name": "a", "components": [{ "type": "Asks", "near": 1, "far": 1 }, { "type": "AsksOnce", "near": 0 }, { "type": "Does" }] },
+      { "name": "b", "components": [{ "type": "Asks", "near": 0.4, "far": 0.8 }, { "type": "AsksOnce", "near": 0.5, "far": 0.5 },
+                                    { "type": "Does" }] },
+      { "name": "c", "components": [{ "type": "AsksOnce", "near": 0.3 }, { "type": "Does" }] }] })");
+  Step();
+  // It has a last word about the one that was picked, for it may have left something there.
+  EXPECT_EQ(*_story, "a?near b?near c?near b?near b?far b?far b!far ");
 }
 
 TEST_F(Brain, DecidesAtAnInterval) {

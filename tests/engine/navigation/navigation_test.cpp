@@ -70,6 +70,26 @@ TEST_F(Ways, NearestPoints) {
   EXPECT_FALSE(navigation.Nearest({3, 0, 7}, 5));
 }
 
+TEST_F(Ways, GroundBelowAPlace) {
+  Vector3 place{3, 0.3f, 7};
+  EXPECT_FALSE(navigation.IsGround(place, 0.7f)) << "no mesh yet";
+  Build();
+  // On open ground, beside the wall, above the ground, on the gallery, inside it, and beyond all edges.
+  const struct {
+    Vector3 place;
+    float margin;
+    std::optional<float> height;
+  } cases[] = {{{3, 0.3f, 7}, 0.1f, 0},   {{3, -0.3f, 7}, 0.1f, 0},     {{3, 0, 1.2f}, 0.9f, 0},
+               {{3, 0, 0.3f}, 0.3f, {}},  {{3, 1.5f, 7}, 0.7f, {}},     {{-15, 3.2f, -17}, 0.1f, 3},
+               {{-15, 1.5f, -17}, 1, {}}, {{-5, 1.2f, -17}, 0.1f, 1.5}, {{-500, 0, 0}, 1, {}},
+               {{500, 0, 500}, 1, {}}};
+  for (const auto& one : cases) {
+    place = one.place;
+    ASSERT_EQ(navigation.IsGround(place, one.margin), one.height.has_value()) << "case " << &one - cases;
+    EXPECT_NEAR(place.y, one.height.value_or(place.y), 0.3f) << "case " << &one - cases;
+  }
+}
+
 TEST_F(Ways, Paths) {
   Build();
   NavPath path;
@@ -144,7 +164,10 @@ TEST_F(Ways, ObstaclesAreShutWhileTheyAreOn) {
   deck.SetActive(true);
   EXPECT_EQ(wayRound(), NavPath::State::Partial);
   EXPECT_FALSE(navigation.Nearest({17.5f, 0, 0}, 1));
+  Vector3 below{17.5f, 0, 0};
+  EXPECT_FALSE(navigation.IsGround(below, 0.7f));
   deck.SetActive(false);
+  EXPECT_TRUE(navigation.IsGround(below, 0.7f));
   EXPECT_EQ(wayRound(), NavPath::State::Complete);
 }
 

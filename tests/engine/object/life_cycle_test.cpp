@@ -44,10 +44,16 @@ class Early : public Recorder {
   static void Describe(Description& d) { d.Order({.create = -1, .frame = -1, .late = -1}); }
 };
 
+class Shown : public Recorder {
+ public:
+  static void Describe(Description& d) { d.ForShow(); }
+};
+
 using Reactions = std::map<std::string, std::function<void()>>;
 
 class LifeCycle : public testing::Test {
  protected:
+  explicit LifeCycle(App::Options options = {}) : app(std::move(options)) {}
   // An object with a recorder, both still without their calls.
   template <class T = Recorder>
   T& Hold(const std::string& name, SceneObject* parent = nullptr, Reactions reactions = {}) {
@@ -77,6 +83,22 @@ class LifeCycle : public testing::Test {
   App app;
   World& world = app.Objects();
 };
+
+class Unattended : public LifeCycle {
+ protected:
+  Unattended() : LifeCycle({.unattended = true}) {}
+};
+
+TEST_F(Unattended, WhatIsForShowRests) {
+  Recorder& shown = Make<Shown>("shown");
+  Make("plain");
+  EXPECT_EQ(Told(), "shown.create shown.enable plain.create plain.enable");
+  EXPECT_EQ(Frame(), "shown.start plain.start plain.frame plain.late");
+  EXPECT_EQ(Frame(), "plain.step plain.frame plain.late");
+  shown.SetEnabled(false);
+  shown.SetEnabled(true);
+  EXPECT_EQ(Frame(), "shown.disable shown.enable plain.step plain.frame plain.late");
+}
 
 TEST_F(LifeCycle, AllOfATreeIsCreatedBeforeAnyIsEnabled) {
   Recorder& a = Hold("a");

@@ -90,6 +90,25 @@ TEST_F(TransformTest, AMoveIsToldOnceUntilThePoseIsRead) {
   ExpectNear(child.Position(), {0, 1, 0});
 }
 
+TEST_F(TransformTest, WhoRidesHearsOfItsOwnMovesAlone) {
+  Collector &rider = turret.Add<Collector>(), &guest = app.Objects().Create("guest", &turret).Add<Collector>();
+  rider.SetRiding(true);
+  child.Position(), guest.GetTransform().Position();
+  rider.moves = guest.moves = 0;
+  parent.Carry({1, 0, 0}, Quaternion::Identity);
+  EXPECT_EQ(rider.moves, 0);
+  EXPECT_EQ(guest.moves, 1);
+  ExpectNear(guest.GetTransform().Position(), {1, 0, 0});
+  parent.Carry({2, 0, 0}, Quaternion::Identity);
+  child.SetLocalPosition({0, 1, 0});  // nobody has read where it was
+  EXPECT_EQ(rider.moves, 1);
+  parent.Carry({3, 0, 0}, Quaternion::Identity);
+  ExpectNear(child.Position(), {3, 1, 0});
+  parent.Carry({4, 0, 0}, Quaternion::Identity);
+  parent.SetLocalScale({2, 2, 2});
+  EXPECT_EQ(rider.moves, 2);
+}
+
 TEST_F(TransformTest, AnotherParentKeepsTheWorldPoseOrTheLocalOne) {
   SceneObject& crane = SceneObject::Create("crane");
   crane.GetTransform().SetPose({5, 0, 0}, Quaternion::AngleAxis(90, Vector3::Up));

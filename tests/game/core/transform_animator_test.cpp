@@ -3,6 +3,8 @@
 #include "engine/object/app.h"
 #include "engine/object/record_text.h"
 #include "engine/object/scene_object.h"
+#include "engine/physics/collider.h"
+#include "engine/render/renderer.h"
 #include "engine/ui/rect_transform.h"
 
 namespace {
@@ -75,4 +77,19 @@ TEST_F(Animator, GrowsByPartsOfItsSizeAndStartsAgainWhenEnabled) {
   animator.SetTotalTime(0);  // no division by it
   Step(0.1);
   EXPECT_EQ(transform.LocalScale(), (Vector3{2, 2, 2}));
+}
+
+TEST(UnattendedAnimator, MovesOnlyWhatCanBeTouched) {
+  App app({.unattended = true});
+  App::Scope scope(app);
+  for (const bool isSolid : {false, true}) {
+    SceneObject& object = SceneObject::Create("animated");
+    object.Add<TransformAnimator>();
+    SceneObject& child = SceneObject::Create("child");
+    child.SetParent(&object, false);
+    child.Add<MeshRenderer>();
+    if (isSolid) child.Add<SphereCollider>();
+    for (int i = 0; i < 3; ++i) app.Step(0.1);
+    EXPECT_EQ(object.Find<TransformAnimator>()->IsEnabled(), isSolid);
+  }
 }

@@ -127,6 +127,7 @@ TEST(PrizeDraw, IsFreeOnceInTheLessonOfGems) {
   OpenMenu game(R"({ "completeTutorial": true, "adaptableSectionTutorialProgress": 2 })");
   UIShop& shop = *game.root->MainScrollView->Shop;
   SeenValue<bool> ball(shop.VisiblePressKey);
+  shop.PrepareStoreLesson();
   shop.OnTutorialNextPressed();
   shop.OnTutorialNextPressed();
   EXPECT_FALSE(game.State().iapTutorialFinished);

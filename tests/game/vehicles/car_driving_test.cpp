@@ -157,3 +157,17 @@ TEST_F(CarDriving, GetsOffWhatItHangsOn) {
   EXPECT_LT(car.GetTransform().Position().y, 0.2f);
   EXPECT_GT(car.Velocity(), 5);
 }
+
+TEST_F(CarDriving, IsNearWhereTheClosestPointOfItsBoxIs) {
+  const Car& car = SpawnCar(app, "pizza-van", {3, 0, -2}, 35);
+  Pass(0.5);
+  int near = 0;
+  for (int i = 0; i < 2000; ++i) {
+    const Vector3 point = car.GetTransform().Position() + app.random.InUnitSphere() * 8;
+    const bool isNear = Distance(car.GetClosestOnAABB(point, false), point) < 3;
+    ASSERT_EQ(car.IsWithin(3, point, false), isNear) << point.x << " " << point.y << " " << point.z;
+    near += isNear;
+  }
+  EXPECT_GT(near, 200);
+  EXPECT_LT(near, 1800);
+}
