@@ -47,6 +47,8 @@ Encounters::Side::Side(const PlacedCollider& touching)
 void Encounters::Side::See(const PlacedCollider& touching) {
   if (std::exchange(number, touching.number) != touching.number) collider = touching.collider;
   stands = !touching.isPart;
+  // A trigger can be taken from one body to another, and the former one may be gone.
+  if (SceneObject& object = ObjectOf(touching); party != object) party = object;
 }
 
 bool Encounters::Acquaintance::HasHeardAll() const {
