@@ -161,7 +161,6 @@ void Placement::Detach(PlacedCollider& collider) {
   for (Piece& piece : collider.pieces) tree.Remove(piece.leaf);
   if (collider.collider.IsTrigger()) std::erase(_triggers, &collider);
   if (collider.isPart) {
-    _stirred[_steps % Calm] |= collider.layer;  // whoever touched it may still touch a trigger of its body
     collider.collider.SetRiding(false);
     std::erase(collider.body->parts, &collider);
     collider.body->massIsStale = true;

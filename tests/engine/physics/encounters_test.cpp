@@ -144,15 +144,17 @@ TEST_F(Encounters, OfTriggers) {
          return Told(5);
        },
        "spikes sees thorns, thorns sees spikes, "},
-      {"a car that stands, of which first a solid and then a trigger goes",
+      {"a car that stands, of which first a solid moves away, and then a trigger goes",
        [&] {
          MakeZone("spikes", "Spikes");
-         Collider& solid = MakeBox("car", {0, 1, 0}, {1, 1, 1}, "Spikes");
-         solid.GetObject().Add<RigidBody>().SetKinematic(true);
-         SceneObject& thorns = Make("thorns", {0, 0, 0}, "Spikes", &solid.GetObject());
+         SceneObject& car = Make("car", {0, 1, 0});
+         car.Add<RigidBody>().SetKinematic(true);
+         SceneObject& arm = Make("arm", {0, 0, 0}, "Spikes", &car);
+         arm.Add<SphereCollider>();
+         SceneObject& thorns = Make("thorns", {0, 0, 0}, "Spikes", &car);
          thorns.Add<SphereCollider>().SetTrigger(true);
          std::string told = Told(9) + "| ";
-         solid.SetEnabled(false);
+         arm.GetTransform().SetLocalPosition({0, 9, 0});
          told += Told(9) + "| ";
          thorns.SetActive(false);
          return told + Told(9);
