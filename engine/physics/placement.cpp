@@ -44,9 +44,12 @@ void Placement::NoteMoved(PlacedCollider& collider) {
     return;
   }
   if (collider.ownMotion) collider.ownMotion->NoteMoved();
-  // Where both are of one object, the body has moved and the collider has not moved on it.
-  const bool isBodysOwn = collider.isPart && &collider.body->owner.GetObject() == &collider.collider.GetObject();
-  if (isBodysOwn && collider.HasRightPieces()) return;
+  // Where both are of one object, the body has moved and the collider has not moved on it. Only what moves by itself
+  // may also have been hung on another body.
+  const SceneObject& object = collider.collider.GetObject();
+  const bool isBodysOwn = collider.isPart && &collider.body->owner.GetObject() == &object;
+  const bool isHungElsewhere = collider.ownMotion && collider.lineage != Lineage(&object);
+  if (isBodysOwn && collider.HasRightPieces() && !isHungElsewhere) return;
   MarkStale(collider);
 }
 

@@ -338,6 +338,22 @@ TEST_F(Bodies, AreNotSpoiledByNumbersThatAreNone) {
   EXPECT_TRUE(physics.Raycast({{9, 5, 0}, Vector3::Down}, hit) && hit.collider->GetObject().Name() == "box");
 }
 
+TEST_F(Bodies, TakeAlongWhatCodeMovedAndHungOnThem) {
+  RigidBody& car = MakeCar({0, 0, 0});
+  car.SetGravity(false);
+  SceneObject& ram = MakeBox("ram", {0, 5, 0}, {1, 1, 1}).GetObject();
+  Step(5);
+  ram.GetTransform().SetPosition({0, 0.3f, 2});
+  Step();
+  ram.SetParent(&car.GetObject());
+  car.SetVelocity({0, 0, 10});
+  Step(50);
+  ExpectNear(car.Velocity(), {0, 0, 10}, 0.01f, "pushed by its own ram");
+  RayHit hit;
+  ASSERT_TRUE(physics.Raycast({ram.GetTransform().Position() + Vector3{0, 3, 0}, {0, -1, 0}}, hit));
+  EXPECT_EQ(&hit.collider->GetObject(), &ram);
+}
+
 TEST_F(Bodies, KeepTheirCentreOfMassWhenPartsComeAndGo) {
   RigidBody& car = MakeCar({0, 5, 0});
   SceneObject& boot = Make("boot", {0, 0, -3}, "Car", &car.GetObject());
