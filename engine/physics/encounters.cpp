@@ -47,6 +47,8 @@ Encounters::Side::Side(const PlacedCollider& touching)
 void Encounters::Side::See(const PlacedCollider& touching) {
   if (std::exchange(number, touching.number) != touching.number) collider = touching.collider;
   stands = !touching.isPart;
+  // A trigger can be taken from one body to another, and the former one may be gone.
+  if (SceneObject& object = ObjectOf(touching); party != object) party = object;
 }
 
 bool Encounters::Acquaintance::HasHeardAll() const {
@@ -84,27 +86,31 @@ void Encounters::CollectContacts(const Simulation& simulation) {
 void Encounters::CollectTriggers() {
   for (PlacedCollider* trigger : _placement.Triggers()) {
     const LayerMask layers = trigger->touched;
-    const bool mayMeetAll = _placement.HasAnythingStanding(layers) && !StillTouchesWhatStands(*trigger);
+    const Standing standing = _placement.HasAnythingStanding(layers) ? FindNewAmongStanding(*trigger) : Standing::None;
     for (const Piece& own : trigger->pieces) {
       const Box box = Stretched(own.bounds, -trigger->Travel());
       auto see = [&](const Piece& other) { SeeTrigger(own, other); };
-      if (mayMeetAll) _placement.ForEachFixed(box, layers, see);
+      if (standing == Standing::All) _placement.ForEachFixed(box, layers, see);
       _placement.ForEachMoving(box, layers, see);
-      if (mayMeetAll) _placement.ForEachTrigger(box, layers, see);
+      if (standing != Standing::None) _placement.ForEachTrigger(box, layers, see);
     }
   }
 }
 
 // Most triggers are crates and the like, which lean against each other for a whole match: nothing changes.
-bool Encounters::StillTouchesWhatStands(const PlacedCollider& trigger) {
-  if (!_placement.IsCalmAround(trigger)) return false;
+Encounters::Standing Encounters::FindNewAmongStanding(const PlacedCollider& trigger) {
+  if (!_placement.IsCalmAround(trigger)) return Standing::All;
+  Standing standing = Standing::None;
   const Pair first{true, trigger.number, 0}, beyond{true, trigger.number + 1, 0};
   for (auto known = PlaceOf(first); known != _known.end() && known->pair < beyond; ++known) {
-    if (!known->sides[1].stands) continue;
-    if (!known->HasHeardAll()) return false;
+    if (!known->sides[1].stands) {
+      standing = Standing::Triggers;  // of a body: may touch it still when the solid part is gone
+      continue;
+    }
+    if (!known->HasHeardAll()) return Standing::All;
     known->seenIn = _steps;
   }
-  return true;
+  return standing;
 }
 
 void Encounters::SeeTrigger(const Piece& own, const Piece& other) {

@@ -56,6 +56,7 @@ class Encounters {
     Side sides[2];
   };
   enum class Kind { End, Begin, Stay };
+  enum class Standing { None, Triggers, All };  // at which of it a trigger has to look again
   // What one side of a pair hears.
   struct News {
     Kind kind;
@@ -68,7 +69,7 @@ class Encounters {
 
   void CollectContacts(const Simulation& simulation);
   void CollectTriggers();
-  bool StillTouchesWhatStands(const PlacedCollider& trigger);  // false: has to look again
+  Standing FindNewAmongStanding(const PlacedCollider& trigger);
   void SeeTrigger(const Piece& own, const Piece& other);
   std::vector<Acquaintance>::iterator PlaceOf(const Pair& pair);  // or that of the next one
   Acquaintance* FindKnown(const Pair& pair);

@@ -144,6 +144,22 @@ TEST_F(Encounters, OfTriggers) {
          return Told(5);
        },
        "spikes sees thorns, thorns sees spikes, "},
+      {"a car that stands, of which first a solid moves away, and then a trigger goes",
+       [&] {
+         MakeZone("spikes", "Spikes");
+         SceneObject& car = Make("car", {0, 1, 0});
+         car.Add<RigidBody>().SetKinematic(true);
+         SceneObject& arm = Make("arm", {0, 0, 0}, "Spikes", &car);
+         arm.Add<SphereCollider>();
+         SceneObject& thorns = Make("thorns", {0, 0, 0}, "Spikes", &car);
+         thorns.Add<SphereCollider>().SetTrigger(true);
+         std::string told = Told(9) + "| ";
+         arm.GetTransform().SetLocalPosition({0, 9, 0});
+         told += Told(9) + "| ";
+         thorns.SetActive(false);
+         return told + Told(9);
+       },
+       "spikes sees car, | | spikes loses car, "},
       {"moved by code onto a resting car",
        [&] {
          MakeFloor();
@@ -222,6 +238,20 @@ TEST_F(Encounters, OfTriggers) {
          return told + Told(5);
        },
        "flame sees car, weapon sees car, | flame loses car, weapon loses car, "},
+      {"a flag taken off a car that is gone then, beside a wall",
+       [&] {
+         SceneObject& wall = MakeBox("wall", {0, 1, 0}, {1, 2, 1}).GetObject();
+         SceneObject& car = MakeWitnessingCar({9, 0.35f, 0}).GetObject();
+         SceneObject& flag = MakeZone("flag", "Prop").GetObject();
+         flag.SetParent(&car);
+         std::string told = Told(5) + "| ";
+         flag.SetParent(nullptr);
+         Destroy(car);
+         told += Told(5) + "| ";
+         wall.GetTransform().SetPosition({0, 9, 0});
+         return told + Told(5);
+       },
+       "flag sees wall, car sees wall, | | flag loses wall, "},
       {"told to ignore each other, and no longer",
        [&] {
          Collider& zone = *MakeZone().GetObject().Find<Collider>();
