@@ -35,7 +35,7 @@ class Placement {
   }
   // And so has all that stands on the layers that it touches.
   bool IsCalmAround(const PlacedCollider& trigger) const {
-    return HasStoodStill(trigger) && !trigger.touched.Meets(_stirred[0] | _stirred[1] | _stirred[2]);
+    return HasStoodStill(trigger) && !trigger.touched.Meets(_stirred[0] | _stirred[1] | _stirred[2] | _stirred[3]);
   }
   bool HasAnythingStanding(LayerMask layers) const { return layers.Meets(_fixedLayers | _triggerLayers); }
 
@@ -125,8 +125,8 @@ class Placement {
   Surroundings _around{_fixed, 2.75f}, _below{_fixed, 0.5f};  // wide enough for a car; for short rays to the ground
   MovingBodies _moving;
   LayerMask _fixedLayers, _triggerLayers;  // all that ever were in them
-  static constexpr int Calm = 3;
-  LayerMask _stirred[Calm];  // on which something that stands has come, gone or moved, in each of the last steps
+  static constexpr int Calm = 4;  // steps: a way there may take three, and whom it met is seen to be left in the next
+  LayerMask _stirred[Calm];       // on which something that stands has come, gone or moved, in each of the last steps
   int _sleepers = 0;
   int _steps = 0;
   int _lastNumber = 0;

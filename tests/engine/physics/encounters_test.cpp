@@ -252,6 +252,24 @@ TEST_F(Encounters, OfTriggers) {
          return told + Told(5);
        },
        "flag sees wall, car sees wall, | | flag loses wall, "},
+      {"a flag on a body of its own, which its parent turns past a wall",
+       [&] {
+         MakeBox("wall", {1.4f, 1, 1.4f}, {0.5f, 2, 0.5f});
+         SceneObject& mast = Make("mast", {0, 1, 0});
+         RigidBody& turning = mast.Add<RigidBody>();
+         turning.SetKinematic(true);
+         BoxCollider& flag = MakeBox("flag", {0, 1, 2.8f}, {0.3f, 1, 0.3f}, "Prop");
+         flag.SetTrigger(true);
+         flag.GetObject().Add<Witness>();
+         RigidBody& own = flag.GetObject().Add<RigidBody>();
+         own.SetKinematic(true);
+         own.SetInterpolated(true);
+         flag.GetObject().SetParent(&mast);
+         Told(9);
+         turning.TurnTo(Quaternion::AngleAxis(90, {0, 1, 0}));
+         return Told(20);
+       },
+       "flag sees wall, flag loses wall, "},
       {"told to ignore each other, and no longer",
        [&] {
          Collider& zone = *MakeZone().GetObject().Find<Collider>();
