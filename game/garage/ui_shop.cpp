@@ -70,12 +70,20 @@ GachaMachine& UIShop::MachineOf(CarRarity rarity) const {
 
 void UIShop::InitShopItems() {
   VisibleRiggedGacha = true;
-  CommonGachaPrice = GameSettings::Instance()->GachaPrice();
-  RareRiggedGachaPrice = RarityDefinitions::GetRiggedGachaCost(CarRarity::Rare);
-  EpicRiggedGachaPrice = RarityDefinitions::GetRiggedGachaCost(CarRarity::Epic);
-  LegendaryRiggedGachaPrice = RarityDefinitions::GetRiggedGachaCost(CarRarity::Legendary);
+  ShowPrices();
   UpdateLabels();
   UpdateShopAvailability();
+}
+
+// The lesson's draw is a present: whichever machine of gems it comes from asks for none.
+void UIShop::ShowPrices() {
+  const auto priceOf = [this](CarRarity rarity) {
+    return _tutorialMode ? 0 : RarityDefinitions::GetRiggedGachaCost(rarity);
+  };
+  CommonGachaPrice = GameSettings::Instance()->GachaPrice();
+  RareRiggedGachaPrice = priceOf(CarRarity::Rare);
+  EpicRiggedGachaPrice = priceOf(CarRarity::Epic);
+  LegendaryRiggedGachaPrice = priceOf(CarRarity::Legendary);
 }
 
 bool UIShop::IsEmpty(CarRarity rarity) const {
@@ -155,6 +163,7 @@ void UIShop::DrawForGems(CarRarity rarity) {
   // The lesson's draw is free. The lesson is over with it, and not before: whoever leaves sees it again.
   if (std::exchange(_tutorialMode, false)) {
     PlayerState().iapTutorialFinished = true;
+    ShowPrices();
     return Draw(rarity, true);
   }
   const int price = RarityDefinitions::GetRiggedGachaCost(rarity);
@@ -224,6 +233,7 @@ void UIShop::OnTutorialNextPressed() {
     ShowLessonWindow(3, 3);
     ParentBinding().MainScrollView->MainMenu->VisibleTutorialWindow = 0;
     _tutorialMode = true;
+    ShowPrices();
   }
 }
 

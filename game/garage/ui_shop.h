@@ -91,6 +91,7 @@ class UIShop : public UIAbstractContext {
   void GoBy(int machines);
   void OnGachaButtonPressed(CarRarity rarity);
   void EndFirstDrawLesson();
+  void ShowPrices();
   bool IsEmpty(CarRarity rarity) const;
   void TellEmpty(CarRarity rarity);
   void Draw(CarRarity rarity, bool inIAPTutorial = false);

@@ -131,6 +131,7 @@ TEST(PrizeDraw, IsFreeOnceInTheLessonOfGems) {
   shop.OnTutorialNextPressed();
   shop.OnTutorialNextPressed();
   EXPECT_FALSE(game.State().iapTutorialFinished);
+  EXPECT_EQ(shop.RareRiggedGachaPrice.Last(), 0);
   shop.OnRarePressed();
   EXPECT_TRUE(game.State().iapTutorialFinished);
   EXPECT_EQ(RichesOf(game.State()).vehicles, 2);
@@ -139,6 +140,7 @@ TEST(PrizeDraw, IsFreeOnceInTheLessonOfGems) {
   game.Pass(12);
   shop.OnRarePressed();
   EXPECT_TRUE(game.root->Popup->Visible()) << "too few gems";
+  EXPECT_GT(shop.RareRiggedGachaPrice.Last(), 0);
   EXPECT_EQ(RichesOf(game.State()).vehicles, 2);
 }
 
