@@ -9,6 +9,8 @@ using Four = float __attribute__((vector_size(16)));
 using FourAnswers = int __attribute__((vector_size(16)));  // of a comparison: -1 for yes, 0 for no
 
 inline Four AllFour(float value) { return Four{value, value, value, value}; }
+inline Four AsFour(const Vector3& v) { return Four{v.x, v.y, v.z, 0}; }
+inline Vector3 AsVector(Four v) { return {v[0], v[1], v[2]}; }
 inline Four Lesser(Four a, Four b) { return a < b ? a : b; }
 inline Four Greater(Four a, Four b) { return a > b ? a : b; }
 

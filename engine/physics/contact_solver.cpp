@@ -17,8 +17,6 @@ int GroupOf(std::vector<int>& groups, int body) {
   return body;
 }
 
-Four Converted(const Vector3& v) { return Four{v.x, v.y, v.z, 0}; }
-Vector3 Converted(Four v) { return {v[0], v[1], v[2]}; }
 float Sum(Four v) {
   v += __builtin_shufflevector(v, v, 2, 3, 0, 1);
   return v[0] + v[1];
@@ -83,10 +81,10 @@ void ContactSolver::Solve(std::span<MovingBody> bodies, std::span<TouchingBodies
   for (size_t i = 0; i < bodies.size(); ++i) {
     MovingBody& body = bodies[i];
     if (body.mass == 0) continue;
-    body.velocity = Converted(_motions[i].velocity);
-    body.spin = Converted(_motions[i].spin);
-    body.centre += Converted(_partings[i].velocity) * seconds;
-    const Vector3 spin = Converted(_partings[i].spin);
+    body.velocity = AsVector(_motions[i].velocity);
+    body.spin = AsVector(_motions[i].spin);
+    body.centre += AsVector(_partings[i].velocity) * seconds;
+    const Vector3 spin = AsVector(_partings[i].spin);
     const float turn = Length(spin) * seconds;
     if (turn == 0) continue;
     body.rotation = Normalised(Quaternion::AngleAxis(turn * PartingTurn * RadiansToDegrees, spin) * body.rotation);
@@ -99,13 +97,13 @@ void ContactSolver::Begin(std::span<const MovingBody> bodies) {
   _partings.assign(bodies.size(), {});
   for (size_t i = 0; i < bodies.size(); ++i) {
     const MovingBody& body = bodies[i];
-    _motions[i] = {Converted(body.velocity), Converted(body.spin)};
+    _motions[i] = {AsFour(body.velocity), AsFour(body.spin)};
     if (body.mass == 0) continue;
     _bodies[i].inverseMass = 1 / body.mass;
     if (body.inertia == Vector3::Zero) continue;
     const Quaternion back = Inverse(body.rotation);
     const Vector3 lightness{Inverse(body.inertia.x), Inverse(body.inertia.y), Inverse(body.inertia.z)};
-    auto turn = [&](const Vector3& axis) { return Converted(body.rotation * Scale(back * axis, lightness)); };
+    auto turn = [&](const Vector3& axis) { return AsFour(body.rotation * Scale(back * axis, lightness)); };
     _bodies[i].turns[0] = turn(Vector3::Right);
     _bodies[i].turns[1] = turn(Vector3::Up);
     _bodies[i].turns[2] = turn(Vector3::Forward);
@@ -191,7 +189,7 @@ void ContactSolver::AddPushes(std::span<const MovingBody> bodies, const Touching
 
     auto velocityOf = [&](int number) {
       const Motion& motion = _motions[number];
-      return Converted(motion.velocity) + Cross(Converted(motion.spin), point.position - bodies[number].centre);
+      return AsVector(motion.velocity) + Cross(AsVector(motion.spin), point.position - bodies[number].centre);
     };
     const Vector3 ofSecond = pair.second == TouchingBodies::Ground ? Vector3::Zero : velocityOf(pair.second);
     const auto directions = Across(pair.touch.normal, velocityOf(pair.first) - ofSecond);
@@ -206,12 +204,12 @@ void ContactSolver::AddPushes(std::span<const MovingBody> bodies, const Touching
 
 void ContactSolver::Aim(Push& push, std::span<const MovingBody> bodies, const ShapeTouch::Point& point,
                         const Vector3& normal, const Vector3& direction) const {
-  push.direction = Converted(direction);
+  push.direction = AsFour(direction);
   // Answers by how much it gives way.
   auto take = [&](int number, const Vector3& place, Four& arm, Four& way, Four& turn) {
     const Body& body = _bodies[number];
     const Vector3 lever = Cross(place - bodies[number].centre, direction);
-    arm = Converted(lever);
+    arm = AsFour(lever);
     way = push.direction * body.inverseMass;
     turn = body.turns[0] * lever.x + body.turns[1] * lever.y + body.turns[2] * lever.z;
     return body.inverseMass + Sum(turn * arm);

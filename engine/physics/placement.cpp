@@ -229,13 +229,12 @@ void Placement::FindBounds(BodyMotion& body) {
     body.layers |= part->layer;
     body.touched |= part->touched;
     for (const Piece& piece : part->pieces) {
-      const Vector3 least = piece.bounds.Min(), most = piece.bounds.Max();
-      min = Lesser(min, Four{least.x, least.y, least.z});
-      max = Greater(max, Four{most.x, most.y, most.z});
+      min = Lesser(min, AsFour(piece.bounds.Min()));
+      max = Greater(max, AsFour(piece.bounds.Max()));
     }
   }
   if (min[0] > max[0]) return _moving.Remove(body);
-  body.bounds = Box::FromMinMax({min[0], min[1], min[2]}, {max[0], max[1], max[2]});
+  body.bounds = Box::FromMinMax(AsVector(min), AsVector(max));
   _moving.Put(body, Stretched(body.bounds, -body.travel));
 }
 

@@ -16,8 +16,6 @@ Quaternion Turned(const Quaternion& rotation, const Vector3& spin) {
   return Normalised(Quaternion::AngleAxis(speed * StepLength * RadiansToDegrees, spin) * rotation);
 }
 
-Four Converted(const Vector3& v) { return Four{v.x, v.y, v.z, 0}; }
-
 }  // namespace
 
 void Simulation::Step(const Vector3& gravity, float frames) {
@@ -84,7 +82,7 @@ void Simulation::FindNeighbours(const BodyMotion& body) {
       reach += Length(other->travel);  // what cannot be stopped is felt before it arrives: it might pass in one step
     }
     const Box box = Stretched(piece->bounds, Vector3::Zero, reach);
-    _neighbours.push_back({Converted(box.Min()), Converted(box.Max()), piece, reach});
+    _neighbours.push_back({AsFour(box.Min()), AsFour(box.Max()), piece, reach});
   }
 }
 
@@ -93,7 +91,7 @@ void Simulation::FindMeetings(const BodyMotion& body) {
   _beside.resize(_neighbours.size());
   for (const PlacedCollider* part : body.parts) {
     for (const Piece& own : part->pieces) {
-      const Four min = Converted(own.bounds.Min()), max = Converted(own.bounds.Max());
+      const Four min = AsFour(own.bounds.Min()), max = AsFour(own.bounds.Max());
       size_t count = 0;
       for (const Neighbour& neighbour : _neighbours) {
         _beside[count] = &neighbour;

@@ -161,7 +161,7 @@ float ScoreIndicator::NameHeight() const {
 }
 
 void ScoreIndicator::OnLateFrame() {
-  const Camera* camera = GetApp().Settings().unattended ? nullptr : GetCamera();
+  const Camera* camera = GetCamera();
   if (!camera || !Target() || !_trackingEnabled) return;
   const bool isInside = InsideScreen();
   const float delta = GetApp().clock.Delta();
