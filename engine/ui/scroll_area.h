@@ -31,6 +31,7 @@ class ScrollArea : public Component, public DragHandler {
   Vector2 Way() const;   // by how much the content is larger; 0 where it is not, or does not scroll
   Vector2 Past() const;  // how far the content stands past its ends
   void Move(const Vector2& by);
+  void FollowWheel();
 
   Ref<RectTransform> _content, _viewport;  // without a viewport, its own rectangle
   bool _horizontal = true, _vertical = true;
