@@ -18,10 +18,11 @@
 #include "engine/time/routine.h"
 #include "engine/time/tween.h"
 #include "game/menu/ui_abstract_context.h"
+#include "game/menu/ui_mission_element.h"
 #include "game/ui_framework/context_list.h"
 
 class ParticleInstance;
-class UIMissionElement;
+
 
 class UIEndScreen : public UIAbstractContext {
  public:
