@@ -23,7 +23,6 @@
 
 class ParticleInstance;
 
-
 class UIEndScreen : public UIAbstractContext {
  public:
   // A notch of the crown bar, and the coin that it may bring.

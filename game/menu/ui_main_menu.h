@@ -18,7 +18,6 @@
 #include "game/menu/ui_abstract_context.h"
 #include "game/ui_framework/context_list.h"
 
-
 class UIFacebook;
 class UIFreeGiftBanner;
 class UIGemPackOffer;
