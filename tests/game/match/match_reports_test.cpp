@@ -66,38 +66,3 @@ TEST(MatchReports, TellOfALifeAndItsScore) {
   EXPECT_GE(board.LeaderboardRecords()[0].score, 15);
   EXPECT_EQ(board.LeaderboardRecords()[0].userName, "Anna");
 }
-
-TEST(Friends, FollowEachOtherIntoTheNextMatch) {
-  Accounts accounts(":memory:", [] { return 18000.0 * 86400; });
-  Peers peers({.desk = std::bind_front(&Accounts::Answer, &accounts)});
-  const auto begin = [&](const char* name) -> App& {
-    App& app = PressPlay(peers.Add({.scene = "level loader"}));
-    App::Scope scope(app);
-    PlayerPersistentState::Load().completeTutorial = true;
-    PlayerPersistentState::Load().nickName = name;
-    return app;
-  };
-  const auto car = [](App& app) {
-    return Peers::In(app,
-                     [] { return GameManager::Instance() ? GameManager::Instance()->CurrentPlayerCar() : nullptr; });
-  };
-  const auto roomOf = [](App& app) {
-    const NetworkRoom* room = app.Part<RelayClient>().Room();
-    return room ? room->name : "";
-  };
-  App& anna = begin("Anna");
-  App& ben = begin("Ben");
-  ASSERT_TRUE(peers.Until([&] { return car(anna) && car(ben); }, 30));
-  ASSERT_NE(roomOf(ben), roomOf(anna));  // neither was there before the other
-  peers.Pass(1);
-
-  Peers::In(ben, [&] { car(ben)->Perish(DamageContext::Pit); });
-  ASSERT_TRUE(peers.Until([&] { return roomOf(ben).empty(); }, 15));
-  const auto goesOn = [&] {
-    Input& input = ben.Part<Input>();
-    input.SetKey(Key::Enter, !input.IsHeld(Key::Enter));
-    return car(ben) != nullptr;
-  };
-  ASSERT_TRUE(peers.Until(goesOn, 20));
-  EXPECT_EQ(roomOf(ben), roomOf(anna));
-}
