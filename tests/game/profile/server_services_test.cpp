@@ -58,6 +58,8 @@ TEST_F(ServerServices, MakeFriendsOfAllWhoPlayThere) {
   App &anna = AddConnected("anna"), &ben = AddConnected("ben");
   const std::string idOfBen = ben.Part<RelayClient>().UserId();
   EXPECT_FALSE(Peers::In(anna, [] { return SocialNetworkFacade::LoggedIn(); }));
+  ASSERT_TRUE(LogIn(ben));
+  ASSERT_TRUE(GetFriends(ben));
   ASSERT_TRUE(LogIn(anna));
   ASSERT_TRUE(GetFriends(anna));
   peers.Step();
