@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "engine/object/app.h"
+#include "engine/render/texture.h"
 
 namespace {
 Uint32 FullScreenFlag(bool on) { return on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0; }
@@ -39,9 +40,11 @@ struct Screen::Window {
     auto made = std::make_unique<Window>();
     made->hidden = options.headless;
     if (made->hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");  // the environment may name another one
-    if (StartVideo() && (made->hidden || HasDisplay())) made->Make(options);
+    const bool isReady = StartVideo() && (made->hidden || HasDisplay());
+    if (isReady) made->Make(options);
     if (made->context) return made;
-    log.Error(std::string("Nothing can be drawn: ") + SDL_GetError());
+    const char* need = isReady ? "the graphics driver must know OpenGL ES 3.0, but says: " : "";
+    log.Error(std::string("Nothing can be drawn: ") + need + SDL_GetError());
     return nullptr;
   }
 
@@ -113,6 +116,19 @@ void Screen::Fit() {
 
 void Screen::SetTitle(const std::string& title) {
   if (_window) SDL_SetWindowTitle(_window->window, title.c_str());
+}
+
+void Screen::SetIcon(const Picture& picture) {
+  if (!_window || picture.pixels.empty()) return;
+  std::vector<uint8_t> pixels;  // from the top down
+  const size_t row = 4 * static_cast<size_t>(picture.width);
+  for (size_t at = picture.pixels.size(); at >= row; at -= row) {
+    pixels.insert(pixels.end(), picture.pixels.begin() + (at - row), picture.pixels.begin() + at);
+  }
+  SDL_Surface* icon = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), picture.width, picture.height, 32,
+                                                         static_cast<int>(row), SDL_PIXELFORMAT_RGBA32);
+  SDL_SetWindowIcon(_window->window, icon);
+  SDL_FreeSurface(icon);
 }
 
 void Screen::Apply() {

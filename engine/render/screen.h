@@ -13,6 +13,7 @@
 #include "engine/render/pace.h"
 
 class App;
+struct Picture;
 
 class Screen {
  public:
@@ -27,7 +28,9 @@ class Screen {
   // Holds from the next frame on.
   void SetResolution(int width, int height, bool fullScreen);
 
-  void SetTitle(const std::string& title);  // of the window
+  // Of the window.
+  void SetTitle(const std::string& title);
+  void SetIcon(const Picture& picture);
 
   // As many pixels as the window really has, or the device's whole screen when the window fills it.
   int DeviceWidth() const { return _deviceWidth; }

@@ -115,9 +115,10 @@ Routine MainMenu::StartGame() {
 // ---- The profile
 
 void MainMenu::OnPressedUnlockAll() {
-  std::vector<OwnedVehicle>& owned = PlayerPersistentState::Load().ownedVehicles;
-  owned.clear();
-  for (const auto& vehicle : _vehicleLibrary->Definitions()) owned.push_back({.name = vehicle.name});
+  PlayerPersistentState& state = PlayerPersistentState::Load();
+  state.ownedVehicles.clear();
+  for (const auto& vehicle : _vehicleLibrary->Definitions()) state.ownedVehicles.push_back({.name = vehicle.name});
+  state.CheckPrestigePoints(*_vehicleLibrary);  // else the home page shows each level that they bring
 }
 
 void MainMenu::OnPressClearProfile() {

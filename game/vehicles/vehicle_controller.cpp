@@ -147,7 +147,10 @@ void AbstractVehicleController::GotPowerUp(PowerupType type, int, bool, bool) {
     _waitTime = 0;
     car.QueuePowerup(PowerupType::None);
     car.SetCurrentPowerUp(type, GetAvailablePowerupStatsModifier(type));
-    if (type > PowerupType::MaxAvailablePowerup) return;
+    if (type > PowerupType::MaxAvailablePowerup) {
+      return car.GetApp().log.Warning("Power-up " + std::to_string(static_cast<int>(type)) +
+                                      " does nothing: its number lies beyond MaxAvailablePowerup");
+    }
     car.CreatePowerup(type, car.PowerupLevel(type), car.CurrentPowerUpModiferConfiguration());
   } else if (car.QueuedPowerUpType() == PowerupType::None) {
     _waitTime = 0;

@@ -82,6 +82,8 @@ TEST(Arenas, EachHasANameAndAPicture) {
   const auto check = [](App& app, const SceneSetupObject& level) {
     std::string name;
     EXPECT_TRUE(app.Part<Texts>().Find(level.levelLocTag, name)) << level.levelLocTag;
+    const std::string choice = "pictures/arenas/" + level.Name();
+    EXPECT_EQ(app.Part<Assets>().Load<Texture>(choice) != nullptr, level.isInRotation) << choice;
     app.Step(0);
     const Picture picture = app.Part<Graphics>().ReadFrame();
     const std::set<uint8_t> shades(picture.pixels.begin(), picture.pixels.end());
