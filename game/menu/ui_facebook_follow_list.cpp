@@ -29,7 +29,7 @@
 BINDABLE(UIFacebookFollowList, UIAbstractContext, ListFriendsOnline, ListFriendsOffline, VisibleLoader,
          VisibleNoFriendsOnline, NumFriendsOnline, VisibleJoinWindow, VisibleBackButton, TextJoiningPlayer, TextMap,
          TextErrorStatus, TextPlayNow, VisiblePlayNow, VisibleUpdateRequired, VisibleDisconnected, TextDisconnected,
-         VisiblePopupHelp, TextRegion, JoiningFriend, OnClosePressed, OnBackPressed, OnPlayNowPressed,
+         VisiblePopupHelp, VisibleInvite, TextRegion, JoiningFriend, OnClosePressed, OnBackPressed, OnPlayNowPressed,
          OnPressedPrivateMatch, OnHelpPressed, OnHelpClosePressed, OnRegionPressed, OnUpdateHelpPressed,
          OnUpdatePressed, OnUpdateClosePressed, OnFacebookInvitePressed)
 
@@ -69,6 +69,7 @@ void UIFacebookFollowList::SetVisible(bool visible) {
 void UIFacebookFollowList::OnVisibilityChanged(bool visible) {
   if (!visible) return;
   OnLocalise();
+  VisibleInvite = SocialNetworkFacade::CanInvite();
   VisibleNoFriendsOnline = false;
   if (GameManager* manager = ParentBinding().GameManager) manager->GetFriendList();
 }

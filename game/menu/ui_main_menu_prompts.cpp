@@ -238,7 +238,7 @@ void UIMainMenu::RefreshHistoryQueuedMission() {
 
 bool UIMainMenu::ShowFriendsPrompt() {
   if (!SocialNetworkFacade::LoggedIn()) return ShowLoginPrompt();
-  if (IsInviteDue()) Facebook->ShowFacebookInviteNotification();
+  if (SocialNetworkFacade::CanInvite() && IsInviteDue()) Facebook->ShowFacebookInviteNotification();
   Facebook->GetFriendsList(true);
   return true;
 }

@@ -128,9 +128,8 @@ class FacebookImplmentation : public ISocialNetwork, public Referable {
   }
 
   void InviteFriends(Callback<bool> result) override {
-    if (!Client().IsLoggedIn()) return result(false);
-    const auto settings = ServiceSettings::Instance();
-    Client().InviteToApp(settings ? settings->AppLinkURL() : "",
+    if (!Client().IsLoggedIn() || !SocialNetworkFacade::CanInvite()) return result(false);
+    Client().InviteToApp(ServiceSettings::Instance()->AppLinkURL(),
                          {this, [result](const Answer& answer) {
                             if (!answer.error.empty()) App::Current().log.Warning("Error occured " + answer.error);
                             result(answer.error.empty());
@@ -247,6 +246,11 @@ class NullSocialNetwork : public ISocialNetwork {
 };
 
 }  // namespace
+
+bool SocialNetworkFacade::CanInvite() {
+  const auto settings = ServiceSettings::Instance();
+  return settings && !settings->AppLinkURL().empty();
+}
 
 std::unique_ptr<ISocialNetwork> ISocialNetwork::OfDevice() {
   return ChooseService<ISocialNetwork, FacebookImplmentation, NullSocialNetwork>();

@@ -80,6 +80,7 @@ class SocialNetworkFacade : public Service<ISocialNetwork> {
   static void LogOut() { Instance().LogOut(); }
   static void GetFriendsList(int count, Callback<bool> result) { Instance().GetFriendsList(count, std::move(result)); }
   static void InviteFriends(Callback<bool> result) { Instance().InviteFriends(std::move(result)); }
+  static bool CanInvite();  // there is an address to send them
 
   static void GetPhoto(Callback<bool, Ref<Texture>> result) { Instance().GetPhoto(std::move(result)); }
   static Ref<Texture> GetCachedProfilePicture(const std::string& id) { return Instance().GetCachedProfilePicture(id); }

@@ -22,7 +22,7 @@ class ServiceSettings : public ScriptLibrary<ServiceSettings> {
 
   Setting<std::vector<std::string>> Use{"use"};               // classes that take the place of the usual ones
   Setting<std::string> RemoteConfigHost{"remoteConfigHost"};  // "https://example.org"; empty: nothing is fetched
-  Setting<std::string> AppLinkURL{"appLinkURL"};              // of the game, for invitations
+  Setting<std::string> AppLinkURL{"appLinkURL"};              // of the game, for invitations; empty: there are none
 };
 
 // The first one that the settings name, else the usual one.

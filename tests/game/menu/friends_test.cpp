@@ -12,6 +12,7 @@
 #include "game/profile/player_persistent_state.h"
 #include "game/vehicles/car.h"
 #include "server/accounts.h"
+#include "tests/support/content_folder.h"
 #include "tests/support/peers.h"
 
 class FriendsInTheMenu : public testing::Test {
@@ -60,6 +61,7 @@ TEST_F(FriendsInTheMenu, AreFollowedOnceTheyPlayAndPaidForOnce) {
   ASSERT_EQ(list.ListFriendsOnline.Count(), 1);
   EXPECT_EQ(list.ListFriendsOnline[0].info->Name(), "Anna");
   EXPECT_TRUE(ben.Objects().FindNamed("some friends"));
+  EXPECT_FALSE(list.VisibleInvite.Last());  // to what?
   list.ListFriendsOnline[0].OnPressed();
   peers.Pass(2);
   EXPECT_EQ(RoomOf(ben), "");  // she is in her menu: he waits
@@ -129,4 +131,13 @@ TEST_F(FriendsInTheMenu, AreWaitedForWhileTheirMatchIsFull) {
   EXPECT_TRUE(list.Visible());
   GameManager::Instance()->UI()->PressBackButton();
   EXPECT_FALSE(list.Visible());
+}
+
+TEST(Invitations, NeedAnAddress) {
+  const ContentFolder content(
+      {{"Libraries/service-settings.json", R"({ "type": "ServiceSettings", "appLinkURL": "https://example.org" })"}},
+      ContentFolder::Base::Game);
+  App app(content.Options());
+  App::Scope scope(app);
+  EXPECT_TRUE(SocialNetworkFacade::CanInvite());
 }
