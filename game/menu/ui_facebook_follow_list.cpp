@@ -81,6 +81,7 @@ void UIFacebookFollowList::OnLocalise() {
 }
 
 void UIFacebookFollowList::UpdateFriendStatus(bool success) {
+  _hasAnswer = success;
   ListFriendsOnline.Clear();
   ListFriendsOffline.Clear();
   const auto friends =
@@ -173,7 +174,12 @@ bool UIFacebookFollowList::Look() {
   _waiting = true;
   _room.clear();
   const UIFriendStatus* row = Find(_friendId);
-  if (!row) return false;
+  if (!row) {
+    // Without a line nobody is seen: it may be back in a moment, and he with it.
+    const bool isOnline = App::Current().Part<RelayClient>().IsOnline();
+    TextErrorStatus = isOnline ? "" : StringLibrary::GetString(UINetworkStatus::WhyNotConnected());
+    return !_hasAnswer;
+  }
   // A private match needs its code: until it is over he is waited for as if he did not play.
   const bool plays =
       row->ConnectionState() == UIFriendStatus::State::InRoom && !PrivateMatchSettings::IsPrivate(row->currentRoom);

@@ -58,6 +58,7 @@ class UIFacebookFollowList : public UIAbstractContext {
   ContextSetter<bool> VisibleJoinWindow, VisibleBackButton, VisiblePlayNow, VisibleDisconnected;
   ContextSetter<std::string> TextJoiningPlayer, TextMap, TextErrorStatus, TextPlayNow, TextDisconnected;
 
+  bool _hasAnswer = false;  // the server has told who is online
   bool _waiting = false;
   std::string _friendId, _friendName, _room;
   double _since = 0;

@@ -101,7 +101,6 @@ class FacebookImplmentation : public ISocialNetwork, public Referable {
   }
 
   void GetFriendsList(int count, Callback<bool> result) override {
-    _friendList.clear();
     Client().Get("/me/friends?fields=id,first_name,limit=" + std::to_string(count),
                  {this, [this, result](const Answer& answer) { OnFriends(answer, result); }});
   }
@@ -177,7 +176,7 @@ class FacebookImplmentation : public ISocialNetwork, public Referable {
     if (!answer.error.empty()) return result(false);
     const Table* told = answer.data.Peek<Table>();
     const Value* data = told ? told->Find("data") : nullptr;
-    _friendList.clear();  // of an answer that came meanwhile
+    _friendList.clear();  // not before: a broken line takes nobody his friends
     if (const auto* friends = data ? data->Peek<Value::Array>() : nullptr) {
       for (const Value& each : *friends) {
         const Table* one = each.Peek<Table>();
