@@ -258,12 +258,14 @@ bool UIMainMenu::IsInviteDue() {
 
 // A hint now and then, later a card at some levels.
 bool UIMainMenu::ShowLoginPrompt() {
+  constexpr int LivesBeforeFriends = 5;  // then their sign comes: see screens/home-signs
+  if (Lives.Last() < LivesBeforeFriends) return false;
   const ::AdaptableSectionSettings& settings = ParentBinding().AdaptableSectionSettings();
   PlayerPersistentState& state = PlayerState();
   if (!state.completeTutorial || !App::Current().Part<RelayClient>().IsOnline()) return false;  // he could not log in
   if (state.deathsInPrestigeLevel < settings.deathsForFBHardNotification) {
     if (App::Current().random.Range(0.0f, 1.0f) > settings.chanceToShowFBSoftNotifcation) return false;
-    Facebook->VisibleFacebookSoftNotification = true;
+    Facebook->ShowFacebookSoftNotification();
     return true;
   }
   const std::vector<int>& levels = settings.facebookLoginPromptPrestigeLevel;
