@@ -35,6 +35,8 @@ BINDABLE(UIMainLobby, UIAbstractContext, TextTitle, TextMap, TextMode, TextGoal,
 
 using RoomState = PrivateGameRoom::RoomState;
 
+constexpr int LeastPlayers = 2;  // for a match; bots don't count
+
 bool UIMainLobby::IsHost() const { return Client().IsMaster(); }
 
 // ---- Coming and going
@@ -144,8 +146,13 @@ void UIMainLobby::OnRefreshLobby() {
   ParentBinding().VisibleJoining = room.CurrentRoomState() == RoomState::Syncing;
   if (!IsHost()) {
     room.SetCurrentPlayerReady(_ready);
-  } else if (room.CurrentRoomState() == RoomState::Lobby && _countDownID == -1) {
-    room.SetCanInteractInLobby(true);  // also where the last host has left in the middle of his countdown
+  } else if (room.CurrentRoomState() == RoomState::Lobby) {
+    if (_countDownID != -1 && room.TotalPlayers() < LeastPlayers) {
+      EndCountDown();
+      Say(StringLibrary::GetString("pm_error_minplayers"));
+    }
+    // Also where the last host has left in the middle of his countdown.
+    if (_countDownID == -1) room.SetCanInteractInLobby(true);
   }
 }
 
@@ -225,7 +232,7 @@ void UIMainLobby::OnLobbyUpdated() {
 void UIMainLobby::OnStartPressed() {
   PrivateGameRoom& room = *GameRoom();
   if (!IsHost() || room.CurrentRoomState() != RoomState::Lobby || _countDownID != -1) return;
-  if (room.TotalPlayers() < 2) {
+  if (room.TotalPlayers() < LeastPlayers) {
     AnalyticsTrackerNew::Instance().AddPrivateMatchNoHuman();
     return Say(StringLibrary::GetString("pm_error_minplayers"));
   }

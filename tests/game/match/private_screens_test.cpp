@@ -109,6 +109,26 @@ TEST(PrivateScreens, KeysActOnWhatIsWrittenAlone) {
   EXPECT_EQ(ben.Room().PlayerChats().size(), 4u);
 }
 
+TEST(PrivateScreens, NobodyBeginsAMatchWithHimself) {
+  PrivateParty party;
+  Friend& anna = party.Join("anna");
+  Friend& ben = party.Join("ben");
+  party.AddBots(1);
+  party.Pass(1);
+  SeenValue<bool> locked(anna.Lobby().VisibleLocked);
+  anna.Do([&] { anna.Lobby().OnStartPressed(); });
+  party.Pass(1.5);
+  EXPECT_TRUE(locked.value);
+  party.Leave(ben);
+  ASSERT_TRUE(party.Until([&] { return !anna.Seen().message.all.empty(); }, 2));
+  EXPECT_EQ(anna.Seen().message.value, StringLibrary::GetString("pm_error_minplayers"));
+  party.Pass(3);
+  EXPECT_TRUE(anna.IsIn(State::Lobby) && !locked.value);
+  party.Join("cara");
+  anna.Do([&] { anna.Lobby().OnStartPressed(); });
+  EXPECT_TRUE(party.Until([&] { return anna.IsPlaying(); }, 15)) << party.Story();
+}
+
 TEST(PrivateScreens, WhoHostsAFullMatchHasWonAVehicle) {
   PrivateParty party({.goal = 0});
   Friend& anna = party.Join("anna");
