@@ -49,6 +49,7 @@ void UINetworkStatus::OnVisibilityChanged(bool visible) {
 
 void UINetworkStatus::Init() {
   ParentBinding().GameManager->connectionFailEvent.Add(this, &UINetworkStatus::OnConnectionFail);
+  if (!Client().ChosenServer().empty()) return;  // there is nothing to choose
   std::vector<CloudRegionCode> regions;
   for (const RelaySettings::Server& server : Client().Settings().servers) regions.push_back(server.region);
   std::ranges::sort(regions);

@@ -306,6 +306,16 @@ TEST(PrivateScreens, ASilentLineEndsInTheSeatOrAtHome) {
 TEST(PrivateScreens, ARegionIsMeasuredBesideTheMatchAndChosen) {
   PrivateParty party;
   Friend& anna = party.Join("anna");
+  // Who has named a server is told that, and has nothing to choose.
+  Friend& ben = party.Join("ben");
+  ben.Client().Settings().servers = {{CloudRegionCode::us, "a:1"}};
+  ben.Client().SetServer("c:1");
+  ben.Do([&] {
+    ben.Root().NetworkStatus->SetVisible(true);
+    ben.Root().NetworkStatus->OnRegionSelectPressed();
+  });
+  EXPECT_EQ(ben.Root().NetworkStatus->ListRegions.Count(), 0);
+
   anna.app.Part<RelayClient>().Settings().servers = {{CloudRegionCode::us, "a:1"}, {CloudRegionCode::eu, "b:1"}};
   UINetworkStatus& screen = *anna.Root().NetworkStatus;
   anna.Do([&] {
