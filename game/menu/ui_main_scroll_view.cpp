@@ -112,7 +112,7 @@ void UIMainScrollView::SetLockScrolling(bool locked) {
 
 void UIMainScrollView::BackButtonAction() {
   ParentBinding().needClickSoundForBackButtonAction = false;
-  if (!CanScroll() || MainMenu->inTutorialMode) return;
+  if (!CanScroll() || MainMenu->inTutorialMode || ParentBinding().VisibleJoining.Last()) return;
   if (currentScreen != MenuPage::Home) return GoMainMenu();
   const auto quit = [](bool quits) {
     if (!quits) return;

@@ -168,6 +168,8 @@ TEST(PrivateScreens, SayWhyThereIsNoMatch) {
     create.SetVisible(true);
     create.GoalOption.ListOptions[3].OnPressed();
     create.OnStartPressed();
+    ben.Root().PressBackButton();  // it is being created: nobody asks whether to quit
+    EXPECT_FALSE(ben.Root().Popup->Visible());
   });
   EXPECT_TRUE(reads("The server doesn't answer. Please try again later."));
   SeenValue<std::string> goal(create.GoalOption.TextSelectedOption);
