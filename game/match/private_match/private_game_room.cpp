@@ -244,6 +244,12 @@ void PrivateGameRoom::ReadRoom(const Table& properties) {
     _events = std::move(read.gameEvents);
     ScheduleGameEvents();
   }
+  if (const auto* text = Held<std::string>(properties, RoomKeys::Chat)) {
+    ChatHistory read;
+    FromText(*text, read);
+    _chats = std::move(read.playerChats);
+    onChatHistroyUpdated();
+  }
 }
 
 void PrivateGameRoom::OnRoomPropertiesChanged(const Table& changed) {
@@ -251,11 +257,5 @@ void PrivateGameRoom::OnRoomPropertiesChanged(const Table& changed) {
   ReadRoom(changed);
   if (const int* state = Held<int>(changed, RoomKeys::State); state && *state != static_cast<int>(_currentRoomState)) {
     EnterState(static_cast<RoomState>(*state));
-  }
-  if (const auto* text = Held<std::string>(changed, RoomKeys::Chat)) {
-    ChatHistory read;
-    FromText(*text, read);
-    _chats = std::move(read.playerChats);
-    onChatHistroyUpdated();
   }
 }

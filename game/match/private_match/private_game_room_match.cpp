@@ -79,7 +79,8 @@ void PrivateGameRoom::EndGame() {
   _gameManager.DestroyAllVehicle(true);
   _gameManager.OnEnd(false, false);
   onFinishGame();
-  Client().SetMyProperties(Table{{PlayerKeys::Playing, false}});
+  // For the next match he is ready once he has seen the result.
+  Client().SetMyProperties(Table{{PlayerKeys::Playing, false}, {PlayerKeys::Ready, false}});
 }
 
 void PrivateGameRoom::OnUpdate() {

@@ -143,6 +143,8 @@ TEST(PrivateMatch, ShowsTheLastLinesOfTheChat) {
   EXPECT_EQ(ben.Room().PlayerChats().size(), 10u);
   EXPECT_EQ(anna.Room().PlayerChats().front().chatMessage, "2");
   EXPECT_EQ(anna.Room().PlayerChats().front().nickName, "ben");
+  Friend& cara = party.Join("cara");
+  EXPECT_EQ(cara.Lobby().ListChat.Count(), 10);  // she hears what they have talked about
 }
 
 TEST(PrivateMatch, IsOverForAllWhenTheHostLeavesItsLobby) {

@@ -60,6 +60,8 @@ TEST(PrivateScreens, LeadFromTheCodeToTheResultAndIntoTheNextMatch) {
     EXPECT_FALSE(IsInLobby(anna) || IsInLobby(ben));
     party.Wreck("ben", "anna");
     ASSERT_TRUE(party.Until([&] { return ben.Root().Game->ScoreBoard->Visible(); }, 8));
+    EXPECT_TRUE(party.Until([&] { return !anna.Slot("ben").ready; }, 2));  // he reads
+    EXPECT_FALSE(IsInLobby(ben));
     SeenValue<std::string> best(ben.Root().Game->ScoreBoard->ListScores[0].TextUserName);
     EXPECT_EQ(best.value, "anna");
     ASSERT_TRUE(party.Until([&] { return IsInLobby(anna) && IsInLobby(ben); }, 8)) << party.Story();
