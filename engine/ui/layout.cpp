@@ -16,6 +16,7 @@ void Layout::Describe(Description& d) {
   d.Field("direction", &T::_direction).Field("spacing", &T::_spacing).Field("padding", &T::_padding);
   d.Field("align", &T::_align).Field("cell", &T::_cell).Field("stretches", &T::_stretches);
   d.Field("fitsWidth", &T::_fitsWidth).Field("fitsHeight", &T::_fitsHeight);
+  d.Field("keepsWhole", &T::_keepsWhole);
 }
 REGISTER_TYPE(Layout)
 
@@ -100,6 +101,8 @@ std::vector<Layout::Slot> Layout::Arrange(const Vector2& min, const Vector2& siz
       if (_stretches) child.size.x = room.x;
       child.min = {corner.x + (room.x - child.size.x) * _align.x, pen.y - child.size.y};
       pen.y -= child.size.y + _spacing;
+      const float top = corner.y + room.y;
+      if (_keepsWhole && child.min.y + child.size.y > top + 0.01f) child.min.y = top + child.size.y;
     }
   }
   return children;

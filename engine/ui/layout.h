@@ -37,6 +37,7 @@ class Layout : public Component, public SizeRule {
   Vector2 _cell{100, 100};     // size, in a grid
   bool _stretches = false;     // children reach from one side to the other, across the direction
   bool _fitsWidth = false, _fitsHeight = false;  // its object becomes as large as what it holds
+  bool _keepsWhole = false;  // a column moves what its upper edge would cut out of sight, above a ClipArea
 };
 
 const EnumMembers& MembersOf(Layout::Direction);
