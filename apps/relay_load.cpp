@@ -48,7 +48,6 @@ class Client {
 
   void Greet() {
     ByteWriter hello(ToRelay::Hello);
-    hello.Write(RelayProtocol);
     hello.WriteText("v");
     hello.WriteText("");
     hello.Write(uint64_t{0});

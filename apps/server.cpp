@@ -2,6 +2,7 @@
 #include <arpa/inet.h>
 #include <ifaddrs.h>
 #include <net/if.h>
+#include <sys/stat.h>
 
 #include <chrono>
 #include <csignal>
@@ -78,8 +79,10 @@ void TellHowToJoin(uint16_t port) {
 }
 
 void Run(CommandLine commandLine) {
+  umask(S_IRWXG | S_IRWXO);  // the accounts are nobody else's business
   Accounts accounts(commandLine.accounts, &RelayServer::WallClock);
   commandLine.options.desk = std::bind_front(&Accounts::Answer, &accounts);
+  commandLine.options.key = accounts.ServerKey();
   // Whoever finds nobody in his arena, or nobody as new as he is, plays with the others in theirs.
   commandLine.options.wishes = {"map", "newplayer"};
   RelayServer server(commandLine.options);

@@ -22,6 +22,7 @@
 #include <string>
 
 #include "engine/network/relay_rooms.h"
+#include "engine/network/seal.h"
 #include "engine/object/value.h"
 
 struct sqlite3;
@@ -32,6 +33,8 @@ class Accounts {
   // used. The clock tells seconds since 1970.
   explicit Accounts(const std::string& file, std::function<double()> clock);
 
+  // By which players know their server again: whoever has their accounts is it.
+  SealKey ServerKey();
   static std::string IdOf(uint64_t secret);
   Value Answer(const RelayRooms::Asker& asker, const std::string& subject, const Value& question);
 

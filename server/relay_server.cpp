@@ -76,7 +76,8 @@ RelayServer::RelayServer(Options options)
       _rooms(*this, {.mostPlayers = options.mostPlayers,
                      .random = &Unpredictable,
                      .desk = options.desk ? std::bind_front(&RelayServer::AskDesk, this) : RelayRooms::Desk(),
-                     .wishes = options.wishes}),
+                     .wishes = options.wishes,
+                     .key = options.key}),
       _start(std::chrono::steady_clock::now()),
       _lastLook(_start),
       _linesLeft(LogLinesPerLook) {

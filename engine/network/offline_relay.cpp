@@ -14,7 +14,6 @@ OfflineRelay::OfflineRelay(const std::string& userId, const std::string& nickNam
     : _rooms(*this, {.random = [] { return 1; }, .goOn = true}) {
   _rooms.Connect(OnlyClient);
   ByteWriter hello(ToRelay::Hello);
-  hello.Write(RelayProtocol);
   hello.WriteText("offline");
   hello.WriteText(userId);
   hello.Write(uint64_t{0});

@@ -5,7 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 
-inline constexpr uint16_t RelayProtocol = 3;
+inline constexpr uint16_t RelayProtocol = 4;
 inline constexpr uint16_t RelayPort = 5055;  // unless an address names another
 
 // What one room, and one player, may hold in their properties. A newcomer gets a room's in one message.
@@ -19,7 +19,9 @@ inline constexpr const char* Guest = "guest-";
 inline constexpr int IdsOfEachPlayer = 1000;
 
 enum class ToRelay : uint8_t {
-  Hello,          // u16 protocol, text version, text user id, u64 proof, text nick name
+  AskKey,         // u16 protocol, 32 bytes of the client's own key; begins a connection to a relay of strangers
+  Sealed,         // closed bytes of any other message; from then on of all that are reliable
+  Hello,          // text version, text user id, u64 proof, text nick name
   AskTime,        // u32 any number; not reliable
   NickName,       // text
   FindFriends,    // count, texts
@@ -44,7 +46,8 @@ enum class ToRelay : uint8_t {
 enum class CallTarget : uint8_t { Others, Everybody, Master, Player };
 
 enum class FromRelay : uint8_t {
-  Welcome,           // text user id, u64 proof
+  Key,               // 32 bytes by which the relay is known at all its addresses, u64 any number
+  Welcome,           // text user id
   Time,              // u32 the number asked with, u32 time; not reliable
   Friends,           // for each that was asked for: u8 0 offline, 1 online, 2 in a room (text name)
   Refused,           // i16 code, text

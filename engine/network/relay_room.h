@@ -9,6 +9,7 @@
 
 #include "engine/network/relay_protocol.h"
 #include "engine/network/relay_rooms.h"
+#include "engine/network/seal.h"
 
 class ByteReader;
 class ByteWriter;
@@ -48,6 +49,7 @@ struct RelayPeer {
   uint32_t address = 0;
   std::string version, userId, nickName;
   uint64_t proof = 0;  // only this client knows it: the proof that a user id comes back from where it was
+  std::optional<Seal> seal;
   RelayRoom* room = nullptr;
   int number = 0;
   uint32_t heard = 0;  // when its last message came

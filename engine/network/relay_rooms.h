@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "engine/network/relay_listener.h"
+#include "engine/network/seal.h"
 
 class ByteReader;
 class ByteWriter;
@@ -54,6 +55,7 @@ class RelayRooms {
     Desk desk;  // none: no question has an answer
     // What a random join expects under these keys is a mere wish: it had better find players than be granted.
     std::vector<Table::Key> wishes;
+    SealKey key = NewSealKey();  // by its other half clients know the relay again, whatever address it has
   };
 
   RelayRooms(Carrier& carrier, Options options);
@@ -71,7 +73,8 @@ class RelayRooms {
  private:
   using Name = std::pair<std::string, std::string>;  // version and name
 
-  void Receive(RelayPeer& from, ByteReader& message, uint32_t now);
+  void Receive(RelayPeer& from, ByteReader& message, uint32_t now, bool isOpened = false);
+  void ReceiveAskKey(RelayPeer& from, ByteReader& message);
   void ReceiveHello(RelayPeer& from, ByteReader& message, uint32_t now);
   void ReceiveFindFriends(RelayPeer& from, ByteReader& message);
   void ReceiveQuestion(RelayPeer& from, ByteReader& message);
@@ -94,6 +97,7 @@ class RelayRooms {
   Carrier& _carrier;
   Options _options;
   std::set<std::string> _wishes;
+  SealKey _toldKey;
   std::unordered_map<Client, std::unique_ptr<RelayPeer>> _peers;
   std::unordered_multimap<std::string, RelayPeer*> _byUserId;
   std::map<Name, std::unique_ptr<RelayRoom>> _rooms;

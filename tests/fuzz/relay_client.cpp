@@ -74,7 +74,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   auto tell = [&](const ByteWriter& message) { messages.push_back(message.Written()); };
   ByteWriter welcome(FromRelay::Welcome), time(FromRelay::Time), room(FromRelay::Room), joined(FromRelay::Joined);
   welcome.WriteText("me");
-  welcome.Write(uint64_t{7});
   time.Write(uint32_t{0});
   time.Write(uint32_t{1000});
   tell(welcome);

@@ -76,7 +76,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     story.connected.insert(client);
     rooms.Connect(client);
     ByteWriter hello(ToRelay::Hello);
-    hello.Write(RelayProtocol);
     hello.WriteText("v");
     hello.WriteText(std::string(1, static_cast<char>('a' + client % 3)));  // two share a user id
     hello.Write(uint64_t{7});

@@ -28,7 +28,6 @@ class RoughLineTest : public testing::Test {
     client.link = MakeUdpLink("127.0.0.1:" + std::to_string(line.Port()));
     while (client.link->GetStatus() == RelayLink::Status::Connecting) Step();
     ByteWriter hello(ToRelay::Hello);
-    hello.Write(RelayProtocol);
     for (int text = 0; text < 2; ++text) hello.WriteText("");
     hello.Write(uint64_t{0});
     hello.WriteText("");

@@ -1,4 +1,7 @@
 // Cards of the home page that the player reads or answers.
+#include "engine/content/assets.h"
+#include "engine/content/template.h"
+#include "engine/ui/label.h"
 #include "game/menu/ui_cloud_save.h"
 #include "game/menu/ui_facebook.h"
 #include "game/menu/ui_leaderboard.h"
@@ -81,6 +84,15 @@ TEST_F(LeaderboardScreen, ShowsTheBestAndThePlayerHimself) {
   EXPECT_EQ(Shown(), best + "..., [25 Anna], ");
   own.realtimeLeaderboardTimeSubmitTime -= 7200;
   EXPECT_EQ(Shown(), best) << "of another hour";
+}
+
+TEST_F(LeaderboardScreen, ShowsWhateverSomebodyCallsHimself) {
+  for (const char* row : {"leaderboard-row", "friend-row", "friend-online", "friend-away"}) {
+    SceneObject& made = Instantiate(*app.Part<Assets>().Load<Template>(std::string("screens/") + row));
+    Label& name = *made.At("name")->Find<Label>();
+    name.SetText("</color>");
+    EXPECT_EQ(name.ShownText(), "</color>") << row;
+  }
 }
 
 using CloudChoice = MenuTest;

@@ -1,0 +1,29 @@
+// What a client tells its relay, closed so that only that one can open it. Whoever passes it on can neither read nor
+// change it, nor say it again at another time; a relay that pretends to be another one can do no more than that.
+#pragma once
+
+#include <array>
+
+#include "engine/network/bytes.h"
+
+// One of a pair: who has made it keeps the one secret and tells the other.
+using SealKey = std::array<uint8_t, 32>;
+SealKey NewSealKey();  // nobody can guess it
+SealKey ToldSealKey(const SealKey& own);
+
+class Seal {
+ public:
+  static constexpr size_t Length = 16;  // by which a message grows
+
+  // Both sides make the same one, each of the key that it keeps and the one that it was told. What they have said
+  // meanwhile is never the same twice, or former messages could be said again. Throws a ValueError for a key that is
+  // none.
+  Seal(const SealKey& own, const SealKey& told, std::span<const uint8_t> saidMeanwhile);
+
+  Bytes Close(std::span<const uint8_t> message);
+  Bytes Open(std::span<const uint8_t> closed);  // throws a ValueError unless it is what the other side closed next
+
+ private:
+  SealKey _key;
+  uint64_t _count = 0;
+};
