@@ -6,21 +6,24 @@
 //
 //   subject     question               answer
 //   "id"                               by which others know the player
+//   "known"                            whether he was here before this day
 //   "name"      text                   true
-//   "friends"   how many               [[id, name], …], who was here last comes first
+//   "friends"   how many               [[id, name], …], who was here last comes first, but half from elsewhere
 //   "score"     [board, points]        true; the best one counts
 //   "top"       [board, how many]      [[id, name, points], …]
 //   "rank"      board                  [place from 0, points, name], or nothing without an entry
 //   "keep"      [{key: text}, [keys]]  true; the keys are forgotten
 //   "kept"      [keys]                 {key: text}
 //
-// Boards whose names end with _0 begin anew with each even hour of UTC, those with _1 with each odd one.
+// Boards whose names end with _0 begin anew with each even hour of UTC, those with _1 with each odd one. Of such a pair
+// the older one is read, whichever is asked for: the asker's clock may be wrong.
 #pragma once
 
 #include <functional>
 #include <memory>
 #include <string>
 
+#include "engine/network/prices.h"
 #include "engine/network/relay_rooms.h"
 #include "engine/network/seal.h"
 #include "engine/object/value.h"
@@ -44,6 +47,7 @@ class Accounts {
   static const Questions& AllQuestions();
 
   Value Id(const std::string& id, const Value&);
+  Value IsKnown(const std::string& id, const Value&);
   Value SetName(const std::string& id, const Value& name);
   Value Friends(const std::string& id, const Value& count);
   Value AddScore(const std::string& id, const Value& score);
@@ -55,8 +59,12 @@ class Accounts {
 
   int64_t Now() const { return static_cast<int64_t>(_clock()); }
   int64_t BeginOf(const std::string& board) const;
+  std::string Read(const Value& board) const;
+  int64_t Origin(uint32_t address) const;
   Rows Run(const char* sql, const Value::Array& parameters = {});  // throws a ValueError
 
   std::function<double()> _clock;
   std::unique_ptr<sqlite3, int (*)(sqlite3*)> _database;
+  SealKey _ofThisRun = NewSealKey();
+  Prices _newAccounts;
 };

@@ -27,6 +27,7 @@ inline const EnumMembers& MembersOf(DisconnectCause) {
 
 // The codes that refusals carry.
 enum class RoomError : int16_t {
+  ManyNames = 32700,  // of private rooms that don't exist were tried, by this player or by others of his address
   NameTaken = 32750,
   ServerFull = 32757,
   NoSuchRoom = 32758,  // also: no room fits a random join

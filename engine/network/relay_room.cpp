@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/network/bytes.h"
+#include "engine/network/prices.h"
 
 namespace {
 
@@ -42,13 +43,6 @@ bool IsSilent(uint32_t heard, uint32_t now) { return static_cast<int32_t>(now - 
 [[noreturn]] void Refuse(const char* why) { throw ValueError(why); }
 
 }  // namespace
-
-bool HaveTime(uint32_t& busy, uint32_t now, uint32_t timeForThis, uint32_t most) {
-  const uint32_t since = static_cast<int32_t>(busy - now) > 0 ? busy : now;
-  if (since - now + timeForThis > most) return false;
-  busy = since + timeForThis;
-  return true;
-}
 
 // ---- Tables
 

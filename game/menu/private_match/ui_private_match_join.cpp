@@ -83,6 +83,7 @@ void UIPrivateMatchJoin::OnJoinFinished(bool success, int errorCode) {
   ParentBinding().GameManager->SetCurrentGameRoom(RoomType::IOStyle);
   const auto error = static_cast<RoomError>(errorCode);
   if (error == RoomError::NoSuchRoom) return ShowFailToJoinPopup("pm_error_nogame");
+  if (error == RoomError::ManyNames) return ShowFailToJoinPopup("pm_error_tries");
   if (error == RoomError::Closed || error == RoomError::Full) return ShowFailToJoinPopup("pm_error_full");
   ShowFailToJoinPopup(Client().IsConnected() ? "connection_server_error" : "pm_error_network");
 }

@@ -1,6 +1,4 @@
 // Cards of the home page that the player reads or answers.
-#include "engine/content/assets.h"
-#include "engine/content/template.h"
 #include "engine/ui/label.h"
 #include "game/menu/ui_cloud_save.h"
 #include "game/menu/ui_facebook.h"
@@ -87,9 +85,11 @@ TEST_F(LeaderboardScreen, ShowsTheBestAndThePlayerHimself) {
 }
 
 TEST_F(LeaderboardScreen, ShowsWhateverSomebodyCallsHimself) {
-  for (const char* row : {"leaderboard-row", "friend-row", "friend-online", "friend-away"}) {
-    SceneObject& made = Instantiate(*app.Part<Assets>().Load<Template>(std::string("screens/") + row));
-    Label& name = *made.At("name")->Find<Label>();
+  const std::pair<const char*, const char*> rows[] = {
+      {"leaderboard-row", "plate/name"}, {"friend-row", "name"}, {"friend-online", "name"}, {"friend-away", "name"}};
+  for (auto& [row, place] : rows) {
+    SceneObject& made = MakeObject(R"({ "template": "screens/)" + std::string(row) + "\" }");
+    Label& name = *made.At(place)->Find<Label>();
     name.SetText("</color>");
     EXPECT_EQ(name.ShownText(), "</color>") << row;
   }
