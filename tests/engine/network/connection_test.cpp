@@ -170,6 +170,7 @@ TEST(ConnectionToSeveralServers, ShowsEachAnotherProofWhateverItsAddress) {
     client.EndNow();
     return id;
   };
+  EXPECT_NE(idAt(home, "192.168.1.2:1"), "owner of 7");
   EXPECT_EQ(idAt(home, "home:1"), "owner of 7");
   EXPECT_EQ(idAt(home, "192.168.1.2:1"), "owner of 7");
   const std::string elsewhere = idAt(other, "home:1");
