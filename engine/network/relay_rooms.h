@@ -105,7 +105,7 @@ class RelayRooms {
   std::unordered_map<Client, std::unique_ptr<RelayPeer>> _peers;
   std::unordered_multimap<std::string, RelayPeer*> _byUserId;
   std::map<Name, std::unique_ptr<RelayRoom>> _rooms;
-  Prices _names;  // that were tried, by addresses and by the secrets of known players
+  Prices _names, _ownNames;  // that were tried, by addresses, and by the secrets of known players
   uint64_t _nextRoom = 0;
   int _players = 0;
 };

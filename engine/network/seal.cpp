@@ -34,7 +34,8 @@ bool Apply(bool closes, const SealKey& key, uint64_t number, Bytes& text, std::s
 
 SealKey NewSealKey() {
   SealKey key;
-  if (RAND_bytes(key.data(), static_cast<int>(key.size())) != 1) throw std::runtime_error("there is no chance here");
+  if (RAND_bytes(key.data(), static_cast<int>(key.size())) != 1)
+    throw std::runtime_error("no random numbers can be had");
   return key;
 }
 
