@@ -15,7 +15,10 @@ add_link_options(-pthread LINKER:-Bsymbolic-functions) # a library calls its own
 if(FUZZ)
   add_compile_options(-w -fsanitize=fuzzer-no-link) # warnings are the everyday compiler's business
 else()
-  add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers)
+  add_compile_options(-Wall -Wextra -Wno-missing-field-initializers)
+  if(CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
+    add_compile_options(-Werror) # later compilers warn of more, which must keep nobody from playing
+  endif()
 endif()
 if(SANITIZE OR FUZZ)
   add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
