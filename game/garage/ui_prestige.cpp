@@ -16,7 +16,6 @@ BINDABLE(UIPrestige, UILevelFillBar, StarScale, ParticleSpawnPosition)
 namespace {
 
 std::string PartOf(int value, int whole) { return std::to_string(value) + "/" + std::to_string(whole); }
-int LevelCount() { return static_cast<int>(PrestigeMap::PrestigeLevels().size()); }
 int ThresholdOf(int level) { return PrestigeMap::PrestigeLevels()[level].points; }
 
 }  // namespace
@@ -41,7 +40,7 @@ void UIPrestige::Refresh() { Refresh(PlayerState().PrestigePoints()); }
 void UIPrestige::Refresh(int prestigePoints) {
   App::Current().Part<Tweens>().Kill(this);  // a count that still runs would end at what was before
   const int level = PrestigeMap::GetLevel(prestigePoints);
-  if (level >= LevelCount()) {
+  if (level >= PrestigeMap::MaxPrestigeLevel()) {
     TextLevel = level;
     TextPoints = std::string("Max");
     Fill = 1.0f;
@@ -55,7 +54,7 @@ void UIPrestige::Refresh(int prestigePoints) {
 void UIPrestige::UpdateAlmostThere() { ParentBinding().MainScrollView->RefreshAlmostThereVisibility(); }
 
 void UIPrestige::ComputeFillBar(int level, int points, float tweenTime) {
-  if (level >= std::min(PrestigeMap::Instance()->PrestigeLevelCap(), LevelCount() - 1)) {
+  if (level + 1 >= PrestigeMap::MaxPrestigeLevel()) {
     Fill = 1.0f;
     TextPoints = std::string("Max");
     return;

@@ -100,7 +100,7 @@ void UIPrestigeInfo::OnVisibilityChanged(bool visible) {
   }
   Prestige->Refresh();
   ShowUpcoming(CurrentLevel());
-  VisibleUpComingPrize = true;
+  VisibleUpComingPrize = PrizeListUpComing.Count() > 0;
   RefreshArmoryList(CurrentLevel());
 }
 
@@ -123,7 +123,7 @@ void UIPrestigeInfo::ShowUpcoming(int level) {
   for (const Prize& prize : prizes) Show(prize);
 }
 
-void UIPrestigeInfo::AddPrizesOf(int level, std::vector<Prize>& prizes) {
+void UIPrestigeInfo::AddPrizesOf(int level, std::vector<Prize>& prizes) const {
   const PrestigeMap::Definition& definition = PrestigeMap::PrestigeLevels()[level];
   bool hasTurret = false;
   for (const std::string& id : definition.powerups) {
@@ -131,8 +131,10 @@ void UIPrestigeInfo::AddPrizesOf(int level, std::vector<Prize>& prizes) {
     if (type == PowerupType::Turret && std::exchange(hasTurret, true)) continue;
     if (PowerupOf(type)) prizes.push_back({PrizeType::Weapon, level, id});
   }
-  if (!definition.car.empty()) prizes.push_back({PrizeType::Car, level, definition.car});
-  if (definition.skin != -1) prizes.push_back({PrizeType::Skin, level, std::to_string(definition.skin)});
+  // A level may have brought him these before it moved.
+  if (!PlayerState().HasCollectVehicle(definition.car)) prizes.push_back({PrizeType::Car, level, definition.car});
+  if (definition.skin != -1 && !PlayerState().PlayerHasSkin(definition.skin))
+    prizes.push_back({PrizeType::Skin, level, std::to_string(definition.skin)});
 }
 
 void UIPrestigeInfo::Show(const Prize& prize) {

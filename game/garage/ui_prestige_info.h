@@ -79,7 +79,7 @@ class UIPrestigeInfo : public UIAbstractContext {
     int level;       // from 0
     std::string id;  // a vehicle's name, or the number of a power-up or a skin
   };
-  static void AddPrizesOf(int level, std::vector<Prize>& prizes);
+  void AddPrizesOf(int level, std::vector<Prize>& prizes) const;
   void ShowUpcoming(int level);
   void Show(const Prize& prize);
   void ShowPowerup(PrizeDescription& item, const Prize& prize);

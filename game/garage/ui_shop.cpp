@@ -19,7 +19,7 @@
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_members.h"
 
-BINDABLE(GachaMachine, UIAbstractContext, VisibleComponents, Saturation, AnimationGO, RootGO)
+BINDABLE(GachaMachine, UIAbstractContext, VisibleComponents, Saturation, AnimationGO, RootGO, OnPressed)
 BINDABLE(UIShop, UIAbstractContext, CommonMachine, RareMachine, EpicMachine, LegendaryMachine, OnCommonPressed,
          OnRarePressed, OnEpicPressed, OnLegendaryPressed, OnNextPressed, OnPreviousPressed, OnSelectionChanged,
          OnBackPressed, OnTutorialNextPressed, AnimationEvent, OnCameraAnimationEvent, OnGachaBallPressed, GachaAlpha,
@@ -75,10 +75,10 @@ void UIShop::InitShopItems() {
   UpdateShopAvailability();
 }
 
-// The lesson's draw is a present: whichever machine of gems it comes from asks for none.
+// The lesson's draw is a present.
 void UIShop::ShowPrices() {
   const auto priceOf = [this](CarRarity rarity) {
-    return _tutorialMode ? 0 : RarityDefinitions::GetRiggedGachaCost(rarity);
+    return IsPresent(rarity) ? 0 : RarityDefinitions::GetRiggedGachaCost(rarity);
   };
   CommonGachaPrice = GameSettings::Instance()->GachaPrice();
   RareRiggedGachaPrice = priceOf(CarRarity::Rare);
@@ -116,7 +116,7 @@ void UIShop::UpdateLabels() {
 
 void UIShop::SetMachine(CarRarity rarity, bool tween) {
   const int index = static_cast<int>(rarity);
-  if (index < 0 || index >= static_cast<int>(Machines.size())) return;
+  if (index < 0 || index >= static_cast<int>(Machines.size()) || !GachaCarouselEnabled.Last()) return;
   SelectedIndex = BindUtils::TweenBind(index, tween);
   OnSelectionChanged(TextsOf(rarity).word);
 }
@@ -143,6 +143,11 @@ void UIShop::OnBackPressed() {
 
 // ---- Whether there is a draw
 
+// Any other comes to the middle first, which is the row's affair.
+void UIShop::OnMachinePressed(CarRarity rarity) {
+  if (rarity == _currentSelectedRarity) OnGachaButtonPressed(rarity);
+}
+
 void UIShop::OnGachaButtonPressed(CarRarity rarity) {
   if (IsDrawing() || ParentBinding().MainScrollView->IsBetweenPages()) return;
   const PlayerPersistentState& state = PlayerState();
@@ -161,7 +166,9 @@ void UIShop::OnGachaButtonPressed(CarRarity rarity) {
 
 void UIShop::DrawForGems(CarRarity rarity) {
   // The lesson's draw is free. The lesson is over with it, and not before: whoever leaves sees it again.
-  if (std::exchange(_tutorialMode, false)) {
+  if (IsPresent(rarity)) {
+    _tutorialMode = false;
+    GachaCarouselEnabled = true;
     PlayerState().iapTutorialFinished = true;
     ShowPrices();
     return Draw(rarity, true);
@@ -212,6 +219,7 @@ void UIShop::EndFirstDrawLesson() {
 }
 
 void UIShop::PrepareStoreLesson() {
+  GachaCarouselEnabled = true;
   SetMachine(CarRarity::Common, false);
   VisibleTutorialWindow = 1;
   VisibleTutorialElements = true;
@@ -220,6 +228,7 @@ void UIShop::PrepareStoreLesson() {
 void UIShop::BeginStoreLesson() { ShowLessonWindow(1, 1.5f); }
 
 void UIShop::HideStoreLesson() {
+  if (_tutorialMode) GachaCarouselEnabled = true;
   VisibleTutorialWindow = 0;
   SetAll({&VisibleTutorialElements, &VisibleTutorialButton}, false);
 }
@@ -233,6 +242,7 @@ void UIShop::OnTutorialNextPressed() {
     ShowLessonWindow(3, 3);
     ParentBinding().MainScrollView->MainMenu->VisibleTutorialWindow = 0;
     _tutorialMode = true;
+    GachaCarouselEnabled = false;
     ShowPrices();
   }
 }

@@ -22,6 +22,9 @@ class GachaMachine : public UIAbstractContext {
   using UIAbstractContext::UIAbstractContext;
   const ContextMembers& Members() const override;
   void SetEnabled(bool enabled);  // disabled: nothing is left to win
+  void OnPressed() { onPressed(); }
+
+  Callback<> onPressed;
 
   Pushed<bool> VisibleComponents;
   Pushed<float> Saturation;  // 1: in colour
@@ -79,7 +82,7 @@ class UIShop : public UIAbstractContext {
   Pushed<std::string> TextSkinReward;
   Pushed<Ref<Texture>> SkinReward;
   Pushed<std::string> TextDescriptionCommon, TextDescriptionRare, TextDescriptionEpic, TextDescriptionLegendary;
-  Pushed<bool> GachaCarouselEnabled;
+  Pushed<bool> GachaCarouselEnabled{true};
   // Of the lessons.
   Pushed<bool> VisibleTutorialCommonButton, VisibleTutorialCommonMask, VisibleTutorialButton, VisibleTutorialElements;
   Pushed<int> VisibleTutorialWindow;
@@ -89,8 +92,10 @@ class UIShop : public UIAbstractContext {
 
   GachaMachine& MachineOf(CarRarity rarity) const;
   void GoBy(int machines);
+  void OnMachinePressed(CarRarity rarity);
   void OnGachaButtonPressed(CarRarity rarity);
   void EndFirstDrawLesson();
+  bool IsPresent(CarRarity rarity) const { return _tutorialMode && rarity == CarRarity::Rare; }
   void ShowPrices();
   bool IsEmpty(CarRarity rarity) const;
   void TellEmpty(CarRarity rarity);
@@ -106,7 +111,7 @@ class UIShop : public UIAbstractContext {
   void EndDrawWithin(float seconds);
 
   std::unique_ptr<ShopAnimationContext> _animationContext;  // of the running or last draw
-  bool _tutorialMode = false;                               // the next draw for gems is free
+  bool _tutorialMode = false;                               // the next draw from the rare machine is free
   Tween _firstDrawButton;                                   // on its way
   CarRarity _currentSelectedRarity = CarRarity::Common;
 };

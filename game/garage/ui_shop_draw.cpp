@@ -52,7 +52,11 @@ UIShop::UIShop(UIMainMenuBinding& parentBinding)
       CommonMachine(std::make_unique<GachaMachine>(parentBinding)),
       RareMachine(std::make_unique<GachaMachine>(parentBinding)),
       EpicMachine(std::make_unique<GachaMachine>(parentBinding)),
-      LegendaryMachine(std::make_unique<GachaMachine>(parentBinding)) {}
+      LegendaryMachine(std::make_unique<GachaMachine>(parentBinding)) {
+  for (const CarRarity rarity : {CarRarity::Common, CarRarity::Rare, CarRarity::Epic, CarRarity::Legendary}) {
+    MachineOf(rarity).onPressed = {this, [this, rarity] { OnMachinePressed(rarity); }};
+  }
+}
 
 UIShop::~UIShop() = default;
 

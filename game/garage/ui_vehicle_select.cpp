@@ -33,11 +33,11 @@ BINDABLE(UIVehicleSelect, UIAbstractContext, VehicleList, SelectedIndex, Visible
          VisibleAdvancedVehicle, VisibleAdvancedVehicleReward, VisibleGachaIcon, TextAdvancedVehiclePurchasePrice,
          VisibleOutrightVehiclePurchase, VisibleOutrightVehicleUpgrade, TextOutrightVehiclePurchasePrice,
          VisibleLicensedInfo, VisibleLicensedInfoPopup, TextLicensedInfo, TextLicensedInfoButton, SkinSelector,
-         VisibleSkinSelectorButton, SkinTexture, OutrightVehicleUpgrade, VisibleTopBar, VisibleNavigation,
-         VisibleAllNavigation, OnSelectionChanged, OnSelectPressed, OnPlayPressed, OnHomePressed, OnGoGachaPressed,
-         OnGoVehicleSelectPressed, OnPlayAgainPressed, OnRiggedGachaPressed, OnGachaPressed, OnSkinSelectorPressed,
-         OnPressedPrestigeBar, OnPressedGems, OnPressedCoins, OnFacebookPressed, OnPrestigePressed,
-         OnPrestigeVehicleInfo, OnHiddenVehicleInfo, OnLicensedInfoPressed, OnLicensedVehiclePressed,
+         VisibleSkinSelectorButton, VisibleNoSkin, SkinTexture, OutrightVehicleUpgrade, VisibleTopBar,
+         VisibleNavigation, VisibleAllNavigation, OnSelectionChanged, OnSelectPressed, OnPlayPressed, OnHomePressed,
+         OnGoGachaPressed, OnGoVehicleSelectPressed, OnPlayAgainPressed, OnRiggedGachaPressed, OnGachaPressed,
+         OnSkinSelectorPressed, OnPressedPrestigeBar, OnPressedGems, OnPressedCoins, OnFacebookPressed,
+         OnPrestigePressed, OnPrestigeVehicleInfo, OnHiddenVehicleInfo, OnLicensedInfoPressed, OnLicensedVehiclePressed,
          OnPurchaseAdvancedVehiclePressed, OnPurchaseOutrightVehiclePressed, OnUpgradeOutrightVehiclePressed)
 BINDABLE(UIVehicleSelect::BarSegment, UIContext, Fill)
 
@@ -208,7 +208,9 @@ void UIVehicleSelect::ShowGear(const VehicleDefinition& definition, const OwnedV
   const int level = RarityDefinitions::GetVehicleLevel(definition.rarity, copies);
   const bool showsBars = owned && !SkinSelector->Visible();
   TextLevel = level;
-  SkinTexture = owned ? SkinLibrary::FindByID(owned->skin).SkinTexture() : SkinLibrary::GetDefaultSkin().SkinTexture();
+  const SkinLibrary::Skin& skin = owned ? SkinLibrary::FindByID(owned->skin) : SkinLibrary::GetDefaultSkin();
+  SkinTexture = skin.SkinTexture();
+  VisibleNoSkin = &skin == &SkinLibrary::GetDefaultSkin();
   VisibleLevel = copies > 0;
   VisibleArmor = copies > 1;
   VisibleLifeBar = showsBars;

@@ -83,7 +83,7 @@ class UIVehicleSelect : public UIAbstractContext, public ISkinSelectorOwner {
 
   // ---- Skins.
   const std::unique_ptr<UISkinSelector> SkinSelector;
-  Pushed<bool> VisibleSkinSelectorButton;
+  Pushed<bool> VisibleSkinSelectorButton, VisibleNoSkin;
   Pushed<Ref<Texture>> SkinTexture;
   const VehicleDefinition* SelectedVehicleDefinition() const override { return _selectedVehicleDefinition; }
   void SetSkins(const SkinLibrary::Skin& skin) override;

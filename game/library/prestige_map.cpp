@@ -7,7 +7,9 @@
 
 REGISTER_TYPE(PrestigeMap)
 
-void PrestigeMap::Describe(Description& d) { FIELDS(d, PrestigeMap, _sheetID, _levels, _prestigeLevelCap); }
+void PrestigeMap::Describe(Description& d) {
+  FIELDS(d, PrestigeMap, _sheetID, _levels, _formerPoints, _prestigeLevelCap);
+}
 
 void PrestigeMap::Definition::Describe(Description& d) { FIELDS(d, Definition, powerups, gems, skin, car, points); }
 
@@ -58,4 +60,11 @@ const PrestigeMap::Definition& PrestigeMap::GetCurrentDef(int points) {
 
 int PrestigeMap::NextPrestigeLevel(int level) {
   return std::min(level + 1, static_cast<int>(PrestigeLevels().size()) - 1);
+}
+
+int PrestigeMap::PointsKeeping(int level, int points) {
+  const std::vector<int>& former = Instance()->_formerPoints;
+  if (level == 0) level = static_cast<int>(std::upper_bound(former.begin(), former.end(), points) - former.begin());
+  level = std::min(level, MaxPrestigeLevel());
+  return level > 0 ? std::max(points, PrestigeLevels()[level - 1].points) : points;
 }

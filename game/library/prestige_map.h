@@ -40,9 +40,13 @@ class PrestigeMap : public ScriptLibrary<PrestigeMap> {
   static std::vector<int> GetSkins(int prestigeLevel);
   static const Definition& GetCurrentDef(int points);
   static int NextPrestigeLevel(int level);
+  // These points, or as many more as it takes to keep that level: levels may have moved since it was reached. 0: the
+  // one that the points were worth before levels were kept.
+  static int PointsKeeping(int level, int points);
 
  private:
   std::string _sheetID;
   std::vector<Definition> _levels;
+  std::vector<int> _formerPoints;
   int _prestigeLevelCap = 34;
 };

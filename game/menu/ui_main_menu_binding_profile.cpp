@@ -114,7 +114,10 @@ void UIMainMenuBinding::ShowPrestigeLevelUp(int previousLevel, int newLevel) {
 // Gems of levels that the player did not want to see come now.
 void UIMainMenuBinding::OnLevelUpClosed() {
   PopBackButtonAction({PrestigeLevelupSystem.get(), &PrestigeLevelUpSystem::OnBackPressed});
-  const int shown = GemReward->ShownBalance(), gems = PlayerState().Gems();
+  PlayerPersistentState& state = PlayerState();
+  state.prestigeLevelSeen = PrestigeMap::GetLevel(state.PrestigePoints());
+  PlayerPersistentState::Save();
+  const int shown = GemReward->ShownBalance(), gems = state.Gems();
   if (shown < gems) MainScrollView->UpdateNumGems(shown, gems);
 }
 

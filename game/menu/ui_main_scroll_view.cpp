@@ -274,16 +274,13 @@ void UIMainScrollView::RewardOwnedCoinToPlayer() {
 
 bool UIMainScrollView::CheckAndRestorePrestige() {
   PlayerPersistentState& state = PlayerState();
-  const int points = state.PrestigePoints();
-  const int before = PrestigeMap::GetLevel(PrestigeMap::OnPrestigeBorder(points) ? points - 1 : points);
-  if (state.CheckPrestigePoints(VehicleLibrary())) return false;
-  Prestige->Refresh();
-  const int level = PrestigeMap::GetLevel(state.PrestigePoints());
-  if (level == before) return false;
+  if (!state.CheckPrestigePoints(VehicleLibrary())) Prestige->Refresh();
+  const int seen = state.prestigeLevelSeen, level = PrestigeMap::GetLevel(state.PrestigePoints());
+  if (seen == 0 || level <= seen) return false;
   VisibleScrollContent = false;
   VisibleSideBar = false;
   ParentBinding().PrestigeLevelupSystem->OnClosed.Add(this, &UIMainScrollView::ClearPrestigeUI);
-  ParentBinding().ShowPrestigeLevelUp(before - 1, level - 1);
+  ParentBinding().ShowPrestigeLevelUp(seen - 1, level - 1);
   return true;
 }
 

@@ -51,7 +51,7 @@ void Achievements::UpdateCarUnlockAchievements() {
   const int count = static_cast<int>(owned.size());
   if (count >= 2) Report(GET_FIRST_CAR_ID, 100);
   Report(GET_TEN_CARS_ID, std::min(100, count * 10 - 10));
-  if (count > 10) Report(GET_THIRTY_CARS_ID, count > 30 ? 100 : count * 3 - 3);
+  if (count > 10) Report(GET_TWENTY_CARS_ID, std::min(100, count * 5 - 5));
   const auto hasCopies = [](const OwnedVehicle& each) { return each.numberCollected > 1; };
   if (std::any_of(owned.begin(), owned.end(), hasCopies)) Report(GET_DUPLIATE_CAR_ID, 100);
   if (std::any_of(owned.begin(), owned.end(), IsFullyUpgraded)) Report(FULLY_UPGRADE_VEHICLE, 100);

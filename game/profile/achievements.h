@@ -10,7 +10,7 @@ class Achievements {
   // Known to the game services by these names.
   static constexpr const char* GET_FIRST_CAR_ID = "NewWheels";
   static constexpr const char* GET_TEN_CARS_ID = "CarCollector";
-  static constexpr const char* GET_THIRTY_CARS_ID = "CarEnthusiast";
+  static constexpr const char* GET_TWENTY_CARS_ID = "CarEnthusiast";
   static constexpr const char* GET_DUPLIATE_CAR_ID = "VossmerGanger";
   static constexpr const char* FULLY_UPGRADE_VEHICLE = "Armored";
   static constexpr const char* TELEFRAG_ID = "Telefrag";

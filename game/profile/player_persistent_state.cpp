@@ -65,7 +65,7 @@ void PlayerPersistentState::Describe(Description& d) {
       secondsUntilRoomExpires, bannedVersions, showedChinaPrompt, coinDoublerStartTime, coinDoublerEndTime,
       coinDoublerMoved, coinDoublerPurchases, privateMatchOfferShown, levelSelectOpened, privateMatchRewardAcquired,
       upcomingCarBannerShown, advancedVehiclePurchases, roomConfigs, outrightVehiclePurchased, outrightVehicleUpgraded,
-      outrightUserTracked, powerupCustomisationEntires, coinOwedToPlayer, queuedNotifications);
+      outrightUserTracked, powerupCustomisationEntires, coinOwedToPlayer, queuedNotifications, prestigeLevelSeen);
 }
 
 PlayerPersistentState& PlayerPersistentState::Load() {
@@ -77,6 +77,7 @@ PlayerPersistentState& PlayerPersistentState::Load() {
   const std::string text = preferences.Has(VersionKey) ? preferences.GetText(StateKey) : "";
   if (!text.empty() && FromText(text, state)) {
     state.PutInRange();
+    state.KeepPrestigeLevel();
     const bool isRepaired = state.RestoreVehicles();
     state.SetCurrentSession();
     UpgradeFrom(preferences.GetInt(VersionKey), state);
@@ -136,9 +137,16 @@ void PlayerPersistentState::PutInRange() {
   for (int* count : {&freeGiftAcquired, &currentInitialPowerUpIndex, &enhancedGachaChance, &sessionNumber}) {
     *count = std::clamp(*count, 0, Most);
   }
+  prestigeLevelSeen = std::clamp(prestigeLevelSeen, 0, PrestigeMap::MaxPrestigeLevel());
   currentRewardTier = std::clamp(currentRewardTier, -1, Most);
   for (OwnedVehicle& owned : ownedVehicles) owned.numberCollected = std::clamp(owned.numberCollected, 1, MostCopies);
   for (auto& mission : queuedMissions) mission->value = std::clamp(mission->value, 0.0f, 1e6f);
+}
+
+// It stays what it was when levels have moved since.
+void PlayerPersistentState::KeepPrestigeLevel() {
+  prestigePoints = PrestigeMap::PointsKeeping(prestigeLevelSeen, prestigePoints);
+  if (prestigeLevelSeen == 0) prestigeLevelSeen = PrestigeMap::GetLevel(prestigePoints);
 }
 
 // What the prestige level has brought must be there, and nobody plays without a vehicle.

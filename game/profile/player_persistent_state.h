@@ -244,10 +244,12 @@ class PlayerPersistentState : public Referable {
   std::vector<PowerupCustomisationEntry> powerupCustomisationEntires;
   int coinOwedToPlayer = 0;
   std::vector<SerializableNotification> queuedNotifications;
+  int prestigeLevelSeen = 0;  // those above it have yet to be revealed; 0: not known
 
  private:
   void SetFirstSession();
   void SetCurrentSession();
+  void KeepPrestigeLevel();
   bool RestoreVehicles();
   void ForgetWrongClock();
   void GrantLevelPrizes(int row);

@@ -31,11 +31,13 @@ void PlayerPersistentState::SetPrestigePoints(int points) {
   if (PrestigeMap::GetLevel(prestigePoints) < PrestigeMap::GetLevel(points)) deathsInPrestigeLevel = 0;
   prevPrestigePoints = prestigePoints;
   prestigePoints = std::min(MostPrestigePoints(), points);
+  prestigeLevelSeen = PrestigeMap::GetLevel(prestigePoints);
 }
 
 void PlayerPersistentState::GainPrestigePoints(int points) {
-  const int before = PrestigeMap::GetLevel(prestigePoints);
+  const int before = PrestigeMap::GetLevel(prestigePoints), seen = prestigeLevelSeen > 0 ? prestigeLevelSeen : before;
   SetPrestigePoints(prestigePoints + points);
+  prestigeLevelSeen = seen;
   const int after = PrestigeMap::GetLevel(prestigePoints);
   for (int level = before; level < after; ++level) GrantLevelPrizes(level);
   if (after > before) PowerUpLibrary::AutoPopupPowerupCustomisation(*this);

@@ -77,10 +77,7 @@ void UIObjectSpawner::SendUpdateToList() {
 
 // ---- Vehicles
 
-namespace {
-
-// Of all that is drawn, in the object's own coordinates. What stands around it may be scaled to nothing.
-Vector3 SizeOf(SceneObject& object) {
+Box BoundsOf(SceneObject& object) {
   std::optional<Box> all;
   for (MeshRenderer* renderer : object.FindAllDown<MeshRenderer>(SceneObject::Search::All)) {
     Matrix4 place;
@@ -94,7 +91,7 @@ Vector3 SizeOf(SceneObject& object) {
     const Box box = Around(renderer->GetMesh()->Bounds(), place);
     all ? all->Grow(box) : void(all = box);
   }
-  return all ? all->extents * 2 : Vector3::Zero;
+  return all.value_or(Box());
 }
 
 float ScaleToFit(const Vector3& size, const Vector3& room) {
@@ -108,8 +105,6 @@ float ScaleToFit(const Vector3& size, const Vector3& room) {
   return scale;
 }
 
-}  // namespace
-
 void UIVehicleSpawner::Describe(Description& d) {
   UIObjectSpawner::Describe(d);
   FIELDS(d, UIVehicleSpawner, _vehicleLibrary, _applyVehicleScale, _stage);
@@ -121,7 +116,7 @@ void UIVehicleSpawner::Apply(const std::string& name) {
   Clear();
   SceneObject& copy = DoInstantiate(*vehicle->rootModel, name);
   const Vector3 scale = _applyVehicleScale ? vehicle->modelScale : copy.GetTransform().LocalScale();
-  copy.GetTransform().SetLocalScale(scale * ScaleToFit(Scale(SizeOf(copy), scale), _stage));
+  copy.GetTransform().SetLocalScale(scale * ScaleToFit(Scale(BoundsOf(copy).Size(), scale), _stage));
 }
 
 // ---- Clips and objects

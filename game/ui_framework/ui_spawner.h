@@ -2,12 +2,17 @@
 #pragma once
 
 #include "engine/content/template.h"
+#include "engine/math/box.h"
 #include "engine/object/scene_object.h"
 #include "game/ui_framework/ui_base_binding.h"
 
 class ClipPlayer;
 class UIBindingList;
 class VehicleLibrary;
+
+// Around all that is drawn of it, in its own coordinates. What stands around it may be scaled to nothing.
+Box BoundsOf(SceneObject& object);
+float ScaleToFit(const Vector3& size, const Vector3& room);  // 1 where it does; room of 0: no matter how large
 
 class UIObjectSpawner : public UIBaseBinding {
  public:

@@ -8,6 +8,7 @@
 #include "game/core/string_extensions.h"
 #include "game/garage/prestige/prestige_animation_binding.h"
 #include "game/ui_framework/context_members.h"
+#include "game/ui_framework/ui_spawner.h"
 
 BINDABLE(PrestigeLevelUpSceneContext, UIContext, PrestigeCrate, PrestigeCamera, PowerupParent, VehicleParent,
          PowerupGlowVisible, VehicleGlowVisible, OnAnimationEvent)
@@ -41,6 +42,17 @@ void SkipToEnd(const Ref<ClipPlayer>& animation, const Ref<AnimationClip>& clip)
   if (!state) return;
   state->SetNormalisedTime(1);
   animation->Sample();
+}
+
+// In the middle, and no larger than screens of all shapes have room for: some reach high, some far out.
+void FitIn(SceneObject& prize) {
+  constexpr Vector3 Room{0, 1.95f, 3.1f};
+  Transform& transform = prize.GetTransform();
+  const Box bounds = BoundsOf(prize);
+  const Vector3 scale = transform.LocalScale(), size = Scale({0, bounds.Max().y, bounds.Size().z}, scale);
+  transform.SetLocalScale(scale * ScaleToFit(size, Room));
+  const Vector3 middle = transform.LocalRotation() * Scale(bounds.centre, transform.LocalScale());
+  transform.SetLocalPosition({-middle.x, 0, -middle.z});
 }
 
 }  // namespace
@@ -135,6 +147,7 @@ void PrestigeLevelUpSceneView::Attach(SceneObject& instance, bool isVehicle) {
   transform.SetLocalPosition({});
   transform.SetLocalRotation(rotation);
   transform.SetLocalScale(scale);
+  if (!isVehicle) FitIn(instance);
   for (ClipPlayer* player : instance.FindAllDown<ClipPlayer>(SceneObject::Search::All)) {
     _instanceAnimations.push_back(player);
   }

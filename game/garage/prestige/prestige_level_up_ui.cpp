@@ -174,6 +174,8 @@ void PrestigeLevelUpUIView::ShowGems() {
 Routine PrestigeLevelUpUIView::AnimateGems() {
   OnTriggerShowGems();
   co_await Seconds(PrizeWait);
+  _context.LevelUpVisible = true;  // it asks for the tap that leads on
+  _context.LevelUpNumberVisible = true;
   End();
 }
 

@@ -11,10 +11,10 @@ namespace {
 class Prestige : public MenuTest {
  protected:
   Prestige()
-      : MenuTest({{"Libraries/prestige-orm.json", R"({ "type": "PrestigeMap", "_levels": [
+      : MenuTest({{"Libraries/prestige-orm.json", R"({ "type": "PrestigeMap", "_prestigeLevelCap": 4, "_levels": [
       { "points": 0, "powerups": ["0", "14"] }, { "points": 100, "powerups": ["1", "5"] },
-      { "points": 250, "powerups": ["0"], "car": "crown-coach", "skin": 11 }, { "points": 400, "powerups": ["6"] } ] })"}}) {
-  }
+      { "points": 250, "powerups": ["0"], "car": "crown-coach", "skin": 11 }, { "points": 400, "powerups": ["6"] },
+      { "points": 900 } ] })"}}) {}
   std::string Shown() {
     return "level " + std::to_string(level.value.value) + ": " + points.value.value + " " +
            std::to_string(fill.value.value).substr(0, 4);
@@ -32,7 +32,10 @@ TEST_F(Prestige, BarShowsTheWayToTheNextLevel) {
   EXPECT_EQ(Shown(), "level 1: 60/100 0.60");
   bar.Refresh(100);
   EXPECT_EQ(Shown(), "level 2: 0/150 0.00");
-  bar.Refresh(1000);
+  bar.Refresh(400);
+  EXPECT_EQ(Shown(), "level 4: Max 1.00");
+  bar.Refresh(390, 410);
+  Pass(2);
   EXPECT_EQ(Shown(), "level 4: Max 1.00");
 }
 
@@ -78,6 +81,10 @@ TEST_F(Prestige, TellsWhatIsNextAndWhatThereIs) {
   State().SetPrestigePoints(300);
   info.SetVisible(true);
   EXPECT_EQ(info.PrizeListUpComing.Count(), 1);  // there is not more to come
+  const SeenValue<bool> next(info.VisibleUpComingPrize);
+  State().SetPrestigePoints(400);
+  info.SetVisible(true);
+  EXPECT_FALSE(next.value);
 }
 
 TEST_F(Prestige, GemsCountUpToTheBalance) {

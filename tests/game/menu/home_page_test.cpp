@@ -149,7 +149,7 @@ TEST_F(HomePage, GreetsWithOneThingAtATime) {
   for (int visit = 0; visit < 30; ++visit) {
     if (visit > 0) Live();
     if (visit == 18 || visit == 25) app.Step(49 * 3600);
-    if (visit % 3 == 1) State().GainPrestigePoints(1);
+    if (visit % 3 == 1) State().SetPrestigePoints(State().PrestigePoints() + 1);
     if (visit == 1) State().adaptableSectionTutorialProgress = AdaptableSectionTutorialProgress::Finished;
     if (State().GiftSecondsLeft() == 0) State().RewardFreeGift();
     PlayerPersistentState::Update();
@@ -212,7 +212,7 @@ TEST_F(HomePage, OffersNoVehicleThatCannotBeHad) {
 }
 
 TEST_F(HomePage, EndsTheStoresLessonWhenItIsClosed) {
-  State().GainPrestigePoints(8);
+  State().SetPrestigePoints(8);
   State().deathsInPrestigeLevel = 2;
   State().deathsInCurrentVersion = 0;
   home.RefreshAdaptableSection(false);

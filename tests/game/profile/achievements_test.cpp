@@ -43,9 +43,9 @@ TEST_F(AchievementsTest, FollowTheOwnedVehicles) {
   } const cases[] = {
       {1, 1, {{"CarCollector", 0}}},
       {2, 1, {{"NewWheels", 100}, {"CarCollector", 10}}},
-      {11, 4, {{"NewWheels", 100}, {"CarCollector", 100}, {"CarEnthusiast", 30}, {"VossmerGanger", 100}}},
-      {30, 1, {{"NewWheels", 100}, {"CarCollector", 100}, {"CarEnthusiast", 87}}},
-      {31,
+      {11, 4, {{"NewWheels", 100}, {"CarCollector", 100}, {"CarEnthusiast", 50}, {"VossmerGanger", 100}}},
+      {20, 1, {{"NewWheels", 100}, {"CarCollector", 100}, {"CarEnthusiast", 95}}},
+      {21,
        5,
        {{"NewWheels", 100}, {"CarCollector", 100}, {"CarEnthusiast", 100}, {"VossmerGanger", 100}, {"Armored", 100}}}};
   for (auto& one : cases) {
