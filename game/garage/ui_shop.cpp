@@ -163,6 +163,7 @@ void UIShop::DrawForGems(CarRarity rarity) {
   // The lesson's draw is free. The lesson is over with it, and not before: whoever leaves sees it again.
   if (std::exchange(_tutorialMode, false)) {
     PlayerState().iapTutorialFinished = true;
+    HideStoreLesson();
     ShowPrices();
     return Draw(rarity, true);
   }
