@@ -136,7 +136,7 @@ class UIMainMenu : public UIAbstractContext {
   int DeathInCurrentSession = 0;
   int TutorialCoolDown = 0;  // visits before the store's lesson may come
   bool NeedToShowPrivateMatchReward = false;
-  bool inTutorialMode = false;  // the store's lesson: no way but on
+  bool inTutorialMode = false;  // the store's lesson has begun, and nothing is drawn yet
 
   // ---- banners: one of them stands on the page.
   void RefreshBanner();

@@ -79,7 +79,7 @@ bool UIMainMenu::ShowNextPrompt(int availableMissions) {
     root.CloudSave->SetVisible(true);
   } else if (_mainScrollView.CheckAndRestorePrestige()) {
     // The levels show themselves.
-  } else if (IsRatingDue()) {
+  } else if (HasPlaceForStars() && IsRatingDue()) {
     ShowRateAppPopup();
   } else if (IsStoreLessonDue()) {
     BeginStoreLesson();
@@ -111,7 +111,6 @@ int UIMainMenu::PrestigeLevel() const { return PrestigeMap::GetLevel(PlayerState
 
 bool UIMainMenu::IsRatingDue() const {
   const PlayerPersistentState& state = PlayerState();
-  if (!HasPlaceForStars()) return false;
   if (state.rateMyAppStatus == RateMyAppStatus::ReadyToRate) return state.deathsInCurrentVersion > 14;
   return state.rateMyAppStatus == RateMyAppStatus::NotReadyToRate && PrestigeLevel() > 1 && state.MissionsUnlocked() &&
          _deathBeforeRateMyApp > 2;
@@ -194,8 +193,10 @@ bool UIMainMenu::IsNeedToShowStartPack() {
 
 bool UIMainMenu::NeedsToShowUpcomingCars() const {
   const PlayerPersistentState& state = PlayerState();
-  const bool wasAskedForStars = !HasPlaceForStars() || state.rateMyAppStatus != RateMyAppStatus::NotReadyToRate;
-  return !state.upcomingCarBannerShown && wasAskedForStars && PrestigeLevel() >= 2 && DeathInCurrentSession >= 1 &&
+  // The question for stars comes first; where there is no place for them, its turn does.
+  const bool isNext =
+      state.rateMyAppStatus != RateMyAppStatus::NotReadyToRate || (!HasPlaceForStars() && IsRatingDue());
+  return !state.upcomingCarBannerShown && isNext && PrestigeLevel() >= 2 && DeathInCurrentSession >= 1 &&
          !OwnsAllUpcomingVehicles();
 }
 

@@ -165,14 +165,23 @@ TEST_F(HomePage, GreetsWithOneThingAtATime) {
     CloseAll();
   }
   const std::vector<std::string> expected{
-      "0:  / first a training", "1:  / multiplayer",
-      "2:  / private",          "3: private match / private",
-      "4: missions / private",  "5: upcoming vehicles / private",
-      "6:  / private",          "9: lesson / private",
-      "10:  / private",         "14: start pack / start pack",
-      "15:  / start pack",      "18: missions / offer",
-      "19:  / offer",           "21:  / private",
-      "25: missions / offer",   "26:  / offer",
+      "0:  / first a training",
+      "1:  / multiplayer",
+      "2:  / private",
+      "3: private match / private",
+      "4: missions / private",
+      "5:  / private",
+      "6: upcoming vehicles / private",
+      "7:  / private",
+      "9: lesson / private",
+      "10:  / private",
+      "14: start pack / start pack",
+      "15:  / start pack",
+      "18: missions / offer",
+      "19:  / offer",
+      "21:  / private",
+      "25: missions / offer",
+      "26:  / offer",
       "28:  / private",
   };
   EXPECT_EQ(shown, expected);
