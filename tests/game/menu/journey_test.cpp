@@ -324,7 +324,8 @@ TEST_P(Journey, HasNoDeadEnd) {
       } else if (kind == 1) {
         Press(Key::Space);
       } else {
-        TapAt({random.Range(0.0f, 1.0f) * GetParam().width, random.Range(0.0f, 1.0f) * GetParam().height});
+        const auto& screen = app.Part<::Screen>();  // smaller once he has chosen less quality
+        TapAt({random.Range(0.0f, 1.0f) * screen.Width(), random.Range(0.0f, 1.0f) * screen.Height()});
       }
       EXPECT_FALSE(IsPlaying() && (Pages().Visible() || Root().Popup->Visible())) << "at " << app.clock.Now();
     }
