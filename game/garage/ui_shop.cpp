@@ -170,6 +170,7 @@ void UIShop::DrawForGems(CarRarity rarity) {
     _tutorialMode = false;
     GachaCarouselEnabled = true;
     PlayerState().iapTutorialFinished = true;
+    HideStoreLesson();
     ShowPrices();
     return Draw(rarity, true);
   }

@@ -307,7 +307,6 @@ void UIVehicleSelect::RestoreUIState() {
   _mainScrollView.Shop->GachaAlpha = 1.0f;
   _mainScrollView.VisibleTopBar = BindUtils::TweenBind(true, true);
   _mainScrollView.VisibleSideBar = BindUtils::TweenBind(true, true);
-  if (_mainScrollView.MainMenu->inTutorialMode) _mainScrollView.Shop->HideStoreLesson();
 }
 
 // Home page and back key, as they are after every way out of a reveal.
@@ -319,9 +318,10 @@ void UIVehicleSelect::LeaveReveal() {
   ParentBinding().PopBackButtonAction({this, &UIVehicleSelect::OnHomePressed});
 }
 
+// Of the store: once he has its prize, and not because he was here.
 void UIVehicleSelect::EndTutorial(int homeWindow) {
   UIMainMenu& home = *_mainScrollView.MainMenu;
-  if (!std::exchange(home.inTutorialMode, false)) return;
+  if (!PlayerState().iapTutorialFinished || !std::exchange(home.inTutorialMode, false)) return;
   home.VisibleTutorialWindow = homeWindow;
   if (homeWindow == 0) home.VisibleTutorialElements = false;
 }

@@ -8,8 +8,8 @@
 #include "game/core/utils.h"
 #include "game/hud/end_screen_tweens.h"
 #include "game/hud/ui_end_screen.h"
+#include "game/hud/ui_game.h"
 #include "game/match/game_manager.h"
-#include "game/match/tutorial/tutorial_manager_runner.h"
 #include "game/menu/adaptable_section_settings.h"
 #include "game/menu/ui_main_menu_binding.h"
 #include "game/profile/ad_network_facade.h"
@@ -23,7 +23,7 @@ void UIEndScreen::RefreshAdaptableSection() {
 void UIEndScreen::RefreshForBeginner() {
   const bool isFirstMatchOver =
       PlayerState().adaptableSectionTutorialProgress == AdaptableSectionTutorialProgress::FirstMatchFinished;
-  const bool wasTraining = dynamic_cast<TutorialManagerRunner*>(&ParentBinding().GameManager->SceneRunner());
+  const bool wasTraining = ParentBinding().Game->IsTraining();
   VisibleTutorialBanner = isFirstMatchOver && wasTraining;
   VisibleTutorialArrow = false;
   SetFreeGift(isFirstMatchOver && PlayerState().freeGiftAcquired == 0, false);

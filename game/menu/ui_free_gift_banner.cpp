@@ -100,7 +100,9 @@ void UIFreeGiftBanner::OnFreeGiftPressed() {
 
 void UIFreeGiftBanner::OnFreeGiftIconPressed() {
   PlayerPersistentState& state = PlayerState();
-  if (!_opened || std::exchange(_consumed, true) || state.GiftSecondsLeft() > 0) return;
+  if (!_opened || _consumed) return;
+  if (!IsAvailable()) return PutAway();  // the clock was set back
+  _consumed = true;
   if (_giftAnimation) {
     _giftAnimation->Stop();  // the coins don't wait for the end of a hop
     _giftAnimation->PlayNextAnimation("Open");
@@ -121,6 +123,10 @@ void UIFreeGiftBanner::OnFreeGiftIconPressed() {
 void UIFreeGiftBanner::OnCoinsArrived(int reward) {
   PutAway();
   ParentBinding().TopUpVideoReward->Show(UITopUpVideoReward::Type::FreeGift, reward, false, false);
+}
+
+void UIFreeGiftBanner::OnBackPressed() {
+  if (!_consumed) PutAway();  // else its coins are on their way
 }
 
 void UIFreeGiftBanner::PutAway() {

@@ -20,6 +20,7 @@ class UIFreeGiftBanner : public UIAbstractContext {
   void RefreshUIComponent();     // in each frame: puts it in its place, and notices that the gift is due
   void OnFreeGiftPressed();      // lets the box fall
   void OnFreeGiftIconPressed();  // opens it
+  void OnBackPressed();
   void OnLocalise();
   bool IsBoxOut() const { return _opened; }  // it stands before all that is on the page
   void PutAway();                            // the player leaves the page; a gift that he has not opened is still his

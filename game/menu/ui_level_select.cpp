@@ -58,6 +58,7 @@ void UILevelSelect::OnLocalise() {
 void UILevelSelect::Choose(const SceneSetupObject& level) {
   UIMainMenuBinding& root = ParentBinding();
   if (root.GameManager->CurrentGameRoom().InJoiningRoom()) return;  // one arena at a time
+  if (root.MainScrollView->IsBetweenPages()) return;
   AnalyticsTrackerNew::Instance().AddChangeMap(level.levelName);
   const bool isThere = FastCompare(level.levelName, SceneLibrary::GetLevelName());
   if (!isThere) {

@@ -122,6 +122,7 @@ void UIMainMenu::OnPlayPressed() {
   UIMainMenuBinding& root = ParentBinding();
   GameManager& manager = *root.GameManager;
   if (!root.StateMachine().IsIn(MenuState::MainScrollView)) return;  // two presses, and the first has led into a match
+  if (_mainScrollView.IsBetweenPages()) return;
   manager.SetCurrentGameRoom(RoomType::IOStyle);
   if (manager.CurrentGameRoom().InJoiningRoom()) return;
   UpdatePlayerNickName();

@@ -6,6 +6,7 @@
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "engine/time/tween.h"
+#include "game/core/frame_task_runner.h"
 #include "game/core/utils.h"
 #include "game/garage/store/store_controller.h"
 #include "game/garage/store/ui_gem_pack_offer.h"
@@ -19,6 +20,7 @@
 #include "game/menu/ui_leaderboard.h"
 #include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_main_scroll_view.h"
 #include "game/profile/analytics_tracker_new.h"
 #include "game/profile/iap_monetisation.h"
 #include "game/profile/iap_settings.h"
@@ -74,7 +76,7 @@ void UIMainMenu::RefreshBanner() {
 void UIMainMenu::HideAllBanner() {
   App::Current().Part<Tweens>().Kill(this);  // coins on their way are the player's already
   FreeGiftBanner->PutAway();
-  if (inTutorialMode) EndStoreLesson();  // it begins anew another time
+  inTutorialMode ? EndStoreLesson() : CloseStoreLesson();
   VisibleCoinsEarned = false;
   Hide(*StartPackOffer);
   VisibleWelcomeMessage = WelcomeMessageState::Hidden;
@@ -82,6 +84,7 @@ void UIMainMenu::HideAllBanner() {
   Hide(*StartPackOfferBanner);
   Hide(*GemPackOffer);
   Hide(*VehicleOffer);
+  FrameTaskRunner::End(_leaderboardTaskID);
   Hide(*LeaderboardMenu);
   Hide(*UpcomingCar);
   FreeGiftBanner->VisibleUIComponent = false;
@@ -90,7 +93,17 @@ void UIMainMenu::HideAllBanner() {
 void UIMainMenu::RefreshAutoPopoutLeaderboard() {
   const bool isWanted = std::exchange(*autoPopoutRealtimeLeaderboard, false);
   const bool hasBoard = App::Current().Part<RelayClient>().IsOnline();  // else it would only say that there is none
-  if (isWanted && hasBoard && _currentBannerType != BannerType::VehicleShare) LeaderboardMenu->SetVisible(true);
+  if (!isWanted || !hasBoard || _currentBannerType == BannerType::VehicleShare) return;
+  FrameTaskRunner::End(_leaderboardTaskID);
+  _leaderboardTaskID = FrameTaskRunner::RunOnce(ShowLeaderboardOnFreePage(), this);
+}
+
+// It neither covers what else greets the player nor lies under it.
+Routine UIMainMenu::ShowLeaderboardOnFreePage() {
+  do {
+    co_await Seconds(0.3);
+  } while (!_mainScrollView.CanPressPlay());
+  LeaderboardMenu->SetVisible(true);
 }
 
 // ---- Offers that stand for some minutes. Their time is kept by the local clock, their day by UTC.

@@ -53,6 +53,7 @@
 #include "game/profile/local_notifications.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/realtime_leaderboard.h"
+#include "game/profile/services/service_card.h"
 #include "game/ui_framework/context_members.h"
 #include "game/ui_framework/ui_menu_background.h"
 
@@ -213,6 +214,16 @@ void UIMainMenuBinding::PressBackButton() {
   if (needClickSoundForBackButtonAction) AudioManager::Instance()->UIClick();
 }
 
+void UIMainMenuBinding::AskToLeave() {
+  const auto quit = [this](bool quits) {
+    if (!quits) return;
+    GetApp().log.Error("Application Quit");
+    GetApp().Quit();
+  };
+  Popup->TextDescription = StringLibrary::GetString("confirm_quit_game");
+  Popup->Confirm({this, quit});
+}
+
 void UIMainMenuBinding::CloseMenu() {
   const UIMainMenu& home = *MainScrollView->MainMenu;
   for (UIAbstractContext* screen : std::initializer_list<UIAbstractContext*>{
@@ -222,6 +233,7 @@ void UIMainMenuBinding::CloseMenu() {
     screen->lastContext = nullptr;
     if (screen->Visible()) screen->SetVisible(false);
   }
+  for (ServiceCard* card : GetApp().Objects().FindAll<ServiceCard>()) card->OnBackPressed();
   _backButtonActions.clear();
 }
 

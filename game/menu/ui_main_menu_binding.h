@@ -118,6 +118,7 @@ class UIMainMenuBinding : public UIBinding {
   void PopBackButtonAction(const Callback<>& action);   // also from below others: what is gone needs no way back
   bool HasBackButtonAction() const { return !_backButtonActions.empty(); }
   void PressBackButton();
+  void AskToLeave();                              // the game
   void CloseMenu();                               // all that lies over the pages, as a match begins
   bool needClickSoundForBackButtonAction = true;  // an action clears it that wants no click
 

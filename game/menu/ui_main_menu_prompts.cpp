@@ -39,6 +39,8 @@ int OpenMissions(const PlayerPersistentState& state) {
   return static_cast<int>(std::count_if(state.queuedMissions.begin(), state.queuedMissions.end(), isOpen));
 }
 
+bool HasPlaceForStars() { return !GameSettings::Instance()->androidStoreURL().empty(); }
+
 }  // namespace
 
 void UIMainMenu::RefreshAdaptableSection(bool entryFromPrizeMachine) {
@@ -77,7 +79,7 @@ bool UIMainMenu::ShowNextPrompt(int availableMissions) {
     root.CloudSave->SetVisible(true);
   } else if (_mainScrollView.CheckAndRestorePrestige()) {
     // The levels show themselves.
-  } else if (IsRatingDue()) {
+  } else if (HasPlaceForStars() && IsRatingDue()) {
     ShowRateAppPopup();
   } else if (IsStoreLessonDue()) {
     BeginStoreLesson();
@@ -109,7 +111,6 @@ int UIMainMenu::PrestigeLevel() const { return PrestigeMap::GetLevel(PlayerState
 
 bool UIMainMenu::IsRatingDue() const {
   const PlayerPersistentState& state = PlayerState();
-  if (GameSettings::Instance()->androidStoreURL().empty()) return false;  // there is no place for them
   if (state.rateMyAppStatus == RateMyAppStatus::ReadyToRate) return state.deathsInCurrentVersion > 14;
   return state.rateMyAppStatus == RateMyAppStatus::NotReadyToRate && PrestigeLevel() > 1 && state.MissionsUnlocked() &&
          _deathBeforeRateMyApp > 2;
@@ -125,12 +126,13 @@ void UIMainMenu::ShowRateAppPopup() {
   _popupCoolDown = ParentBinding().AdaptableSectionSettings().rateMyAppPopupCoolDown;
 }
 
-// ---- The store's lesson. It counts as given once the player has drawn his prize or closed it.
+// ---- The store's lesson. It counts as given once the player has drawn his prize: closed, it waits at the machines.
 
 bool UIMainMenu::IsStoreLessonDue() const {
   PlayerPersistentState& state = PlayerState();
   return PrestigeLevel() > 2 && state.deathsInPrestigeLevel > 1 && !state.iapTutorialFinished &&
-         TutorialCoolDown == 0 && !state.HasUpgradeAllVehicleInRarity(CarRarity::Rare, VehicleLibrary());
+         TutorialCoolDown == 0 && !_mainScrollView.Shop->VisibleTutorialElements.Last() &&
+         !state.HasUpgradeAllVehicleInRarity(CarRarity::Rare, VehicleLibrary());
 }
 
 void UIMainMenu::BeginStoreLesson() {
@@ -139,29 +141,29 @@ void UIMainMenu::BeginStoreLesson() {
   VisibleTutorialElements = true;
   VisibleTutorialWindow = 1;
   autoPopoutRealtimeLeaderboard = false;
+  UIShop& shop = *_mainScrollView.Shop;
+  shop.PrepareStoreLesson();
+  _mainScrollView.onGoGacha = {&shop, &UIShop::BeginStoreLesson};
   Utils::After(2, this, [this] {
-    VisibleTutorialWindow = 2;
+    if (VisibleTutorialWindow.Last() == 1) VisibleTutorialWindow = 2;
     Facebook->VisibleFacebookGroup = PlayerState().completeTutorial;
-    UIShop& shop = *_mainScrollView.Shop;
-    shop.PrepareStoreLesson();
-    _mainScrollView.onGoGacha = {&shop, &UIShop::BeginStoreLesson};
   });
 }
 
 void UIMainMenu::OnPressedCloseTutorial() {
   constexpr int LastWindow = 4;
-  if (VisibleTutorialWindow.Last() != LastWindow) {
-    VisibleTutorialWindow = LastWindow;
-    return;
-  }
-  PlayerState().iapTutorialFinished = true;
-  EndStoreLesson();
+  if (VisibleTutorialWindow.Last() == LastWindow) return CloseStoreLesson();
+  VisibleTutorialWindow = LastWindow;
 }
 
-void UIMainMenu::EndStoreLesson() {
+void UIMainMenu::CloseStoreLesson() {
   VisibleTutorialWindow = 0;
   VisibleTutorialElements = false;
   inTutorialMode = false;
+}
+
+void UIMainMenu::EndStoreLesson() {
+  CloseStoreLesson();
   _mainScrollView.Shop->HideStoreLesson();
   _mainScrollView.onGoGacha = {};
 }
@@ -191,8 +193,11 @@ bool UIMainMenu::IsNeedToShowStartPack() {
 
 bool UIMainMenu::NeedsToShowUpcomingCars() const {
   const PlayerPersistentState& state = PlayerState();
-  return !state.upcomingCarBannerShown && state.rateMyAppStatus != RateMyAppStatus::NotReadyToRate &&
-         PrestigeLevel() >= 2 && DeathInCurrentSession >= 1 && !OwnsAllUpcomingVehicles();
+  // The question for stars comes first; where there is no place for them, its turn does.
+  const bool isNext =
+      state.rateMyAppStatus != RateMyAppStatus::NotReadyToRate || (!HasPlaceForStars() && IsRatingDue());
+  return !state.upcomingCarBannerShown && isNext && PrestigeLevel() >= 2 && DeathInCurrentSession >= 1 &&
+         !OwnsAllUpcomingVehicles();
 }
 
 // ---- Missions

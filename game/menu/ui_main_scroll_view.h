@@ -54,6 +54,7 @@ class UIMainScrollView : public UIAbstractContext {
   bool CanScroll() const { return VisibleSideBar.Last(); }  // pages cannot be left without it
   // Then nothing may begin that needs its page: the player can still reach a button of the one that he leaves.
   bool IsBetweenPages() const;
+  bool CanPressPlay() const;  // the home page is there, and nothing lies over it
 
   // ---- What the bars show.
   Pushed<int> Coins, Gems;
@@ -99,6 +100,7 @@ class UIMainScrollView : public UIAbstractContext {
   void EnableAdaptableSection();
   void ClearPrestigeUI();
   void BackButtonAction();
+  bool IsOpening() const;
 
   ContextSetter<bool> LockScrolling;
   bool _isBetweenPages = false;

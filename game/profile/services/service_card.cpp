@@ -9,6 +9,7 @@
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
 #include "engine/ui/canvas.h"
+#include "game/menu/ui_main_menu_binding.h"
 
 BINDABLE(ServiceCard, UIBinding, TextTitle, TextBody, TextLarge, TextSecondsLeft, VisibleClose, VisibleSecondsLeft,
          OnClosePressed)
@@ -28,6 +29,8 @@ ServiceCard* ServiceCard::Show(const std::string& title, const std::string& text
   card._end = app.clock.RealNow() + seconds;
   card._onClosed = std::move(onClosed);
   card.OnFrame();
+  card._screens = app.Objects().FindFirst<UIMainMenuBinding>();
+  if (card._screens) card._screens->PushBackButtonAction({&card, &ServiceCard::OnBackPressed});
   return &card;
 }
 
@@ -38,6 +41,15 @@ void ServiceCard::OnFrame() {
   TextSecondsLeft = std::to_string(seconds);
   VisibleSecondsLeft = seconds > 0;
   VisibleClose = seconds == 0;
+}
+
+void ServiceCard::OnDisable() {
+  if (_screens) _screens->PopBackButtonAction({this, &ServiceCard::OnBackPressed});
+}
+
+void ServiceCard::OnBackPressed() {
+  if (VisibleClose.Last()) return OnClosePressed();
+  if (_screens) _screens->needClickSoundForBackButtonAction = false;
 }
 
 void ServiceCard::OnClosePressed() {

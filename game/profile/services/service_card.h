@@ -6,6 +6,7 @@
 #include "game/ui_framework/context_members.h"
 
 class Description;
+class UIMainMenuBinding;
 
 class ServiceCard : public UIBinding {
  public:
@@ -17,7 +18,9 @@ class ServiceCard : public UIBinding {
                            Callback<> onClosed = {});
 
   void OnFrame() override;
+  void OnDisable() override;
   void OnClosePressed();
+  void OnBackPressed();
 
   ContextSetter<std::string> TextTitle, TextBody, TextSecondsLeft;
   ContextSetter<std::string> TextLarge;  // to be read out, in place of a body
@@ -27,4 +30,5 @@ class ServiceCard : public UIBinding {
   double _end = 0;  // of the time for which it stays
   int _shownSeconds = -1;
   Callback<> _onClosed;
+  Ref<UIMainMenuBinding> _screens;  // that it lies over
 };

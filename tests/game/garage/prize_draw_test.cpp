@@ -209,7 +209,7 @@ TEST(PrizeDraw, FollowsFingersAndKeys) {
   drag({568, 200}, {568, 500});  // no way out while the machine works
   game.Pass(3);
   EXPECT_EQ(pages.currentScreen, MenuPage::PrizeDraw);
-  press(Key::Enter);
+  press(Key::Escape);  // nor back: the ball opens
   game.Pass(1);
   EXPECT_EQ(pages.currentScreen, MenuPage::Garage);
   game.Pass(10);
