@@ -334,7 +334,7 @@ void GameManager::OnConnectionFail(DisconnectCause cause) {
   GetApp().log.Warning("OnConnectionFail " + std::string(NameOf(cause)));
   _connection->lastFailure = cause;
   if (auto* room = dynamic_cast<IOStyleRoom*>(&CurrentGameRoom()); room && room->InJoiningRoom()) {
-    room->TryJoinRoom(true);
+    room->JoinAgain();
   }
   connectionFailEvent();
   resetConnectionCounter = false;
