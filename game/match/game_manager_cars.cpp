@@ -21,6 +21,8 @@
 
 namespace {
 
+PerApp<NameList> _names;
+
 constexpr float SpawnRadius = 2;  // free of other vehicles
 constexpr float SpawnPause = 0.25f;
 constexpr double LongestWaitForMaster = 5;
@@ -47,6 +49,7 @@ void GameManager::AddCar(Car& car) {
     return GetApp().log.Warning("Vehicle already added to list");
   }
   _activeCars.push_back(&car);
+  for (Car* one : _activeCars) one->Implementation().RefreshLocalControlCache();
   onAddCar(car);
 }
 
@@ -110,10 +113,8 @@ std::vector<Vector3> GameManager::PlacesForBots() const {
   return places;
 }
 
-std::string GameManager::RandomBotName() {
-  static PerApp<NameList> names;
-  return names->GetNextRandomName();
-}
+std::string GameManager::RandomBotName() { return _names->GetNextRandomName(); }
+std::string GameManager::BotNameFor(const Car& car) { return _names->GetName(car.ViewID()); }
 
 void GameManager::ShuffleCars() { GetApp().random.Shuffle(_activeCars); }
 

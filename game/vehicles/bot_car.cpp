@@ -52,8 +52,20 @@ BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, const std::string& o
 void BotCar::UpdateName() {
   const auto room = PrivateGameRoom::Current();
   const SlotConfig* slot = room ? room->SlotOf(Vehicle()) : nullptr;
+  if (!room && HasItsPlayerComeBack()) _userName = Vehicle().GameManager()->BotNameFor(Vehicle());
   const bool isTold = Vehicle().GameManager()->SinglePlayerMode() || (slot && !slot->deviceID.empty());
   ShowUserName(isTold ? StringLibrary::FormatString("bot_label", _userName) : _userName);
+}
+
+// Then his new car bears his name.
+bool BotCar::HasItsPlayerComeBack() const {
+  const NetworkView& own = *Vehicle().NetworkView();
+  const auto player = CarSpawnData::Of(own).nickName;
+  const auto& cars = Vehicle().GameManager()->ActiveCars();
+  return player && std::any_of(cars.begin(), cars.end(), [&](const Car* car) {
+           const NetworkView& other = *car->NetworkView();
+           return other.Maker() > own.Maker() && CarSpawnData::Of(other).nickName == player;
+         });
 }
 
 int BotCar::GetRandomAILevel() const {

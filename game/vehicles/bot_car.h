@@ -30,6 +30,7 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   void OnDestroy() override;
 
  private:
+  bool HasItsPlayerComeBack() const;
   int GetRandomAILevel() const;
   Vector3 GetRandomPosition() const;
   void CalculatePath(const Vector3& position);
