@@ -80,7 +80,7 @@ class GameManager : public Component, public RelayListener {
   NetworkView& View() const;
   std::string RandomBotName();
   std::string BotNameFor(const Car& car);  // where all peers have to choose the same
-  void InitAdNetwork();  // if it did not start yet
+  void InitAdNetwork();                    // if it did not start yet
 
   bool IsSpawning() const { return _isSpawning; }          // the player's vehicle is on its way
   bool IsPlayerInGame() const { return _isPlayerInGame; }  // from the spawn to the end of the life

@@ -37,7 +37,7 @@ class IOStyleRoom final : public GameRoom {
   void SetRoomExpireTime();
 
   bool joinRandomOnFail = true;
-  std::string _named;         // the room that was asked for by its name, until its match begins
+  std::string _named;          // the room that was asked for by its name, until its match begins
   bool _needsOwnRoom = false;  // the last one was left for its level: a random join would only lead back there
   double _timeToExpireRoom = 0;
   int _joinTask = -1;

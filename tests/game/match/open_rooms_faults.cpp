@@ -93,7 +93,8 @@ std::string OpenRooms::StateOf(const Player& player) const {
   for (auto& [holds, fact] : facts) {
     if (holds) state += std::string(", ") + fact;
   }
-  static const char* const Lines[] = {"", ", warned of its line", ", with a bad line", ", with a very bad line", ", to leave"};
+  static const char* const Lines[] = {"", ", warned of its line", ", with a bad line", ", with a very bad line",
+                                      ", to leave"};
   state += Lines[static_cast<int>(manager->ConnectionMonitor()->Status())];
   if (client.Room()) state += ", number " + std::to_string(client.LocalPlayer().Number());
   return state;
