@@ -112,6 +112,7 @@ void OpenRooms::Watch() {
     Expect(_now - player.drove < LongestWait, player.name + " has no vehicle", 0);
     if (car) {
       Expect(isTroubled || car->IsLocalPlayer(), player.name + "'s own vehicle is driven by somebody else", 3);
+      Expect(manager->ActiveCars().size() > 3, player.name + " has nobody to play with", 6);
     }
     if (IsOnline(player.app) && !isTroubled) rooms[ClientOf(player.app).Room()->name].push_back(&player);
   }
