@@ -15,6 +15,7 @@
 #include "game/powerups/powerup_manager.h"
 #include "game/profile/achievements.h"
 #include "game/profile/player_persistent_state.h"
+#include "game/vehicles/bot_car.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/car_spawn_data.h"
 #include "game/vehicles/vehicle_controller.h"
@@ -49,7 +50,9 @@ void GameManager::AddCar(Car& car) {
     return GetApp().log.Warning("Vehicle already added to list");
   }
   _activeCars.push_back(&car);
-  for (Car* one : _activeCars) one->Implementation().RefreshLocalControlCache();
+  for (Car* one : _activeCars) {
+    if (auto* bot = dynamic_cast<BotCar*>(&one->Implementation())) bot->GiveNameBack();
+  }
   onAddCar(car);
 }
 

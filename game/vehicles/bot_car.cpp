@@ -41,6 +41,7 @@ BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, const std::string& o
   _userName = keepsName ? oldUserName : CarSpawnData::Of(*vehicle.NetworkView()).name.value_or(oldUserName);
   CreateScore();
   UpdateName();
+  GiveNameBack();
   if (AILibrary* library = vehicle.GameManager()->AILibrary()) {
     _poolableBotBrain = library->FetchAI();
     _poolableBotBrain->Setup(*vehicle.GameManager(), vehicle, *this);
@@ -52,9 +53,14 @@ BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, const std::string& o
 void BotCar::UpdateName() {
   const auto room = PrivateGameRoom::Current();
   const SlotConfig* slot = room ? room->SlotOf(Vehicle()) : nullptr;
-  if (!room && HasItsPlayerComeBack()) _userName = Vehicle().GameManager()->BotNameFor(Vehicle());
   const bool isTold = Vehicle().GameManager()->SinglePlayerMode() || (slot && !slot->deviceID.empty());
   ShowUserName(isTold ? StringLibrary::FormatString("bot_label", _userName) : _userName);
+}
+
+void BotCar::GiveNameBack() {
+  if (PrivateGameRoom::Current() || !HasItsPlayerComeBack()) return;
+  _userName = Vehicle().GameManager()->BotNameFor(Vehicle());
+  UpdateName();
 }
 
 // Then his new car bears his name.
