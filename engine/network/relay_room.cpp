@@ -278,7 +278,7 @@ bool RelayRoom::IsMasterSilent(uint32_t now) const {
 void RelayRoom::ReceiveMaster(RelayPeer& from, ByteReader& message, uint32_t now) {
   const int number = message.Read<int32_t>();
   message.ExpectEnd();
-  if (from.number != _master && from.number != number) Refuse("only the master may name another one");
+  if (from.number != _master && from.number != number) return;  // it has lost the role without knowing yet
   if (number == _master || !Member(number)) return;
   if (from.number != _master && !IsMasterSilent(now)) return;
   _master = number;

@@ -79,7 +79,8 @@ class GameManager : public Component, public RelayListener {
   const Ref<Template>& MissionDisplay() const { return _missionDisplay; }  // copied over the player's vehicle
   NetworkView& View() const;
   std::string RandomBotName();
-  void InitAdNetwork();  // if it did not start yet
+  std::string BotNameFor(const Car& car);  // where all peers have to choose the same
+  void InitAdNetwork();                    // if it did not start yet
 
   bool IsSpawning() const { return _isSpawning; }          // the player's vehicle is on its way
   bool IsPlayerInGame() const { return _isPlayerInGame; }  // from the spawn to the end of the life

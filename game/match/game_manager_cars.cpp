@@ -15,11 +15,14 @@
 #include "game/powerups/powerup_manager.h"
 #include "game/profile/achievements.h"
 #include "game/profile/player_persistent_state.h"
+#include "game/vehicles/bot_car.h"
 #include "game/vehicles/car.h"
 #include "game/vehicles/car_spawn_data.h"
 #include "game/vehicles/vehicle_controller.h"
 
 namespace {
+
+PerApp<NameList> _names;
 
 constexpr float SpawnRadius = 2;  // free of other vehicles
 constexpr float SpawnPause = 0.25f;
@@ -47,6 +50,9 @@ void GameManager::AddCar(Car& car) {
     return GetApp().log.Warning("Vehicle already added to list");
   }
   _activeCars.push_back(&car);
+  for (Car* one : _activeCars) {
+    if (auto* bot = dynamic_cast<BotCar*>(&one->Implementation())) bot->GiveNameBack();
+  }
   onAddCar(car);
 }
 
@@ -110,10 +116,8 @@ std::vector<Vector3> GameManager::PlacesForBots() const {
   return places;
 }
 
-std::string GameManager::RandomBotName() {
-  static PerApp<NameList> names;
-  return names->GetNextRandomName();
-}
+std::string GameManager::RandomBotName() { return _names->GetNextRandomName(); }
+std::string GameManager::BotNameFor(const Car& car) { return _names->GetName(car.ViewID()); }
 
 void GameManager::ShuffleCars() { GetApp().random.Shuffle(_activeCars); }
 

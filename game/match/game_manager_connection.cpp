@@ -26,7 +26,8 @@
 namespace {
 
 constexpr double SilentSeconds = 2;  // after which another peer takes over
-constexpr double LostSeconds = 5;    // after which the silence cannot be the fault of the master's own bad line
+constexpr double LostSeconds = 5;    // the same for a master whose own bad line may be to blame
+constexpr double HeardSeconds = 0.5;
 constexpr float LongestConnecting = 5;
 constexpr double KeepMasterSeconds = 5;  // two peers with bad lines would else hand the role to and fro
 
@@ -38,6 +39,12 @@ double Now() { return App::Current().clock.RealNow(); }
 bool IsSilent(const Car& car, double seconds = SilentSeconds) {
   return car.GetApp().Part<RelayClient>().Silence() < 1 &&
          Utils::ComputeServerTimeDifference(car.LastMessageReceivingTime()) > seconds;
+}
+
+// What comes from one peer would have come from any.
+bool IsAnyHeard(const std::vector<Car*>& cars) {
+  return std::any_of(cars.begin(), cars.end(),
+                     [](const Car* car) { return !car->LocalControl() && !IsSilent(*car, HeardSeconds); });
 }
 
 // A player's vehicle is driven by him as long as he controls it, and by a bot of whoever else does.
@@ -243,7 +250,7 @@ void GameManager::WatchRemote(Car& car) {
     car.SetImplementation(isPlayers ? VehicleController::Player : VehicleController::AI, true);
   }
   if (Client().IsMaster()) {
-    const bool isLineGood = _connectionMonitor->Status() == ConnectionStatus::Healthy;
+    const bool isLineGood = _connectionMonitor->Status() == ConnectionStatus::Healthy || IsAnyHeard(_activeCars);
     if (isPlayers ? IsSilent(car, isLineGood ? SilentSeconds : LostSeconds) : car.IsDrivenByBot()) {
       TakeVehicleOwnership(car);
     }
@@ -334,7 +341,7 @@ void GameManager::OnConnectionFail(DisconnectCause cause) {
   GetApp().log.Warning("OnConnectionFail " + std::string(NameOf(cause)));
   _connection->lastFailure = cause;
   if (auto* room = dynamic_cast<IOStyleRoom*>(&CurrentGameRoom()); room && room->InJoiningRoom()) {
-    room->TryJoinRoom(true);
+    room->JoinAgain();
   }
   connectionFailEvent();
   resetConnectionCounter = false;

@@ -37,6 +37,11 @@ void IOStyleRoom::TryJoinRoom(bool randomOnFail) {
   _joinTask = FrameTaskRunner::RunOnce(JoinRoom(), this);
 }
 
+void IOStyleRoom::JoinAgain() {
+  if (!_named.empty()) _gameManager.QueuedRoomID = _named;
+  TryJoinRoom(joinRandomOnFail);
+}
+
 Routine IOStyleRoom::JoinRoom() {
   _gameManager.OnWillJoinRoom();
   _inJoiningRoom = true;
@@ -44,9 +49,10 @@ Routine IOStyleRoom::JoinRoom() {
     co_await _gameManager.WaitLevelLoading();
     co_await _gameManager.WaitNetworkConnection();
     if (Client().Room()) co_return;  // an earlier request has been answered meanwhile
+    if (!joinRandomOnFail && Client().Offline()) co_return GiveUp(-1);
     if (!_gameManager.QueuedRoomID.empty()) {
       if (Client().Join(_gameManager.QueuedRoomID)) {
-        _gameManager.QueuedRoomID.clear();
+        _named = std::exchange(_gameManager.QueuedRoomID, "");
         co_return;
       }
     } else if (_needsOwnRoom) {
@@ -58,7 +64,6 @@ Routine IOStyleRoom::JoinRoom() {
       co_return;
     }
     co_await Seconds(1);
-    joinRandomOnFail = true;
     _gameManager.PrepareSpawnVehicleDefinition();
     _gameManager.UpdateNetworkPlayerName();
   }
@@ -91,14 +96,17 @@ void IOStyleRoom::OnCreateRoomFailed(const Value::Array& codeAndMsg) {
 }
 
 void IOStyleRoom::OnJoinRoomFailed(const Value::Array& codeAndMsg) {
-  if (joinRandomOnFail) {
-    App::Current().log.Warning("OnJoinRoomFailed");
-    TryJoinRoom(true);
-  } else {
-    joinRandomOnFail = true;
-    _inJoiningRoom = false;
-    InvokeJoinRoomFinished(false, CodeOf(codeAndMsg));
-  }
+  if (!joinRandomOnFail) return GiveUp(CodeOf(codeAndMsg));
+  App::Current().log.Warning("OnJoinRoomFailed");
+  _named.clear();
+  TryJoinRoom(true);
+}
+
+void IOStyleRoom::GiveUp(int errorCode) {
+  _named.clear();
+  joinRandomOnFail = true;
+  _inJoiningRoom = false;
+  InvokeJoinRoomFinished(false, errorCode);
 }
 
 void IOStyleRoom::OnJoinedRoom() {
@@ -112,12 +120,14 @@ void IOStyleRoom::OnJoinedRoom() {
   const std::string name = map && map->Is<std::string>() ? map->As<std::string>() : "";
   const std::string level = name.substr(0, name.find('.'));
   _needsOwnRoom = !_gameManager.HasLevel(level);
+  if (_needsOwnRoom) _named.clear();
   LoadLevel(level, [this] { InitRoom(); });
 }
 
 void IOStyleRoom::InitRoom() {
   if (!Client().Room()) return;  // it was lost while the level was loaded; the game is on its way to another one
   _inJoiningRoom = false;
+  _named.clear();
   InvokeJoinRoomFinished(true, -1);
   SetRoomExpireTime();
   _gameManager.InitRoom();
@@ -125,7 +135,7 @@ void IOStyleRoom::InitRoom() {
 }
 
 void IOStyleRoom::OnLeaveRoom() {
-  if (_inJoiningRoom && !App::Current().IsQuitting()) TryJoinRoom(true);  // it was lost before its match began
+  if (_inJoiningRoom && !App::Current().IsQuitting()) JoinAgain();
 }
 
 void IOStyleRoom::SetRoomExpireTime() {

@@ -14,6 +14,7 @@ class IOStyleRoom final : public GameRoom {
 
   // joinRandomOnFail: any room will do when the queued one cannot be entered.
   void TryJoinRoom(bool joinRandomOnFail);
+  void JoinAgain();  // the line broke before the match began
 
   void OnCreateRoom() override;
   void OnCreateRoomFailed(const Value::Array& codeAndMsg) override;
@@ -30,11 +31,13 @@ class IOStyleRoom final : public GameRoom {
 
  private:
   Routine JoinRoom();
+  void GiveUp(int errorCode);
   bool CreateRoom();
   void InitRoom();
   void SetRoomExpireTime();
 
   bool joinRandomOnFail = true;
+  std::string _named;          // the room that was asked for by its name, until its match begins
   bool _needsOwnRoom = false;  // the last one was left for its level: a random join would only lead back there
   double _timeToExpireRoom = 0;
   int _joinTask = -1;

@@ -58,3 +58,9 @@ std::string NameList::GetNextRandomName() {
   _nameList.pop_back();
   return name;
 }
+
+std::string NameList::GetName(int number) {
+  if (!_localisedNameList) Initialise();
+  if (!_localisedNameList || _localisedNameList->Names().empty()) return "bot " + std::to_string(number);
+  return _localisedNameList->Names()[number % _localisedNameList->Names().size()];
+}

@@ -23,6 +23,7 @@ class NameList {
   void Initialise();                                  // for the device's language
   void SetLanguage(const std::string& languageCode);  // English where a language has no list
   std::string GetNextRandomName();
+  std::string GetName(int number);  // the same for the same number
 
  private:
   static std::string CodeOf(DeviceLanguage language);

@@ -14,7 +14,6 @@ Car* PickupClaims::Settle(int place, const NetworkMessageInfo& info) {
 }
 
 bool PickupClaims::IsInReach(const Vector3& place, const NetworkMessageInfo& info) {
-  if (info.sender->IsLocal()) return true;
   const auto& cars = GameManager::Instance()->ActiveCars();
   return std::any_of(cars.begin(), cars.end(), [&](const Car* car) {
     return car->IsOf(*info.sender) && Distance(car->GetTransform().Position(), place) < Reach;
@@ -23,6 +22,12 @@ bool PickupClaims::IsInReach(const Vector3& place, const NetworkMessageInfo& inf
 
 bool PickupClaims::Include(int place) const {
   return std::any_of(_claims.begin(), _claims.end(), [&](const Claim& one) { return one.place == place; });
+}
+
+bool PickupClaims::AreOfOwnCar(int place) const {
+  return std::any_of(_claims.begin(), _claims.end(), [&](const Claim& one) {
+    return one.place == place && one.car && one.car->NetworkView()->IsMine();
+  });
 }
 
 std::vector<int> PickupClaims::Forget() {

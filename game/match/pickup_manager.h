@@ -22,6 +22,9 @@ class PickupClaims {
   // Whether one of the sender's cars can have been there, as far as this peer can see.
   static bool IsInReach(const Vector3& place, const NetworkMessageInfo& info);
   bool Include(int place) const;
+  // Whether the car that has touched it is still this peer's. For all others, one that they have taken over meanwhile
+  // has been somewhere else.
+  bool AreOfOwnCar(int place) const;
   std::vector<int> Forget();  // the places
 
  private:
@@ -78,8 +81,11 @@ class PickupManager : public SceneObjectManager<Spawner> {
   bool Counts(int index, const NetworkMessageInfo& info) {
     if (!HasPlace(index)) return false;
     Spawner& spawner = *_things[index];
-    if (_flags.Stands(index) && PickupClaims::IsInReach(spawner.GetTransform().Position(), info)) return true;
-    if (info.sender->IsLocal()) {
+    const bool isOwn = info.sender->IsLocal();
+    const bool wasThere = isOwn ? IsMaster() || _claims.AreOfOwnCar(index)
+                                : PickupClaims::IsInReach(spawner.GetTransform().Position(), info);
+    if (_flags.Stands(index) && wasThere) return true;
+    if (isOwn) {
       _claims.Settle(index, info);
       spawner.Restore();
     }

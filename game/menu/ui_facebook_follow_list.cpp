@@ -221,7 +221,9 @@ void UIFacebookFollowList::OnJoined(bool done, int errorCode) {
   }
   root.GameManager->QueuedRoomID.clear();
   const bool hasGone = errorCode == static_cast<int>(RoomError::NoSuchRoom);
-  TextErrorStatus = hasGone ? "" : StringLibrary::GetString("waiting_for_spot");
+  const bool isOnline = App::Current().Part<RelayClient>().IsOnline();
+  const char* why = isOnline ? "waiting_for_spot" : UINetworkStatus::WhyNotConnected();
+  TextErrorStatus = hasGone ? "" : StringLibrary::GetString(why);
   if (hasGone) TextMap = "";
   if (!VisibleJoinWindow.Last()) return;
   _waiting = true;

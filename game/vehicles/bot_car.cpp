@@ -41,6 +41,7 @@ BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, const std::string& o
   _userName = keepsName ? oldUserName : CarSpawnData::Of(*vehicle.NetworkView()).name.value_or(oldUserName);
   CreateScore();
   UpdateName();
+  GiveNameBack();
   if (AILibrary* library = vehicle.GameManager()->AILibrary()) {
     _poolableBotBrain = library->FetchAI();
     _poolableBotBrain->Setup(*vehicle.GameManager(), vehicle, *this);
@@ -54,6 +55,23 @@ void BotCar::UpdateName() {
   const SlotConfig* slot = room ? room->SlotOf(Vehicle()) : nullptr;
   const bool isTold = Vehicle().GameManager()->SinglePlayerMode() || (slot && !slot->deviceID.empty());
   ShowUserName(isTold ? StringLibrary::FormatString("bot_label", _userName) : _userName);
+}
+
+void BotCar::GiveNameBack() {
+  if (PrivateGameRoom::Current() || !HasItsPlayerComeBack()) return;
+  _userName = Vehicle().GameManager()->BotNameFor(Vehicle());
+  UpdateName();
+}
+
+// Then his new car bears his name.
+bool BotCar::HasItsPlayerComeBack() const {
+  const NetworkView& own = *Vehicle().NetworkView();
+  const auto player = CarSpawnData::Of(own).nickName;
+  const auto& cars = Vehicle().GameManager()->ActiveCars();
+  return player && std::any_of(cars.begin(), cars.end(), [&](const Car* car) {
+           const NetworkView& other = *car->NetworkView();
+           return other.Maker() > own.Maker() && CarSpawnData::Of(other).nickName == player;
+         });
 }
 
 int BotCar::GetRandomAILevel() const {

@@ -15,7 +15,8 @@ class BotCar final : public AbstractVehicleController, public IAICar {
  public:
   BotCar(Car& vehicle, bool hasSwappedImplementation, const std::string& oldUserName);
 
-  void UpdateName();  // on its indicator
+  void UpdateName();    // on its indicator
+  void GiveNameBack();  // to the player who once drove the car, if he is back in another one
 
   Car* Target() const { return _target.Get(); }
   void SetTarget(Car& target);  // to chase; nothing while it chases another one
@@ -30,6 +31,7 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   void OnDestroy() override;
 
  private:
+  bool HasItsPlayerComeBack() const;
   int GetRandomAILevel() const;
   Vector3 GetRandomPosition() const;
   void CalculatePath(const Vector3& position);

@@ -11,6 +11,7 @@
 #include "game/hud/ui_game.h"
 #include "game/match/coin_drop.h"
 #include "game/match/coin_manager.h"
+#include "game/match/connection_monitor.h"
 #include "game/match/game_manager.h"
 #include "game/match/game_room.h"
 #include "game/menu/ui_main_menu_binding.h"
@@ -92,6 +93,10 @@ std::string OpenRooms::StateOf(const Player& player) const {
   for (auto& [holds, fact] : facts) {
     if (holds) state += std::string(", ") + fact;
   }
+  static const char* const Lines[] = {"", ", warned of its line", ", with a bad line", ", with a very bad line",
+                                      ", to leave"};
+  state += Lines[static_cast<int>(manager->ConnectionMonitor()->Status())];
+  if (client.Room()) state += ", number " + std::to_string(client.LocalPlayer().Number());
   return state;
 }
 
@@ -107,6 +112,7 @@ void OpenRooms::Watch() {
     Expect(_now - player.drove < LongestWait, player.name + " has no vehicle", 0);
     if (car) {
       Expect(isTroubled || car->IsLocalPlayer(), player.name + "'s own vehicle is driven by somebody else", 3);
+      Expect(manager->ActiveCars().size() > 3, player.name + " has nobody to play with", 6);
     }
     if (IsOnline(player.app) && !isTroubled) rooms[ClientOf(player.app).Room()->name].push_back(&player);
   }
@@ -139,7 +145,9 @@ OpenRooms::View OpenRooms::Look(const Player& player) const {
     view[name + " health"] = std::to_string(car->Health());
     view[name + " control"] = std::to_string((owner && owner->IsActive() ? owner : client.Master())->Number());
     view[name + " driver"] = DriverOf(*car);
-    view[name + " name"] = NameOfDriver(*car);
+    // Who has come after a player's return knows his former car only by its first name.
+    const bool isLeftOver = car->WasInitialControlledByPlayer && car->IsDrivenByBot();
+    view[name + " name"] = isLeftOver ? "a bot's" : NameOfDriver(*car);
     view[name + " visible"] = std::to_string(car->Visible());
     const ScoreIndicator* indicator = car->Implementation().ScoreIndicator();
     view[name + " crown"] = std::to_string(indicator && indicator->Crown()->IsActive());
