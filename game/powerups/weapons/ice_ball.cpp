@@ -63,11 +63,13 @@ void IceBall::OnFrame() {
 
 Vector3 IceBall::Fly(float step, float forwardStep) {
   constexpr float Above = 0.3f, Reach = 0.6f;
-  const Vector3 position = GetTransform().Position();
+  Vector3 position = GetTransform().Position();
   _verticalSpeed += _gravity * step;
+  const float fall = std::max(-_verticalSpeed * step, 0.0f);  // it may not pass through the ground between two looks
   RayHit ground;
-  const Ray down{position + Vector3::Up * Above, Vector3::Down, Reach, PhysicsUtility::GroundMask()};
+  const Ray down{position + Vector3::Up * Above, Vector3::Down, Reach + fall, PhysicsUtility::GroundMask()};
   if (GetApp().Part<Physics>().Raycast(down, ground)) {
+    position.y = std::max(position.y, ground.point.y + fall);
     _hitGround = true;
     _hitGroundTime = _initialTime;
     if (_groundEffectRoot) _groundEffectRoot->SetActive(true);

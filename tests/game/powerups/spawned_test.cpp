@@ -123,6 +123,28 @@ TEST_F(Spawned, IceBallFreezesWhomItRollsInto) {
   EXPECT_EQ(Count<IceBall>(), 0);
 }
 
+TEST_F(Spawned, IceBallHitsWhoIsRightInFront) {
+  Car& victim = Other({0, 0, 6});
+  Settle();
+  Fire(PowerupType::FreezeCannon);
+  Pass(0.5);
+  EXPECT_TRUE(victim.Frozen());
+}
+
+TEST_F(Spawned, IceBallStaysAboveTheGroundOnSlowDevices) {
+  Settle();
+  car.GetTransform().SetPosition({0, 8, 0});  // as after a jump
+  Fire(PowerupType::FreezeCannon);
+  float lowest = 8;
+  for (int frame = 0; frame < 20; ++frame) {
+    app.Step(0.1);
+    for (IceBall* ball : app.Objects().FindAll<IceBall>()) {
+      lowest = std::min(lowest, ball->GetTransform().Position().y);
+    }
+  }
+  EXPECT_NEAR(lowest, 0, 0.1f);
+}
+
 TEST_F(Spawned, OilIsHarmlessToItsOwnerWhileItIsFresh) {
   Car& other = Other({30, 0, 0});
   Settle();
