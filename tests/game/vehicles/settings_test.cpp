@@ -41,7 +41,7 @@ TEST_F(Settings, AreLoadedOnceAndKept) {
 
 TEST_F(Settings, CrownsOfADestroyedVehicle) {
   auto settings = GameSettings::Instance();
-  for (auto [score, crowns] : {std::pair{0, 1}, {3, 3}, {15, 10}, {99, 10}}) {
+  for (auto [score, crowns] : {std::pair{0, 1}, {3, 3}, {15, 10}, {30, 17}, {99, 22}}) {
     EXPECT_EQ(settings->GetCoinAmount(score), crowns) << score;
   }
 }
