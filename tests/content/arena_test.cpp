@@ -157,23 +157,27 @@ TEST(Arenas, NobodyIsStrandedOutside) {
 }
 
 // Newcomers drive straight on at first.
-TEST(Arenas, NobodyStartsTowardsAnAbyss) {
-  constexpr float Way = 45, Deepest = -1.2f;  // metres
+TEST(Arenas, NobodyStartsTowardsAnAbyssOrRightBeforeAWall) {
   ForEachLevel([](App& app, const SceneSetupObject&) {
+    constexpr float Way = 45, Deepest = -1.2f, FreeWay = 6, HalfCar = 0.9f;  // metres
     Physics& physics = app.Part<Physics>();
     const LayerMask ground = PhysicsUtility::GroundMask();
     for (SceneObject* spawn : app.Objects().FindAllTagged("playerspawn")) {
       const Vector3 ahead = spawn->GetTransform().Forward();
       Vector3 place = spawn->GetTransform().Position();
       RayHit hit;
-      for (float way = 0; way < Way; way += 0.5f, place += ahead * 0.5f) {
-        const bool isWall =
-            physics.Raycast({place + Vector3::Up * 0.7f, ahead, 0.6f, ground}, hit) && hit.normal.y < 0.5f;
-        if (isWall) break;
+      float way = 0;
+      for (; way < Way; way += 0.5f, place += ahead * 0.5f) {
+        const auto isWall = [&](float side) {
+          const Vector3 front = place + Vector3::Up * 0.7f + spawn->GetTransform().Right() * side;
+          return physics.Raycast({front, ahead, 0.6f, ground}, hit) && hit.normal.y < 0.5f;
+        };
+        if (isWall(0) || (way < FreeWay && (isWall(-HalfCar) || isWall(HalfCar)))) break;
         const bool hasGround = physics.Raycast({place + Vector3::Up * 1.2f, -Vector3::Up, 30, ground}, hit);
         ASSERT_TRUE(hasGround && hit.point.y > Deepest) << spawn->Name() << " ends after " << way << " m";
         place.y = hit.point.y;
       }
+      EXPECT_GE(way, FreeWay) << spawn->Name();
     }
   });
 }
