@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int Fade = 256;          // samples over which a voice ends
-constexpr float Ceiling = 0.97f;   // of what is heard
+constexpr float Ceiling = 0.89f;   // of what is heard
 constexpr float Recovery = 0.01f;  // by which a lowered volume rises again in each block
 constexpr int HallTail = 3 * Recording::Rate / Mixer::Block;
 constexpr double One = 4294967296.0;  // a sample, in positions with 32 binary places

@@ -150,7 +150,7 @@ TEST(Mixer, NeverGoesBeyondTheLimitAndComesBackFromIt) {
     mixer.Add(voice);
   }
   const auto sound = Left(mixer, 44100);
-  for (float sample : sound) ASSERT_LT(std::fabs(sample), 1);
-  EXPECT_GT(sound[5100], 0.9f);
+  for (float sample : sound) ASSERT_LT(std::fabs(sample), 0.9f);
+  EXPECT_GT(sound[5100], 0.8f);
   EXPECT_NEAR(sound.back(), 0.3f, 1e-3f);
 }
