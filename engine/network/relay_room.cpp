@@ -9,7 +9,7 @@ namespace {
 
 // What one room may take of the relay's memory.
 constexpr size_t MostObjectBytes = 256 * 1024;
-constexpr size_t MostObjects = 300;  // twenty vehicles, fifty crowns and what lies about
+constexpr size_t MostObjects = 300;  // twenty vehicles, eighty crowns and what lies about
 // Each one costs all others time, and a member needs only a car now and then.
 constexpr int MostOwnObjects = 16;
 constexpr int TimeForEach = 500;  // ms; as many as that may come at once
