@@ -108,10 +108,10 @@ Preferences::Condition Preferences::ReadText(const std::string& text) {
   return text.substr(end + ChecksumMark.size()) == sum + "\n" ? Condition::Whole : Condition::Changed;
 }
 
-int Preferences::GetInt(std::string_view key, int otherwise) const {
+int64_t Preferences::GetInt(std::string_view key, int64_t otherwise) const {
   const Value* value = _entries.Find(key);
   int64_t number;
-  return value && ReadWhole(*value, INT32_MIN, INT32_MAX, number) ? static_cast<int>(number) : otherwise;
+  return value && ReadWhole(*value, INT64_MIN, INT64_MAX, number) ? number : otherwise;
 }
 
 std::string Preferences::GetText(std::string_view key, const std::string& otherwise) const {
@@ -127,7 +127,7 @@ void Preferences::Set(std::string_view key, Value value) {
   _changed = true;
 }
 
-void Preferences::SetInt(std::string_view key, int value) { Set(key, static_cast<int64_t>(value)); }
+void Preferences::SetInt(std::string_view key, int64_t value) { Set(key, value); }
 void Preferences::SetText(std::string_view key, std::string value) { Set(key, std::move(value)); }
 
 void Preferences::Clear() {

@@ -1,9 +1,9 @@
 // What a game keeps on its device between runs: numbers and texts by key. A part of App.
 //
 // All keys stand in one file that is replaced whole, so what was set together arrives together or not at all. Should a
-// single sign of it change later, the file before it takes its place. What cannot be read is never written over. Without
-// a folder for it (App::Options::preferences) they live in memory; so do those of a second game that runs beside the
-// first.
+// single sign of it change later, the file before it takes its place. What cannot be read is never written over.
+// Without a folder for it (App::Options::preferences) they live in memory; so do those of a second game that runs
+// beside the first.
 #pragma once
 
 #include <string>
@@ -32,10 +32,10 @@ class Preferences {
 
   bool Has(std::string_view key) const { return _entries.Has(key); }
   // The other value when there is no such key, or when it holds the other kind.
-  int GetInt(std::string_view key, int otherwise = 0) const;
+  int64_t GetInt(std::string_view key, int64_t otherwise = 0) const;
   std::string GetText(std::string_view key, const std::string& otherwise = "") const;
 
-  void SetInt(std::string_view key, int value);
+  void SetInt(std::string_view key, int64_t value);
   void SetText(std::string_view key, std::string value);
   void Clear();  // as on a device on which no game has run yet
   // To the device. False, with an error line, when it could not be written; the file then holds what it held before.

@@ -36,10 +36,10 @@ void SetAside(Preferences& preferences, const std::string& text) {
   preferences.SetText(key, text);
 }
 
-int SecondsNow() { return Utils::GetEpochSeconds(Utils::CurrentUtcTime()); }
+int64_t SecondsNow() { return Utils::GetEpochSeconds(Utils::CurrentUtcTime()); }
 
 // A new version of the game asks once more whether the player likes it.
-void UpgradeFrom(int version, PlayerPersistentState& state) {
+void UpgradeFrom(int64_t version, PlayerPersistentState& state) {
   if (version == Version) return;
   if (version == SoftLaunchVersion && state.rateMyAppStatus == RateMyAppStatus::ReadyToRate) {
     state.rateMyAppStatus = RateMyAppStatus::NotReadyToRate;
@@ -86,6 +86,10 @@ PlayerPersistentState& PlayerPersistentState::Load() {
   Preferences& preferences = App::Current().Part<Preferences>();
   const std::string text = preferences.Has(VersionKey) ? preferences.GetText(StateKey) : "";
   if (!text.empty() && FromText(text, state)) {
+    const Description& known = DescriptionOf<PlayerPersistentState>();
+    for (const Table::Entry& entry : ValueFromText(text).As<Table>()) {
+      if (!known.FindField(entry.key.text)) state._ofNewerGame.Set(entry.key, entry.value);
+    }
     state.PutInRange();
     state.KeepPrestigeLevel();
     const bool isRepaired = state.RestoreVehicles();
@@ -105,7 +109,10 @@ PlayerPersistentState& PlayerPersistentState::Load() {
 void PlayerPersistentState::Save() {
   if (!*loadedInstance) return App::Current().log.Warning("Not saving. File not loaded");
   Preferences& preferences = App::Current().Part<Preferences>();
-  preferences.SetText(StateKey, ToText(**loadedInstance));
+  const PlayerPersistentState& state = **loadedInstance;
+  Table record = WriteRecord(DescriptionOf<PlayerPersistentState>(), &state).As<Table>();
+  record.Merge(state._ofNewerGame);
+  preferences.SetText(StateKey, ToText(Value(std::move(record))));
   preferences.SetInt(VersionKey, Version);
   preferences.Flush();
 }
@@ -114,10 +121,10 @@ std::string PlayerPersistentState::GetWarning(bool isInMatch) {
   using enum Preferences::Trouble;
   const Preferences::Trouble trouble = App::Current().Part<Preferences>().GetTrouble();
   const char* key = trouble == SecondGame                              ? "second_game"
-                    : trouble == Unreadable                             ? "not_read"
-                    : trouble == Unwritable                             ? "not_kept"
+                    : trouble == Unreadable                            ? "not_read"
+                    : trouble == Unwritable                            ? "not_kept"
                     : !isInMatch && (trouble == Damaged || wasDamaged) ? "progress_damaged"
-                                                                        : "";
+                                                                       : "";
   return StringLibrary::GetString(key);
 }
 
@@ -156,6 +163,12 @@ void PlayerPersistentState::PutInRange() {
     *count = std::clamp(*count, 0, Most);
   }
   prestigeLevelSeen = std::clamp(prestigeLevelSeen, 0, PrestigeMap::MaxPrestigeLevel());
+  for (int64_t* time : {&nextMissionUpdateTime, &timeTillNextGiftSerialised, &lastSessionTime,
+                        &lastGiftCollectTimeEpochSeconds, &lastShareIncentiveReward, &lastPurchaseTime,
+                        &startPackShowTime, &lastLimitTimeOfferPurchaseTime, &lastLimitTimeOfferShowTime,
+                        &cloudSavingSyncIndex, &coinDoublerStartTime, &coinDoublerEndTime, &coinDoublerMoved}) {
+    *time = Utils::GetEpochSeconds(Utils::FromEpochSeconds(*time));
+  }
   currentRewardTier = std::clamp(currentRewardTier, -1, Most);
   for (OwnedVehicle& owned : ownedVehicles) owned.numberCollected = std::clamp(owned.numberCollected, 1, MostCopies);
   for (auto& mission : queuedMissions) mission->value = std::clamp(mission->value, 0.0f, 1e6f);

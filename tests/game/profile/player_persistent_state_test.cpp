@@ -78,6 +78,23 @@ TEST_F(SavedState, BeginsWithAGiftThatIsDue) {
   });
 }
 
+TEST_F(SavedState, KeepsItsGiftsTimeAfterJanuary2038) {
+  now = 3e9;
+  Run([](App&) { PlayerPersistentState::Load().RewardFreeGift(); });
+  Run([](App&) { EXPECT_GT(PlayerPersistentState::Load().GiftSecondsLeft(), 0); });
+}
+
+TEST_F(SavedState, KeepsWhatANewerGameHasAdded) {
+  Keep(84, R"({"coins": 5, "wings": [1, {"colour": "red"}]})");
+  Run([](App& app) {
+    PlayerPersistentState::Load().SetCoins(6);
+    PlayerPersistentState::Save();
+    const std::string text = app.Part<Preferences>().GetText("PLAYER_STATE");
+    EXPECT_NE(text.find(R"("wings":[1,{"colour":"red"}])"), std::string::npos) << text;
+    EXPECT_NE(text.find(R"("coins":6)"), std::string::npos) << text;
+  });
+}
+
 TEST_F(SavedState, ReadsWhatItCanOfOtherTexts) {
   struct {
     const char* text;
@@ -103,7 +120,7 @@ TEST_F(SavedState, ReadsWhatItCanOfOtherTexts) {
 }
 
 TEST_F(SavedState, GoesOnWithNumbersThatNoGameMakes) {
-  for (const std::string number : {"2147483647", "-2147483648"}) {
+  for (const std::string number : {"2147483647", "-2147483648", "9223372036854775807"}) {
     std::string text = R"({"ownedVehicles": [{"name": ""}, {"name": "chuck", "numberCollected": )" + number + "}]";
     for (const char* member :
          {"coins", "gems", "prestigePoints", "coinsEarned", "gemsEarned", "freeGiftAcquired", "currentRewardTier",
