@@ -19,7 +19,7 @@ class Preferences {
   ~Preferences();
   Preferences(const Preferences&) = delete;
 
-  // What the player has to be told. All but the damage mean that nothing of this run is kept.
+  // What the player has to be told.
   enum class Trouble {
     None,
     SecondGame,  // another one writes here
@@ -28,6 +28,7 @@ class Preferences {
     Unwritable   // until there is room again
   };
   Trouble GetTrouble() const { return _trouble; }
+  bool KeepsNothing() const { return _trouble != Trouble::None && _trouble != Trouble::Damaged; }  // of this run
   bool IsOfSecondGame() const { return _trouble == Trouble::SecondGame; }
 
   bool Has(std::string_view key) const { return _entries.Has(key); }

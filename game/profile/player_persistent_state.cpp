@@ -117,14 +117,14 @@ void PlayerPersistentState::Save() {
   preferences.Flush();
 }
 
-std::string PlayerPersistentState::GetWarning(bool isInMatch) {
+std::string PlayerPersistentState::GetWarning() {
   using enum Preferences::Trouble;
   const Preferences::Trouble trouble = App::Current().Part<Preferences>().GetTrouble();
-  const char* key = trouble == SecondGame                              ? "second_game"
-                    : trouble == Unreadable                            ? "not_read"
-                    : trouble == Unwritable                            ? "not_kept"
-                    : !isInMatch && (trouble == Damaged || wasDamaged) ? "progress_damaged"
-                                                                       : "";
+  const char* key = trouble == SecondGame               ? "second_game"
+                    : trouble == Unreadable             ? "not_read"
+                    : trouble == Unwritable             ? "not_kept"
+                    : trouble == Damaged || *wasDamaged ? "progress_damaged"
+                                                        : "";
   return StringLibrary::GetString(key);
 }
 

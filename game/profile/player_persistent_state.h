@@ -18,10 +18,8 @@ class PlayerPersistentState : public Referable {
   static void Describe(Description& d);
 
   static PlayerPersistentState& Load();
-  static void Save();  // nothing when no state was loaded
-  // What the player must know of how his progress is kept; empty when all is well. In a match only what he loses now
-  // counts, not what he has lost already.
-  static std::string GetWarning(bool isInMatch);
+  static void Save();               // nothing when no state was loaded
+  static std::string GetWarning();  // what the player must know of how his progress is kept; empty when all is well
   // Unsaved changes are lost, and references to it end: the next Load reads what the device keeps.
   static void Forget();
   void PutInRange();  // after it was filled from outside

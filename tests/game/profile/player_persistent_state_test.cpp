@@ -233,21 +233,21 @@ TEST_F(SavedState, IsTheOldOrTheNewOneWhereverASaveIsCutOff) {
 TEST_F(SavedState, TellsWhoCannotHaveHisProgress) {
   namespace fs = std::filesystem;
   const std::string file = folder + "/preferences.json";
-  const auto expect = [&](const char* atHome, const char* inMatch) {
+  const auto expect = [&](const char* warning, bool keepsNothing = false) {
     Run([&](App& app) {
       PlayerPersistentState::Load();
-      EXPECT_EQ(PlayerPersistentState::GetWarning(false), StringLibrary::GetString(atHome));
-      EXPECT_EQ(PlayerPersistentState::GetWarning(true), StringLibrary::GetString(inMatch));
+      EXPECT_EQ(PlayerPersistentState::GetWarning(), StringLibrary::GetString(warning));
+      EXPECT_EQ(app.Part<Preferences>().KeepsNothing(), keepsNothing) << warning;
       app.log.Expect(Log::Level::Error, "preferences");
     });
   };
-  expect("", "");
+  expect("");
   Keep(83, "{");
-  expect("progress_damaged", "");
+  expect("progress_damaged");
   std::ofstream(file) << "{";
   fs::remove(file + ".old");
-  expect("progress_damaged", "");
+  expect("progress_damaged");
   fs::remove(file);
   fs::create_directory(file);
-  expect("not_read", "not_read");
+  expect("not_read", true);
 }
