@@ -3,6 +3,8 @@
 // Numbers take patterns of 0 (a digit always), # (a digit where there is one), a point and commas between thousands, or
 // D2, F1 and N0 for so many digits or decimals; without a pattern 3.0 is "3". Moments take H, HH, mm, ss, d, dd, ddd,
 // M, MM, MMM, yy and yyyy, and other signs as they are. "{0,5}" fills up to five signs. Doubled braces stand for one.
+// What stands before decimals is a point in patterns, and in texts what the reader's language has
+// (Texts::DecimalPoint).
 #pragma once
 
 #include <span>
@@ -26,7 +28,7 @@ class FormatArgument {
   FormatArgument(std::string text) : _data(std::move(text)) {}
   FormatArgument(Moment moment) : _data(moment) {}
 
-  std::string Written(std::string_view pattern) const;
+  std::string Written(std::string_view pattern, std::string_view decimalPoint = ".") const;
 
  private:
   std::variant<int64_t, float, double, std::string, Moment> _data;
@@ -38,4 +40,5 @@ class FormatError : public std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-std::string FormatText(std::string_view format, std::span<const FormatArgument> arguments);
+std::string FormatText(std::string_view format, std::span<const FormatArgument> arguments,
+                       std::string_view decimalPoint = ".");

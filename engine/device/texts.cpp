@@ -36,7 +36,7 @@ Value FieldKind<TextTable>::Write(const TextTable& field) {
 }
 
 void LanguageTexts::Describe(Description& d) {
-  FIELDS(d, LanguageTexts, language, languageCode, deviceLanguages, texts);
+  FIELDS(d, LanguageTexts, language, languageCode, decimalPoint, deviceLanguages, texts);
 }
 
 void LanguageList::Describe(Description& d) { FIELDS(d, LanguageList, languages); }

@@ -31,6 +31,7 @@ class LanguageTexts : public Asset {
 
   std::string language;                      // its name in English
   std::string languageCode;                  // such as "en-US"
+  std::string decimalPoint = ".";            // between a number and its decimals
   std::vector<std::string> deviceLanguages;  // those of a device (see DeviceLanguage) for which it is chosen first
   TextTable texts;
 };
@@ -48,6 +49,7 @@ class Texts {
   std::vector<std::string> Languages() const;        // those that have texts
   std::string OwnName(std::string_view name) const;  // as its speakers call it: "Deutsch"
   std::string CurrentLanguage() const { return _current ? _current->language : ""; }
+  std::string DecimalPoint() const { return _current ? _current->decimalPoint : "."; }
   // By exact name; false, and nothing changed, when there is no such language. Kept for the next run.
   bool SetCurrentLanguage(std::string_view name);
 

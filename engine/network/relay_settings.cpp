@@ -34,7 +34,7 @@ RelaySettings& RelayClient::Settings() {
 void RelayClient::SetServer(std::string address) { _server = std::move(address); }
 void RelayClient::UseChinaServer(bool on) { _china = on; }
 CloudRegionCode RelayClient::RegionCode() {
-  const int best = _app.Part<Preferences>().GetInt(BestRegionKey, static_cast<int>(CloudRegionCode::none));
+  const int64_t best = _app.Part<Preferences>().GetInt(BestRegionKey, static_cast<int>(CloudRegionCode::none));
   const auto region = static_cast<CloudRegionCode>(best);
   return region == CloudRegionCode::none ? Settings().preferredRegion : region;
 }

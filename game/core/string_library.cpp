@@ -58,7 +58,7 @@ std::string StringLibrary::FormatArguments(const std::string& key, const std::ve
 
 std::string StringLibrary::TryFormat(const std::string& format, const std::vector<FormatArgument>& args) {
   try {
-    return FormatText(format, args);
+    return FormatText(format, args, App::Current().Part<Texts>().DecimalPoint());
   } catch (const FormatError& error) {
     App::Current().log.Exception("\"" + format + "\": " + error.what());
     return "";

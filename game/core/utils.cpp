@@ -26,8 +26,9 @@ void EaseDefinition::Describe(Description& d) { FIELDS(d, EaseDefinition, _ease,
 
 void TweenSettings::Describe(Description& d) { FIELDS(d, TweenSettings, duration, ease, ignoreTimeScale); }
 
-int Utils::GetEpochSeconds(double dateTime) {
-  return static_cast<int>(std::clamp(std::trunc(dateTime), -2147483648.0, 2147483647.0));
+int64_t Utils::GetEpochSeconds(double dateTime) {
+  constexpr double Most = 1e12;  // no clock goes so far, and sums of such times are still whole numbers
+  return static_cast<int64_t>(std::clamp(dateTime, -Most, Most));
 }
 
 bool Utils::CheckTimer(const std::string& dto, int secondOffsets) {

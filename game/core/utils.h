@@ -41,7 +41,7 @@ namespace Utils {
 
 inline double CurrentUtcTime() { return App::Current().clock.Utc(); }
 inline double CurrentTime() { return App::Current().clock.Local(); }
-int GetEpochSeconds(double dateTime);  // as saved states keep it: whole seconds, the nearest int beyond its range
+int64_t GetEpochSeconds(double dateTime);  // as saved states keep it: whole seconds
 inline double FromEpochSeconds(int64_t unixTime) { return static_cast<double>(unixTime); }
 // Whether the date-time written in the text ("2026-12-25 13:25:05") plus the seconds has passed.
 bool CheckTimer(const std::string& dto, int secondOffsets);

@@ -41,10 +41,10 @@ namespace {
 
 constexpr int Day = 86400;
 
-int UtcNow() { return Utils::GetEpochSeconds(Utils::CurrentUtcTime()); }
-int LocalNow() { return Utils::GetEpochSeconds(Utils::CurrentTime()); }
+int64_t UtcNow() { return Utils::GetEpochSeconds(Utils::CurrentUtcTime()); }
+int64_t LocalNow() { return Utils::GetEpochSeconds(Utils::CurrentTime()); }
 
-std::string TextOf(int epoch, bool toLocal) {
+std::string TextOf(int64_t epoch, bool toLocal) {
   const double offset = toLocal ? Utils::CurrentTime() - Utils::CurrentUtcTime() : 0;
   const auto moment = static_cast<std::time_t>(epoch + offset);
   std::tm date{};
@@ -156,7 +156,7 @@ void DebugContext::ShowVehicles() {
 
 // ---- Time
 
-void DebugContext::AddADaySince(int& epoch) {
+void DebugContext::AddADaySince(int64_t& epoch) {
   if (epoch != 0) epoch -= Day;
   RefreshIAPDebugInfo();
 }

@@ -58,7 +58,7 @@ class DebugContext : public UIAbstractContext {
 
  private:
   void RefreshIAPDebugInfo();
-  void AddADaySince(int& epoch);
+  void AddADaySince(int64_t& epoch);
   void MaxOutAllVehicleInRarity(CarRarity rarity, bool onlyOneVehicle);
   void ShowVehicles();
   void OnPrestigeLevelUpClosed();

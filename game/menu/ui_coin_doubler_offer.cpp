@@ -46,7 +46,7 @@ void UICoinDoublerOffer::BackButtonClose() {
 void UICoinDoublerOffer::PurchaseCoinDoubler() {
   GemPack* pack = IAPSettings::Instance()->CoinDoublerOffer();
   if (!pack || PlayerState().CoinDoublerBought()) return;
-  const int start = PlayerState().coinDoublerStartTime, end = PlayerState().coinDoublerEndTime;
+  const int64_t start = PlayerState().coinDoublerStartTime, end = PlayerState().coinDoublerEndTime;
   const auto finish = [this](bool success) {
     if (success) OnFinished();
   };
@@ -67,7 +67,7 @@ void UICoinDoublerOffer::OnFinished() {
   AnalyticsTrackerNew::Instance().AddDoublerPurchase(state.coinDoublerPurchases);
 }
 
-void UICoinDoublerOffer::TakeBack(int startTime, int endTime) {
+void UICoinDoublerOffer::TakeBack(int64_t startTime, int64_t endTime) {
   PlayerPersistentState& state = PlayerState();
   state.coinDoublerStartTime = startTime;
   state.coinDoublerEndTime = endTime;

@@ -25,7 +25,7 @@ class UICoinDoublerOffer : public UIAbstractContext {
   void RefreshUI();
   void BackButtonClose();
   void OnFinished();
-  void TakeBack(int startTime, int endTime);
+  void TakeBack(int64_t startTime, int64_t endTime);
 
   Pushed<std::string> FormattedPrice, CoinDoublerExpiredTime;
   Pushed<bool> VisibleCoinDoublerActive;

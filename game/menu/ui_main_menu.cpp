@@ -40,6 +40,22 @@
 #include "game/profile/social_network.h"
 #include "game/ui_framework/context_members.h"
 
+namespace {
+
+// Of an ordinary, a wide or an unbreakable kind.
+bool IsBlank(std::string_view text) {
+  constexpr std::string_view blanks[] = {" ", "\u3000", "\u00A0"};
+  while (!text.empty()) {
+    const auto* blank =
+        std::find_if(std::begin(blanks), std::end(blanks), [&](auto& b) { return text.starts_with(b); });
+    if (blank == std::end(blanks)) return false;
+    text.remove_prefix(blank->size());
+  }
+  return true;
+}
+
+}  // namespace
+
 BINDABLE(UIMainMenu, UIAbstractContext, StartPackOffer, StartPackOfferBanner, UpcomingCar, GemPackOffer, VehicleOffer,
          FreeGiftBanner, Facebook, LeaderboardMenu, DebugMenu, LevelSelect, PrivateMatchJoin, PrivateMatchCreate,
          MainLobby, PrivateMatchOffer, OnPlayPressed, OnUserNameEndEdit, UserName, OnSinglePlayerPressed,
@@ -74,6 +90,7 @@ UIMainMenu::~UIMainMenu() = default;
 // ---- Coming and going
 
 void UIMainMenu::Init() {
+  PlayerPersistentState::Update();  // the window may have been open since yesterday
   const PlayerPersistentState& state = PlayerState();
   UIMainMenuBinding& root = ParentBinding();
   root.VisibleBG = true;
@@ -171,16 +188,20 @@ void UIMainMenu::OnJoinRoomFailed() {
 void UIMainMenu::UpdatePlayerNickName() {
   PlayerPersistentState& state = PlayerState();
   const std::string typed = UserName.Get();
-  const bool isChanged = !typed.empty() && typed != state.nickName;
-  if (isChanged) {
-    state.nickName = typed;
-    App::Current().Part<RelayClient>().SetNickName(typed);
+  if (typed.empty() || typed == state.nickName) return;
+  if (IsBlank(typed)) {
+    UserName = state.nickName;
+    return;
   }
-  ParentBinding().GameManager->UserNameHasChanged = isChanged;
+  state.nickName = typed;
+  PlayerPersistentState::Save();
+  App::Current().Part<RelayClient>().SetNickName(typed);
+  if (GameManager* manager = ParentBinding().GameManager) manager->UserNameHasChanged = true;
 }
 
 void UIMainMenu::OnUserNameEndEdit(std::string username) {
   if (WordFilter::IsUserNameContainsBadWords(username)) UserName = "";
+  UpdatePlayerNickName();
 }
 
 // ---- The line

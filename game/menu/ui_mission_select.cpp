@@ -30,6 +30,8 @@ void UIMissionSelect::ShowNewDailyMissions() {
 }
 
 void UIMissionSelect::ShowCurrentDailyMissions() {
+  PlayerPersistentState::Update();
+  if (std::exchange(PlayerState().queuedNewMissions, false)) return ShowNewDailyMissions();
   SetVisible(true);
   VisiblePlay = false;
   const auto& missions = PlayerState().queuedMissions;

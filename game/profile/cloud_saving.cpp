@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/device/preferences.h"
 #include "engine/object/record_text.h"
 #include "game/core/application.h"
 #include "game/core/utils.h"
@@ -21,6 +22,8 @@ namespace {
 constexpr const char* SyncIndexKey = "CloudSavingSyncIndex";
 
 bool IsLoggedIn() { return GameServicesFacade::Instance().IsLoggedIn(); }
+// What a second game wins is in no state: the next start would find a copy that is newer than it.
+bool IsOfSecondGame() { return App::Current().Part<Preferences>().IsOfSecondGame(); }
 
 // What is none of its members leaves it as it is.
 template <class E>
@@ -41,7 +44,7 @@ class CloudSavingGameService : public CloudSaving {
   void Load(Callback<>, Callback<>) override {}
 
   void Init() override {
-    if (_inited && IsLoggedIn()) return;
+    if (IsOfSecondGame() || (_inited && IsLoggedIn())) return;
     ICloudStore& store = CloudStore::Instance();
     store.Initialise();
     store.onDidSynchronise.Set({this, &CloudSavingGameService::OnDidSynchronise});
@@ -54,7 +57,7 @@ class CloudSavingGameService : public CloudSaving {
     if (needConfirmOverwrite || !_firstTimeSync) return;
     PlayerPersistentState& state = PlayerPersistentState::Load();
     const ICloudStore& store = CloudStore::Instance();
-    remoteSyncIndex = GetInt(SyncIndexKey);
+    remoteSyncIndex = GetTime(SyncIndexKey);
     needConfirmOverwrite = remoteSyncIndex > state.cloudSavingSyncIndex;
     if (needConfirmOverwrite && state.cloudSavingSyncIndex == 0) state.cloudSavingSyncIndex = remoteSyncIndex - 1;
     if (const std::string version = store.GetString("Version"); !version.empty()) remoteVersion = version;
@@ -69,11 +72,11 @@ class CloudSavingGameService : public CloudSaving {
                  .freeGiftAcquired = GetInt("FreeGiftAcquired"),
                  .adaptableSectionTutorialProgress = GetInt("TutorialProgress"),
                  .currentRewardTier = GetInt("CurrentRewardTier"),
-                 .timeTillNextGiftSerialised = GetInt("TimeTillNextGift"),
-                 .lastGiftCollectTimeEpochSeconds = GetInt("LastGiftCollectTime"),
-                 .savingSyncIndex = GetInt(SyncIndexKey),
-                 .coinDoublerStartTime = GetInt("CoinDoublerStartTime"),
-                 .coinDoublerEndTime = GetInt("CoinDoublerEndTime"),
+                 .timeTillNextGiftSerialised = GetTime("TimeTillNextGift"),
+                 .lastGiftCollectTimeEpochSeconds = GetTime("LastGiftCollectTime"),
+                 .savingSyncIndex = GetTime(SyncIndexKey),
+                 .coinDoublerStartTime = GetTime("CoinDoublerStartTime"),
+                 .coinDoublerEndTime = GetTime("CoinDoublerEndTime"),
                  .iapTutorialFinished = store.GetBool("IapTutorialFinished"),
                  .payerType = GetInt("PayerType"),
                  .facebookPrizeClaimed = store.GetBool("FacebookPrizeClaimed"),
@@ -85,7 +88,7 @@ class CloudSavingGameService : public CloudSaving {
   // the time of the write before, another device that wrote in between would take the copy for older than its own, and
   // write over it.
   void SaveData() override {
-    if (!_inited || !IsLoggedIn() || !saveDataSynced || !CurrentVersionAllowedToSave()) return;
+    if (IsOfSecondGame() || !_inited || !IsLoggedIn() || !saveDataSynced || !CurrentVersionAllowedToSave()) return;
     const PlayerPersistentState& state = PlayerPersistentState::Load();
     ICloudStore& store = CloudStore::Instance();
     store.SetLong("Gems", state.Gems());
@@ -96,7 +99,7 @@ class CloudSavingGameService : public CloudSaving {
     store.SetLong("CurrentRewardTier", state.currentRewardTier);
     store.SetLong("TimeTillNextGift", state.timeTillNextGiftSerialised);
     store.SetLong("LastGiftCollectTime", state.lastGiftCollectTimeEpochSeconds);
-    store.SetLong(SyncIndexKey, std::max(Utils::GetEpochSeconds(Utils::CurrentUtcTime()), GetInt(SyncIndexKey) + 1));
+    store.SetLong(SyncIndexKey, std::max(Utils::GetEpochSeconds(Utils::CurrentUtcTime()), GetTime(SyncIndexKey) + 1));
     store.SetLong("CoinDoublerStartTime", state.coinDoublerStartTime + state.coinDoublerMoved);
     store.SetLong("CoinDoublerEndTime", state.coinDoublerEndTime + state.coinDoublerMoved);
     store.SetBool("IapTutorialFinished", state.iapTutorialFinished);
@@ -117,14 +120,18 @@ class CloudSavingGameService : public CloudSaving {
 
  private:
   static int GetInt(const char* key) {
-    return static_cast<int>(std::clamp<int64_t>(CloudStore::Instance().GetLong(key), INT32_MIN, INT32_MAX - 1));
+    return static_cast<int>(std::clamp<int64_t>(CloudStore::Instance().GetLong(key), INT32_MIN, INT32_MAX));
+  }
+
+  static int64_t GetTime(const char* key) {
+    return Utils::GetEpochSeconds(Utils::FromEpochSeconds(CloudStore::Instance().GetLong(key)));
   }
 
   void OnDidSynchronise(bool success) {
     if (!success) return;
     _firstTimeSync = true;
     if (!std::exchange(_saveSync, false)) return;
-    PlayerPersistentState::Load().cloudSavingSyncIndex = GetInt(SyncIndexKey);
+    PlayerPersistentState::Load().cloudSavingSyncIndex = GetTime(SyncIndexKey);
     PlayerPersistentState::Save();
   }
 

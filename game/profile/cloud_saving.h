@@ -29,9 +29,9 @@ class CloudSaving : public Service<CloudSaving>, public Referable {
   struct SavedData {
     int gem = 0, prestigePoints = 0;
     int freeGiftAcquired = 0, adaptableSectionTutorialProgress = 0, currentRewardTier = 0;
-    int timeTillNextGiftSerialised = 0, lastGiftCollectTimeEpochSeconds = 0;
-    int savingSyncIndex = 0;
-    int coinDoublerStartTime = 0, coinDoublerEndTime = 0;
+    int64_t timeTillNextGiftSerialised = 0, lastGiftCollectTimeEpochSeconds = 0;
+    int64_t savingSyncIndex = 0;
+    int64_t coinDoublerStartTime = 0, coinDoublerEndTime = 0;
     bool iapTutorialFinished = false;
     int payerType = 0;
     bool facebookPrizeClaimed = false;
@@ -66,7 +66,7 @@ class CloudSaving : public Service<CloudSaving>, public Referable {
 
   SavedData savedData;
   bool saveDataSynced = false;  // the copy is not newer: writing is allowed
-  int remoteSyncIndex = 0;
+  int64_t remoteSyncIndex = 0;
   bool needConfirmOverwrite = false;  // it is newer: the player has to choose
   std::string remoteVersion;          // of the game that wrote it
 

@@ -133,7 +133,7 @@ class QueuedMission {
   float value = 0;      // the target
   int secondValue = 0;  // the power-up to kill with; or the vehicle, as its place among the owned ones
   bool done = false;
-  int timeFinishedEpochSeconds = -1;
+  int64_t timeFinishedEpochSeconds = -1;
 
  private:
   int ChoosePowerup() const;

@@ -18,7 +18,8 @@ class PlayerPersistentState : public Referable {
   static void Describe(Description& d);
 
   static PlayerPersistentState& Load();
-  static void Save();  // nothing when no state was loaded
+  static void Save();               // nothing when no state was loaded
+  static std::string GetWarning();  // what the player must know of how his progress is kept; empty when all is well
   // Unsaved changes are lost, and references to it end: the next Load reads what the device keeps.
   static void Forget();
   void PutInRange();  // after it was filled from outside
@@ -143,9 +144,9 @@ class PlayerPersistentState : public Referable {
   int gemsEarned = 0;
   bool disabledNotifications = false;
   int currentRewardTier = -1;
-  int nextMissionUpdateTime = -1;
-  int installTime = -1;
-  int timeTillNextGiftSerialised = 0;
+  int64_t nextMissionUpdateTime = -1;
+  int64_t installTime = -1;
+  int64_t timeTillNextGiftSerialised = 0;
   std::vector<uint8_t> ownedSkinIds{0};
   std::vector<std::string> facebookFriends;
   std::string facebookID;
@@ -155,7 +156,7 @@ class PlayerPersistentState : public Referable {
   RateMyAppStatus rateMyAppStatus = RateMyAppStatus::NotReadyToRate;
   int lastFacebookHardNotificationLevel = 0;
   int lastFacebookInviteDeathLevel = -1;  // place of the last step at which friends were asked for
-  int lastSessionTime = 0;
+  int64_t lastSessionTime = 0;
   int sessionNumber = 0;
   int enhancedGachaChance = 0;
   int freeGiftAcquired = 0;
@@ -168,7 +169,7 @@ class PlayerPersistentState : public Referable {
   int deathsAfterFBLogin = 0;
   int deathsInCurrentVersion = 0;
   int matchPlayed = 0;
-  int lastGiftCollectTimeEpochSeconds = -1;
+  int64_t lastGiftCollectTimeEpochSeconds = -1;
   bool queuedNewMissions = false;
   bool askedForMissionNotifications = false;
   bool editorRun = false;
@@ -181,16 +182,16 @@ class PlayerPersistentState : public Referable {
   int currentInitialPowerUpIndex = 0;
   int currentMissionSet = -1;
   std::string nickName;
-  int lastShareIncentiveReward = 0;
+  int64_t lastShareIncentiveReward = 0;
   PayerType payerType = PayerType::NonPayer;
-  int lastPurchaseTime = 0;
+  int64_t lastPurchaseTime = 0;
   bool iapTutorialFinished = false;
   int deathsAfterIAPTutorialFinished = 0;
   bool carLabTutorialFinished = false;
-  int startPackShowTime = 0;
+  int64_t startPackShowTime = 0;
   bool startPackConsumed = false;
-  int lastLimitTimeOfferPurchaseTime = 0;
-  int lastLimitTimeOfferShowTime = 0;
+  int64_t lastLimitTimeOfferPurchaseTime = 0;
+  int64_t lastLimitTimeOfferShowTime = 0;
   LimitTimeOfferType lastLimitTimeOfferType = LimitTimeOfferType::NoOffer;
   int lastLimitTimeOfferGemPackIndex = -1;
   std::string lastLimitTimeOfferVehicleName;
@@ -212,14 +213,14 @@ class PlayerPersistentState : public Referable {
   bool telefragAchieved = false;
   bool flipCarAchieved = false;
   bool completeDailyMissionAchieved = false;
-  int cloudSavingSyncIndex = 0;
+  int64_t cloudSavingSyncIndex = 0;
   bool showedCloudSavePrompt = false;
   CloudSavingType cloudSavingType = CloudSavingType::None;
   int lastestPrestigePointFromCloudSaving = 0;
   int lastestVehicleOwnedFromCloudSaving = 0;
   float interstitialCoolDown = 0;
   bool skipDoubleRewardVideo = false;
-  int lastRemoteConfigFetchTime = 0;
+  int64_t lastRemoteConfigFetchTime = 0;
   std::string lastUpgradeNotifyVersion;
   int interstitialCoolDownTime = 240;
   int dynamicInterstitialCoolDownTime = 240;
@@ -228,9 +229,9 @@ class PlayerPersistentState : public Referable {
   float secondsUntilRoomExpires = 900;
   std::vector<std::string> bannedVersions;
   bool showedChinaPrompt = false;
-  int coinDoublerStartTime = 0;
-  int coinDoublerEndTime = 0;
-  int coinDoublerMoved = 0;  // seconds back, since it was to begin only in the future: see ForgetWrongClock
+  int64_t coinDoublerStartTime = 0;
+  int64_t coinDoublerEndTime = 0;
+  int64_t coinDoublerMoved = 0;  // seconds back, since it was to begin only in the future: see ForgetWrongClock
   int coinDoublerPurchases = 0;
   bool privateMatchOfferShown = false;
   bool levelSelectOpened = false;
@@ -267,4 +268,5 @@ class PlayerPersistentState : public Referable {
   int prestigePoints = 0;
   int coins = 0;
   int gems = 0;
+  Table _ofNewerGame;  // what its text holds beside all this: it stays there
 };

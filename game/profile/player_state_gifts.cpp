@@ -37,8 +37,14 @@ double PlayerPersistentState::IncreaseRewardTier(const std::vector<float>& waitT
   return next;
 }
 
-// A clock that was ahead for a while has put off for years what was due in hours.
+// A clock that was ahead for a while has put off for years what was due in hours, and what ends in hours would stay.
 void PlayerPersistentState::ForgetWrongClock() {
+  const int64_t latest = Utils::GetEpochSeconds(Utils::CurrentUtcTime());
+  for (int64_t* past :
+       {&lastGiftCollectTimeEpochSeconds, &lastPurchaseTime, &startPackShowTime, &lastLimitTimeOfferPurchaseTime}) {
+    *past = std::min(*past, latest);
+  }
+  lastLimitTimeOfferShowTime = std::min(lastLimitTimeOfferShowTime, Utils::GetEpochSeconds(Utils::CurrentTime()));
   const auto& waits = GameSettings::Instance()->GiftTimersInMinutes();
   const double longest = 60 * *std::max_element(waits.begin(), waits.end());
   timeTillNextGiftSerialised =
@@ -46,7 +52,7 @@ void PlayerPersistentState::ForgetWrongClock() {
   // The clock at the purchase may have been ahead, so it begins now. Or the present one is behind: then it begins anew
   // once that is right again.
   const double now = Utils::CurrentTime(), bought = 0.0 + coinDoublerStartTime + coinDoublerMoved;
-  const double begin = now >= bought ? bought : std::min<double>(now, coinDoublerStartTime);
+  const double begin = now >= bought ? bought : std::min(now, Utils::FromEpochSeconds(coinDoublerStartTime));
   if (begin == coinDoublerStartTime) return;
   coinDoublerEndTime = Utils::GetEpochSeconds(begin + coinDoublerEndTime - coinDoublerStartTime);
   coinDoublerStartTime = Utils::GetEpochSeconds(begin);
@@ -91,8 +97,7 @@ bool PlayerPersistentState::IsInCoinDoublerCoolDown() const {
 }
 
 bool PlayerPersistentState::CanRewardShareIncentive() const {
-  constexpr double Day = 24 * 3600;
-  return std::floor(lastShareIncentiveReward / Day) != std::floor(Utils::CurrentTime() / Day);
+  return IsNewDay(Utils::FromEpochSeconds(lastShareIncentiveReward), Utils::CurrentTime());
 }
 
 void PlayerPersistentState::SetShareIncentiveTime() {

@@ -126,7 +126,8 @@ void PlayerPersistentState::QueueGiftNotifications() {
 
 bool PlayerPersistentState::QueueMissionNotification() {
   ClearNotificationGroupByID(NotificationType::Mission);
-  int done = 0, last = 0;
+  int done = 0;
+  int64_t last = 0;
   for (auto& mission : queuedMissions) {
     if (!mission->done) continue;
     ++done;

@@ -156,7 +156,7 @@ std::string RemoteConfig::ConfigFileUrl() {
 
 bool RemoteConfig::NeedFetchRemoteConfig() {
   constexpr int Day = 86400;
-  const int today = Utils::GetEpochSeconds(Utils::CurrentUtcTime()) / Day;
+  const int64_t today = Utils::GetEpochSeconds(Utils::CurrentUtcTime()) / Day;
   return !fetcher->isFetched && PlayerPersistentState::Load().lastRemoteConfigFetchTime / Day != today &&
          !fetcher->config.isRunning;
 }

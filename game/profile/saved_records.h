@@ -36,7 +36,7 @@ struct LeaderboardEntry {
   static void Describe(Description& d);
   CloudRegionCode cloudRegionCode{};
   int realtimeLeaderboardScore = 0;
-  int realtimeLeaderboardTimeSubmitTime = 0;
+  int64_t realtimeLeaderboardTimeSubmitTime = 0;
 };
 
 struct RoomConfigEntry {
@@ -63,7 +63,7 @@ struct SerializableNotification {
   std::string ToString() const;
 
   std::string header, message;
-  int fireDateEpochSeconds = 0;
+  int64_t fireDateEpochSeconds = 0;
   NotificationType notificationType = NotificationType::Undefined;
   bool sent = false;
   std::string notificationUUID;  // given by the platform when it was scheduled

@@ -48,7 +48,7 @@ void UIBindText::Show(const std::string& plain, const std::vector<FormatArgument
   const std::string format = _formatLocTag.empty() ? "" : StringLibrary::GetString(_formatLocTag);
   if (!format.empty()) {
     try {
-      text = FormatText(format, arguments);
+      text = FormatText(format, arguments, GetApp().Part<Texts>().DecimalPoint());
     } catch (const FormatError&) {  // one bad translation must not empty a screen
       GetApp().log.Warning("\"" + _formatLocTag + "\" is no format for this text", GetObject().Name());
     }
@@ -66,10 +66,11 @@ std::string UIBindText::NumberText(int value) const {
 namespace {
 
 template <class T>
-std::pair<std::string, std::vector<FormatArgument>> Joined(const std::vector<T>& values) {
+std::pair<std::string, std::vector<FormatArgument>> Joined(const std::vector<T>& values,
+                                                           const std::string& decimalPoint = ".") {
   std::pair<std::string, std::vector<FormatArgument>> joined;
   for (const T& value : values) {
-    joined.second.emplace_back(FormatArgument(value).Written(""));
+    joined.second.emplace_back(FormatArgument(value).Written("", decimalPoint));
     joined.first += joined.second.back().Written("");
   }
   return joined;
@@ -88,7 +89,7 @@ void UIBindText::ApplyInts(const std::vector<int>& values) {
   Show(plain, arguments);
 }
 void UIBindText::ApplyFloats(const std::vector<float>& values) {
-  const auto [plain, arguments] = Joined(values);
+  const auto [plain, arguments] = Joined(values, GetApp().Part<Texts>().DecimalPoint());
   Show(plain, arguments);
 }
 
@@ -112,7 +113,9 @@ void UIBindText::ApplyIntTween(const Tweened<int>& value) {
 }
 
 // The number itself, so that the format may say how many decimals it has.
-void UIBindText::ApplyFloat(float value) { Show(FormatArgument(value).Written(""), {value}); }
+void UIBindText::ApplyFloat(float value) {
+  Show(FormatArgument(value).Written("", GetApp().Part<Texts>().DecimalPoint()), {value});
+}
 
 // ---- Fixed texts
 

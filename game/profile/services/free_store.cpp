@@ -7,13 +7,14 @@
 #include "engine/object/app.h"
 #include "game/core/string_library.h"
 #include "game/core/utils.h"
+#include "game/profile/local_time.h"
 #include "game/profile/services/service_settings.h"
 #include "game/profile/services/store_billing.h"
 
 namespace {
 
 std::string KeyOf(const std::string& product) { return "SOLD_" + product; }
-int Today() { return static_cast<int>(std::floor(Utils::CurrentTime() / (24 * 3600))); }
+constexpr double Day = 24 * 3600;
 
 class FreeStore : public IStoreBilling, public Referable {
  public:
@@ -30,15 +31,19 @@ class FreeStore : public IStoreBilling, public Referable {
   void Buy(const IBillingProduct& product) override {
     AnswerLater(this, [this, transaction = StoreTransaction{product.ProductIdentifier}]() mutable {
       const std::string& id = transaction.productIdentifier;
-      if (!SellsNow(id)) transaction.state = StoreTransaction::State::Failed;
-      // Saved together with what the buyer grants now, or not at all.
-      App::Current().Part<Preferences>().SetInt(KeyOf(id), Today());
+      if (SellsNow(id)) {
+        // Saved together with what the buyer grants now, or not at all.
+        const auto today = static_cast<int64_t>(std::floor(Utils::CurrentTime() / Day));
+        App::Current().Part<Preferences>().SetInt(KeyOf(id), today);
+      } else {
+        transaction.state = StoreTransaction::State::Failed;
+      }
       onPurchaseFinished(&transaction);
       onVerificationFinished(&transaction);
     });
   }
   bool SellsNow(const std::string& id) const override {
-    return App::Current().Part<Preferences>().GetInt(KeyOf(id), -1) != Today();
+    return IsNewDay(Day * App::Current().Part<Preferences>().GetInt(KeyOf(id), -1), Utils::CurrentTime());
   }
 
  private:

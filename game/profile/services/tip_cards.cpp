@@ -4,6 +4,7 @@
 #include "engine/object/app.h"
 #include "game/core/string_library.h"
 #include "game/core/utils.h"
+#include "game/profile/local_time.h"
 #include "game/profile/services/ad_service.h"
 #include "game/profile/services/service_card.h"
 #include "game/profile/services/service_settings.h"
@@ -30,7 +31,7 @@ class TipCards : public IAdService, public Referable {
   void ShowRewardedVideo(const std::string&) override {
     AnswerLater(this, [this] {
       Preferences& preferences = App::Current().Part<Preferences>();
-      const int tip = preferences.GetInt(LastKey) % Tips + 1;  // one after the other: each is news for a while
+      const int64_t tip = preferences.GetInt(LastKey) % Tips + 1;  // one after the other: each is news for a while
       if (!ServiceCard::Show(StringLibrary::GetString("video_title"),
                              StringLibrary::GetString("video_tip_" + std::to_string(tip)), SecondsOfTip,
                              {this, &TipCards::OnClosed})) {
@@ -43,13 +44,12 @@ class TipCards : public IAdService, public Referable {
 
  private:
   static bool IsRowOver() {
-    const double seconds = Utils::CurrentUtcTime() - App::Current().Part<Preferences>().GetInt(RowBeganKey);
-    return seconds < 0 || seconds >= SecondsOfRow;
+    return HasPassed(App::Current().Part<Preferences>().GetInt(RowBeganKey), Utils::CurrentUtcTime(), SecondsOfRow);
   }
   // Saved together with the reward.
   static void Count() {
     Preferences& preferences = App::Current().Part<Preferences>();
-    const int seen = IsRowOver() ? 0 : preferences.GetInt(SeenKey);
+    const int64_t seen = IsRowOver() ? 0 : preferences.GetInt(SeenKey);
     if (seen == 0) preferences.SetInt(RowBeganKey, Utils::GetEpochSeconds(Utils::CurrentUtcTime()));
     preferences.SetInt(SeenKey, seen + 1);
   }

@@ -56,6 +56,14 @@ TEST_F(AudioTest, RunsWithoutALoudspeakerAndWithoutAListener) {
   EXPECT_GT(Heard(), 0.01f);
 }
 
+TEST_F(AudioTest, GoesOnAfterTheMachineHasSlept) {
+  audio.Listen();
+  sounds.Play("Hum");
+  app.Step(20 * 3600);
+  EXPECT_GT(Heard(), 0.01f);
+  EXPECT_LT(audio.Time(), 10);
+}
+
 TEST_F(AudioTest, PlaysByNameAndStopsByOwner) {
   audio.Listen();
   Transform& one = SceneObject::Create("one").GetTransform();

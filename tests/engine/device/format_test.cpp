@@ -22,6 +22,11 @@ TEST(Format, FillsItsPlaces) {
   for (auto& [format, arguments, text] : cases) EXPECT_EQ(FormatText(format, arguments), text) << format;
 }
 
+TEST(Format, TakesTheSignBeforeDecimalsThatItIsGiven) {
+  const std::vector<FormatArgument> numbers{1.5, 0.25f, 1234567.5, 2};
+  EXPECT_EQ(FormatText("{0} {1:0.0#} {2:N1} {3}.", numbers, ","), "1,5 0,25 1.234.567,5 2.");
+}
+
 TEST(Format, RefusesBadBracesAndMissingArguments) {
   const std::vector<FormatArgument> one{1};
   for (const char* format : {"{1}", "{", "}", "{0", "{}", "{x}", "{0;}", "{-1}"}) {

@@ -52,11 +52,12 @@ TEST_F(PreferencesFile, SetsADamagedFileAsideForTheOneBeforeIt) {
   Save(1, "old");
   Write(file, Whole(file).substr(0, 9));
   EXPECT_EQ(Read(), "0");
-  EXPECT_TRUE(std::filesystem::exists(file + ".damaged"));
+  const std::string damaged = Whole(file + ".damaged");
   Save(1, "old");
   Save(2, "new");
   Write(file, Whole(file).substr(0, 9));
   EXPECT_EQ(Read(), "1old");
+  EXPECT_EQ(Whole(file + ".damaged"), damaged) << "it may be all that is left";
   Save(3, "again");
   EXPECT_EQ(Read(), "3again");
 }
@@ -68,6 +69,7 @@ TEST_F(PreferencesFile, NoticesAChangedBitInAnyByte) {
   for (size_t i = 0; i < whole.size(); ++i) {
     std::string damaged = whole;
     damaged[i] = static_cast<char>(damaged[i] ^ (1 << i % 8));
+    std::filesystem::remove(file + ".damaged");
     Write(file, damaged);
     Write(file + ".old", former);
     const std::string read = Read();
@@ -110,6 +112,20 @@ TEST_F(PreferencesFile, IsLeftAloneWhenItCannotBeRead) {
   }
   EXPECT_TRUE(std::filesystem::is_directory(file));
   EXPECT_FALSE(std::filesystem::exists(file + ".damaged"));
+}
+
+TEST_F(PreferencesFile, AreLeftToAGameOnAnotherMachineThatHasWrittenThem) {
+  Save(1, "old");
+  App here({.preferences = folder});
+  here.Part<Preferences>().SetInt("number", 5);
+  EXPECT_TRUE(here.Part<Preferences>().Flush());
+  std::filesystem::remove(folder + "/lock");  // which the other one doesn't see
+  Save(7, "there");
+  here.Part<Preferences>().SetInt("number", 6);
+  here.Part<Preferences>().Flush();
+  EXPECT_TRUE(here.log.Expect(Log::Level::Warning, "Another game has written"));
+  EXPECT_TRUE(here.Part<Preferences>().IsOfSecondGame());
+  EXPECT_EQ(Read(), "7there");
 }
 
 TEST_F(PreferencesFile, BelongsToTheFirstOfTwoGames) {

@@ -22,7 +22,7 @@ TEST_F(Strings, AreFoundInTheCurrentLanguageAndNeverFail) {
   EXPECT_EQ(StringLibrary::GetString(""), "");
   EXPECT_EQ(StringLibrary::GetString("missing"), "");
   EXPECT_EQ(StringLibrary::FormatString("missing", 1), "");
-  EXPECT_EQ(StringLibrary::FormatString("count", 1, "two"), "1 of two");
+  EXPECT_EQ(StringLibrary::FormatString("count", 1.5, "two"), "1,5 of two");
   EXPECT_EQ(StringLibrary::FormatString("count", 1), "");
   EXPECT_TRUE(app.log.Expect(Log::Level::Exception, "there is no argument for {1}"));
   EXPECT_EQ(StringLibrary::FormatString("broken", 1), "");

@@ -53,7 +53,7 @@ TEST_F(UtilsTest, PricesAndColours) {
 TEST_F(UtilsTest, StoredTimes) {
   EXPECT_EQ(Utils::GetEpochSeconds(86400.9), 86400);
   EXPECT_EQ(Utils::GetEpochSeconds(-0.9), 0);
-  EXPECT_EQ(Utils::GetEpochSeconds(1e12), INT_MAX);
+  EXPECT_EQ(Utils::GetEpochSeconds(3e9), 3000000000) << "after January 2038";
   EXPECT_TRUE(Utils::CheckTimer("1970-01-01 00:16:39", 0));  // the clock stands at 1000
   EXPECT_FALSE(Utils::CheckTimer("1970-01-01 00:16:39", 1));
   EXPECT_FALSE(Utils::CheckTimer("", 0));

@@ -83,7 +83,7 @@ TEST_F(DevelopersPanel, UnlocksVehicles) {
 }
 
 TEST_F(DevelopersPanel, OpensAndClosesEachOffer) {
-  const std::tuple<void (DebugContext::*)(), UIAbstractContext*, int*> offers[] = {
+  const std::tuple<void (DebugContext::*)(), UIAbstractContext*, int64_t*> offers[] = {
       {&DebugContext::ToggleStarterPackOffer, home.StartPackOffer.get(), &state.startPackShowTime},
       {&DebugContext::ToggleStarterPackBanner, home.StartPackOfferBanner.get(), &state.startPackShowTime},
       {&DebugContext::ToggleVehicleOffer, home.VehicleOffer.get(), &state.lastLimitTimeOfferShowTime},

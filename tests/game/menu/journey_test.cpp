@@ -2,6 +2,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "engine/device/preferences.h"
 #include "engine/input/input.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/world.h"
@@ -295,7 +296,12 @@ TEST_P(Journey, TakesANameThatOthersMaySee) {
     Press(Key::Enter);
   };
   write(" B.");
-  Root().MainScrollView->MainMenu->UpdatePlayerNickName();  // as Play does
+  EXPECT_EQ(PlayerPersistentState::Load().nickName, "Anna B.");
+  EXPECT_NE(app.Part<Preferences>().GetText("PLAYER_STATE").find("Anna B."), std::string::npos) << "it is kept at once";
+  Tap("home/pages/page/first/name");
+  for (int i = 0; i < 7; ++i) Press(Key::Backspace);
+  app.Part<Input>().Type(" \u3000 ");
+  Press(Key::Enter);
   EXPECT_EQ(PlayerPersistentState::Load().nickName, "Anna B.");
   write(" shit");
   Press(Key::Space);

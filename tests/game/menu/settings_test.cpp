@@ -32,6 +32,7 @@ TEST_F(SettingsScreen, AreKept) {
   root.Settings->OnControlsPressed();
   EXPECT_FALSE(State().musicOn);
   EXPECT_FALSE(State().buttonControls);
+  AfterKill([&] { EXPECT_FALSE(State().musicOn || State().buttonControls); });
 }
 
 TEST_F(SettingsScreen, AnAnswerIsGivenOnce) {

@@ -18,7 +18,8 @@ constexpr int Start = 1'700'000'000;
 class CloudSavingTest : public testing::Test {
  protected:
   struct Device {
-    explicit Device(const std::string& folder) : app({.utc = Start}) {
+    explicit Device(const std::string& folder, const std::string& preferences = "")
+        : app({.utc = Start, .preferences = preferences}) {
       App::Scope scope(app);
       GameServicesFacade::Use(std::make_unique<NullGameServices>());
       SetCloudFolder(folder);
@@ -107,6 +108,22 @@ TEST_F(CloudSavingTest, KeepsALevelThatHasMovedSinceItWasWritten) {
   fresh.Choose(true);
   App::Scope scope(fresh.app);
   EXPECT_EQ(PrestigeMap::GetLevel(fresh.state().PrestigePoints()), 20);
+}
+
+TEST_F(CloudSavingTest, IsLeftAloneByASecondGame) {
+  const std::string own = folder + "/own";
+  const auto copy = [&] {
+    std::ifstream file(folder + "/zembrathorn.json");
+    return std::string(std::istreambuf_iterator<char>(file), {});
+  };
+  Device first(folder, own);
+  first.Earn(10);
+  const std::string before = copy();
+  Device second(folder, own);
+  second.Earn(5);
+  EXPECT_TRUE(second.app.log.Expect(Log::Level::Warning, "Another game is running"));
+  EXPECT_FALSE(before.empty());
+  EXPECT_EQ(copy(), before);
 }
 
 TEST_F(CloudSavingTest, NeverLosesWhatAnotherDeviceWrote) {

@@ -79,7 +79,7 @@ TEST_F(Gifts, AreNotPutOffForYearsByAClockThatWasWrong) {
   state.currentRewardTier = 100;  // beyond the longest wait
   state.RewardFreeGift();
   state.SetCoinDoublerTime();
-  for (int* time : {&state.timeTillNextGiftSerialised, &state.coinDoublerStartTime, &state.coinDoublerEndTime}) {
+  for (int64_t* time : {&state.timeTillNextGiftSerialised, &state.coinDoublerStartTime, &state.coinDoublerEndTime}) {
     *time += 1000 * Day;  // it was that much ahead of the one that holds now
   }
   PlayerPersistentState::Update();
@@ -88,6 +88,14 @@ TEST_F(Gifts, AreNotPutOffForYearsByAClockThatWasWrong) {
   app.Step(Hour);
   PlayerPersistentState::Update();
   EXPECT_EQ(state.CoinDoublerTimeLeft(), 167 * Hour);
+}
+
+TEST_F(Gifts, WhatAWrongClockHasDatedBeginsNow) {
+  int64_t* const moments[] = {&state.lastPurchaseTime, &state.startPackShowTime, &state.lastLimitTimeOfferPurchaseTime,
+                              &state.lastLimitTimeOfferShowTime};
+  for (int64_t* moment : moments) *moment = Noon + 400 * Day;
+  PlayerPersistentState::Update();
+  for (int64_t* moment : moments) EXPECT_EQ(*moment, Noon + (moment == moments[3] ? 2 * Hour : 0));
 }
 
 TEST_F(Gifts, OutlastAClockThatWasBehindForOneStart) {
@@ -106,6 +114,10 @@ TEST_F(Gifts, RewardSharingOnceOnEachOfThePlayersDays) {
   app.Step(10 * Hour - 1);
   EXPECT_FALSE(state.CanRewardShareIncentive());
   app.Step(1);  // midnight, two hours before it is midnight in Greenwich
+  EXPECT_TRUE(state.CanRewardShareIncentive());
+  state.lastShareIncentiveReward += Day;  // the clock was set back
+  EXPECT_FALSE(state.CanRewardShareIncentive());
+  state.lastShareIncentiveReward += 40 * Day;  // it had been wrong
   EXPECT_TRUE(state.CanRewardShareIncentive());
 }
 

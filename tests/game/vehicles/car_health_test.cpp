@@ -100,6 +100,7 @@ TEST_F(CarHealthTest, CreditsWhoeverCausedTheEnd) {
     Pass(0.1);
     EXPECT_FALSE(watched) << one.what;
   }
+  EXPECT_EQ(car.Score(), 0) << "only the crowns that others drop count";
 }
 
 TEST_F(CarHealthTest, IsSafeForSomeSecondsAfterAPlayersSpawn) {
