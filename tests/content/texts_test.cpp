@@ -30,6 +30,23 @@ T FieldOf(const C& component, const char* name) {
   return WriteRecord(DescriptionOf<C>(), &component).template As<Table>().At(name).template As<T>();
 }
 
+// Of the messages in a match only the last two lines are seen.
+void ExpectTwoLines(const Label& messages, const LanguageList& list) {
+  const auto heightOf = [&](const std::string& text) {
+    const TextRoom room{.size = {messages.Rectangle()->Size().x, 0}, .letterSize = 28, .wraps = true};
+    return TextBlock::Lay(*Font::Default(App::Current()), text, room).size.y;
+  };
+  const FormatArgument server[] = {std::string("192.168.178.20")};
+  for (auto& language : list.languages) {
+    App::Current().Part<Texts>().SetCurrentLanguage(language->language);
+    for (const char* key : {"connection_none", "connection_full", "connection_version", "second_game"}) {
+      std::string text;
+      ASSERT_TRUE(App::Current().Part<Texts>().Find(key, text)) << key;
+      EXPECT_LE(heightOf(FormatText(text, server)), heightOf("1\n2") + 1) << language->language << ": " << key;
+    }
+  }
+}
+
 }  // namespace
 
 // A text with a broken brace, or under a misspelt key, would be missing on its screen without any error line; one that
@@ -40,11 +57,14 @@ TEST(TextData, IsWholeInEveryLanguage) {
   ASSERT_TRUE(list);
   const auto& english = list->languages[0]->texts.entries;
   const FormatArgument arguments[] = {1, 2, 3};
+  const std::regex loneSign(" [!?:;]");
   for (auto& language : list->languages) {
     const auto& texts = language->texts.entries;
     for (auto& [key, text] : texts) {
       SCOPED_TRACE(language->language + ": " + key);
       EXPECT_NO_THROW(FormatText(text, arguments));
+      // After a common space a sign could begin a line.
+      if (language->language == "French") EXPECT_FALSE(std::regex_search(text, loneSign)) << text;
       const auto original = english.find(key);
       if (original == english.end()) {
         ADD_FAILURE() << "English has no such text";
@@ -87,8 +107,10 @@ TEST(TextData, StaysLegibleOnEveryScreen) {
     for (Label* label : views.FindAllDown<Label>(SceneObject::Search::All)) {
       std::string key;
       if (auto* fixed = label->GetObject().Find<UILocalisedText>()) key = FieldOf<std::string>(*fixed, "_locTag");
-      if (auto* bound = label->GetObject().Find<UIBindText>(); bound && key.empty())
-        key = FieldOf<std::string>(*bound, "_formatLocTag");
+      if (auto* bound = label->GetObject().Find<UIBindText>()) {
+        if (FieldOf<std::string>(*bound, "bindingPath") == "Game.TextMessages") ExpectTwoLines(*label, *list);
+        if (key.empty()) key = FieldOf<std::string>(*bound, "_formatLocTag");
+      }
       if (key.empty() || FieldOf<bool>(*label, "fits")) continue;
       ++texts;
       const TextRoom room{.size = label->Rectangle()->Size(),
