@@ -64,7 +64,7 @@ TEST(TextData, IsWholeInEveryLanguage) {
       SCOPED_TRACE(language->language + ": " + key);
       EXPECT_NO_THROW(FormatText(text, arguments));
       // After a common space a sign could begin a line.
-      if (language->language == "French") EXPECT_FALSE(std::regex_search(text, loneSign)) << text;
+      EXPECT_FALSE(language->language == "French" && std::regex_search(text, loneSign)) << text;
       const auto original = english.find(key);
       if (original == english.end()) {
         ADD_FAILURE() << "English has no such text";
