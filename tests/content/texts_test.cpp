@@ -39,7 +39,7 @@ void ExpectTwoLines(const Label& messages, const LanguageList& list) {
   const FormatArgument server[] = {std::string("192.168.178.20")};
   for (auto& language : list.languages) {
     App::Current().Part<Texts>().SetCurrentLanguage(language->language);
-    for (const char* key : {"connection_none", "connection_full", "connection_version", "second_game"}) {
+    for (const char* key : {"connection_none", "connection_full", "connection_version", "nothing_kept"}) {
       std::string text;
       ASSERT_TRUE(App::Current().Part<Texts>().Find(key, text)) << key;
       EXPECT_LE(heightOf(FormatText(text, server)), heightOf("1\n2") + 1) << language->language << ": " << key;
