@@ -3,7 +3,6 @@
 #include "engine/device/device.h"
 #include "engine/object/app.h"
 #include "game/core/game_settings.h"
-#include "game/effects/audio_manager.h"
 #include "game/profile/analytics_tracker_new.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/services/ad_service.h"
@@ -47,14 +46,14 @@ class DefaultAdNetworkFacade : public IAdNetworkFacade, public Referable {
     _onVideoFailed = std::move(onVideoFailed);
     _onVideoOpened = std::move(onVideoOpened);
     _rewarded = _closed = false;
-    SetAdSound(true);
+    (*AdNetworkFacade::onShow)(true);
     Network().ShowRewardedVideo(placement);
   }
 
   void ShowInterstitial() override {
     _debugShowInterstitial = false;
     if (!_inited) return;
-    SetAdSound(true);
+    (*AdNetworkFacade::onShow)(true);
     Network().ShowInterstitial(_hadVideo ? "default" : "noVideoAvail");
   }
   void LoadInterstitial() override {
@@ -62,26 +61,22 @@ class DefaultAdNetworkFacade : public IAdNetworkFacade, public Referable {
   }
 
  private:
-  static void SetAdSound(bool on) {
-    if (auto audio = AudioManager::Instance()) on ? audio->ShowAd() : audio->HideAd();
-  }
-
   // In either order.
   void OnVideoRewarded() {
     _rewarded = true;
     if (_closed) CallOnce(_onVideoReward);
   }
   void OnVideoClosed() {
-    SetAdSound(false);
+    (*AdNetworkFacade::onShow)(false);
     _closed = true;
     if (_rewarded) CallOnce(_onVideoReward);
   }
   void OnVideoShowFailed(std::string) {
-    SetAdSound(false);
+    (*AdNetworkFacade::onShow)(false);
     CallOnce(_onVideoFailed);
   }
   void OnInterstitialClosed() {
-    SetAdSound(false);
+    (*AdNetworkFacade::onShow)(false);
     LoadInterstitial();
     AnalyticsTrackerNew::Instance().AddAttributionInterstitialView();
   }

@@ -32,4 +32,5 @@ class AdNetworkFacade : public Service<IAdNetworkFacade> {
  public:
   // Begins to load videos, once there is a network. Over carrier data only for who has asked for one, at whatever cost.
   static void InitIfAllowed(bool isAskedFor);
+  static inline PerApp<Event<bool>> onShow;  // one begins, true, or is over: the game is silent meanwhile
 };
