@@ -88,7 +88,7 @@ void GameManager::InitAdNetwork() { AdNetworkFacade::InitIfAllowed(false); }
 
 GameManager* GameManager::Instance() { return (*_instance).Get(); }
 
-GameManager::GameManager() : _missionRunner(std::make_unique<::MissionRunner>(*this)) {}
+GameManager::GameManager() : _missionRunner(std::make_unique<::MissionRunner>()) {}
 GameManager::~GameManager() = default;
 
 void GameManager::Describe(Description& d) {
@@ -122,7 +122,6 @@ void GameManager::OnCreate() {
   FindLevels();
   const std::string& userId = PlayerPersistentState::Load().facebookID;
   if (!userId.empty()) Client().SetUserId(userId);
-  Achievements::VehicleLibrary = _vehicleLibrary;
   if (GameServicesFacade::Instance().IsLoggedIn()) Achievements::RestoreAchievements();
   _indicatorGrid = std::make_unique<IndicatorGrid>(*this);
   UI()->GameManager = this;

@@ -98,7 +98,7 @@ void GameManagerRunner::OnPlayerSpawned(Car& vehicle) {
   vehicle.GetObject().Add<HiddenVehicleUnlock>();
   MissionRunner& missions = manager.MissionRunner();
   if (MissionsAreActive() && vehicle.IsDrivenByPlayer()) {
-    missions.OnStart(vehicle.GetObject());
+    missions.OnStart(vehicle.GetObject(), manager.MissionDisplay());
   } else {
     missions.MissionList().clear();
   }

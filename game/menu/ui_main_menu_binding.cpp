@@ -260,7 +260,7 @@ void UIMainMenuBinding::Connect() {
 
 PlayerPersistentState& UIMainMenuBinding::PlayerState() const { return PlayerPersistentState::Load(); }
 VehicleLibrary& UIMainMenuBinding::VehicleLibrary() const {
-  if (!_vehicleLibrary) _vehicleLibrary = GetApp().Part<Assets>().Load<::VehicleLibrary>("vehicles/vehicle-library");
+  if (!_vehicleLibrary) _vehicleLibrary = ::VehicleLibrary::Instance();
   return *_vehicleLibrary;
 }
 const AdaptableSectionSettings& UIMainMenuBinding::AdaptableSectionSettings() const {

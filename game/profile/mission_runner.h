@@ -9,9 +9,9 @@
 
 #include "game/profile/missions.h"
 
-class GameManager;
 class IMissionDisplay;
 class SceneObject;
+class Template;
 
 // A mission that takes part in a match.
 struct ActiveMission {
@@ -25,16 +25,16 @@ struct ActiveMission {
 class MissionRunner : public Referable {
  public:
   using Metric = MissionStats::Metric;
-  explicit MissionRunner(GameManager& manager) : _manager(manager) {}
 
   std::vector<ActiveMission>& MissionList() { return _missionList; }
 
-  // A life of the player's begins, with the missions of the day that are still to do, and ends.
-  void OnStart(SceneObject& car);
+  // A life of the player's begins, with the missions of the day that are still to do, and ends. The display is copied
+  // over the car.
+  void OnStart(SceneObject& car, const Ref<Template>& display);
   void OnUpdate();  // in each frame of it
   void OnEnd();
 
-  // Reports of the car. Private matches don't count.
+  // Reports of the car, which count only during such a life.
   void ClearDisplay();  // it was steered for the first time
   void SetMetricValue(Metric metric, float value, bool takeMax);
   void AddToMetricValue(Metric metric, float value);
@@ -49,7 +49,6 @@ class MissionRunner : public Referable {
   void AddText(const ActiveMission& mission, float alpha = 1);
   void ShowLost(const ActiveMission& mission, const std::string& colour);
 
-  GameManager& _manager;
   std::vector<ActiveMission> _missionList;
   Ref<IMissionDisplay> _missionDisplay;
   bool _isLive = false;

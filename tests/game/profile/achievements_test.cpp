@@ -23,10 +23,7 @@ class AchievementsTest : public AppTest {
     AchievementsTest& test;
   };
 
-  AchievementsTest() {
-    GameServicesFacade::Use(std::make_unique<GameServices>(*this));
-    Achievements::VehicleLibrary = app.Part<Assets>().Load<VehicleLibrary>("vehicles/vehicle-library");
-  }
+  AchievementsTest() { GameServicesFacade::Use(std::make_unique<GameServices>(*this)); }
 
   App::Scope scope{app};
   PlayerPersistentState& state = PlayerPersistentState::Load();
@@ -58,7 +55,7 @@ TEST_F(AchievementsTest, FollowTheOwnedVehicles) {
 }
 
 TEST_F(AchievementsTest, HearOfAVehicleAsSoonAsItIsGained) {
-  state.UnlockCar(**Achievements::VehicleLibrary, "beach-wagon", true, 0, false);
+  state.UnlockCar(*VehicleLibrary::Instance(), "beach-wagon", true, 0, false);
   EXPECT_EQ(reports["NewWheels"], 100);
 }
 

@@ -65,7 +65,7 @@ class MissionsTest : public AppTest {
     client.Create("plain");
     app.Step(0);
     Car& car = SpawnCar(app, "chuck", {}, 0, VehicleController::Player);
-    Runner().OnStart(car.GetObject());
+    Runner().OnStart(car.GetObject(), GameManager::Instance()->MissionDisplay());
     display = car.GetObject().FindDown<NotedDisplay>();
     return car;
   }
@@ -159,7 +159,7 @@ TEST_F(MissionsTest, KeepOnlyWhatNeedNotBeDoneInOneLife) {
     car.RPCAddPoint(KillType::Power, PowerupType::Oil, 0);  // too late
     EXPECT_EQ(inOneLife.stats.Data(), 0);
     EXPECT_EQ(inAll.stats.Data(), 2 * life + 2);
-    Runner().OnStart(car.GetObject());
+    Runner().OnStart(car.GetObject(), {});
   }
   EXPECT_TRUE(inAll.done);
   EXPECT_FALSE(inOneLife.done);
