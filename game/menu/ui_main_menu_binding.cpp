@@ -43,6 +43,7 @@
 #include "game/menu/ui_mission_select.h"
 #include "game/menu/ui_network_status.h"
 #include "game/menu/ui_popup.h"
+#include "game/menu/ui_service_card.h"
 #include "game/menu/ui_settings.h"
 #include "game/menu/ui_tutorial.h"
 #include "game/menu/ui_version_upgrade.h"
@@ -53,7 +54,6 @@
 #include "game/profile/local_notifications.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/realtime_leaderboard.h"
-#include "game/profile/services/service_card.h"
 #include "game/ui_framework/context_members.h"
 #include "game/ui_framework/ui_menu_background.h"
 
@@ -233,7 +233,7 @@ void UIMainMenuBinding::CloseMenu() {
     screen->lastContext = nullptr;
     if (screen->Visible()) screen->SetVisible(false);
   }
-  for (ServiceCard* card : GetApp().Objects().FindAll<ServiceCard>()) card->OnBackPressed();
+  for (UIServiceCard* card : GetApp().Objects().FindAll<UIServiceCard>()) card->OnBackPressed();
   _backButtonActions.clear();
 }
 

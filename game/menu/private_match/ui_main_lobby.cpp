@@ -322,7 +322,7 @@ void UIMainLobby::OnSharePressed() {
   const std::string code = ShownCode();
   const auto tell = [code](bool isSent) {
     if (!isSent) return;
-    if (ServiceCard* card = ServiceCard::Show(StringLibrary::GetString("create_match"), "")) card->TextLarge = code;
+    if (ServiceCard* card = ServiceCard::Show(StringLibrary::GetString("create_match"), "")) card->ShowLarge(code);
     AnalyticsTrackerNew::Instance().AddPrivateMatchShare("Unknown");
   };
   App::Current().Part<Device>().Share(StringLibrary::FormatString("pm_share_message", code), "", {this, tell});

@@ -1,34 +1,19 @@
-// A card over everything else: in place of the screens that the platform's services would show by themselves.
+// A card over everything else: in place of the screens that the platform's services would show by themselves. The menu
+// makes it: "screens/service-card" has a component with this interface.
 #pragma once
 
 #include <string>
 
-#include "game/ui_framework/context_members.h"
+#include "engine/object/event.h"
 
-class Description;
-class UIMainMenuBinding;
-
-class ServiceCard : public UIBinding {
+class ServiceCard {
  public:
-  static void Describe(Description& d);
-  const ContextMembers& Members() const override;
-
   // It can be closed once the seconds have passed. None when there is no canvas to show it on.
   static ServiceCard* Show(const std::string& title, const std::string& text, int seconds = 0,
                            Callback<> onClosed = {});
 
-  void OnFrame() override;
-  void OnDisable() override;
-  void OnClosePressed();
-  void OnBackPressed();
-
-  ContextSetter<std::string> TextTitle, TextBody, TextSecondsLeft;
-  ContextSetter<std::string> TextLarge;  // to be read out, in place of a body
-  ContextSetter<bool> VisibleClose, VisibleSecondsLeft;
-
- private:
-  double _end = 0;  // of the time for which it stays
-  int _shownSeconds = -1;
-  Callback<> _onClosed;
-  Ref<UIMainMenuBinding> _screens;  // that it lies over
+  virtual ~ServiceCard() = default;
+  virtual void Fill(const std::string& title, const std::string& text, int seconds, Callback<> onClosed) = 0;
+  virtual void ShowLarge(const std::string& text) = 0;  // to be read out, in place of a body
+  virtual void OnClosePressed() = 0;
 };
