@@ -37,6 +37,7 @@
 #include "game/menu/ui_network_status.h"
 #include "game/menu/ui_settings.h"
 #include "game/profile/player_persistent_state.h"
+#include "game/profile/realtime_leaderboard.h"
 #include "game/profile/social_network.h"
 #include "game/ui_framework/context_members.h"
 
@@ -66,6 +67,10 @@ BINDABLE(UIMainMenu, UIAbstractContext, StartPackOffer, StartPackOfferBanner, Up
          VisibleCoinsEarned, TextCoinsEarned, VisibleNewCarShare, VisibleShareReward, NewCarImage, SelectedVehicleModel,
          VehicleRarityColor, VehicleSkin, VehicleCustomMaterial, RefreshMissions, OnPressedCloseTutorial,
          VisibleTutorialElements, VisibleTutorialWindow, VisibleWelcomeMessage)
+
+// Raised by the profile, where vehicles and scores are kept.
+const PerApp<bool>& UIMainMenu::showNewCarShare = PlayerPersistentState::hasNewVehicle;
+const PerApp<bool>& UIMainMenu::autoPopoutRealtimeLeaderboard = RealtimeLeaderboard::hasGreatScore;
 
 UIMainMenu::UIMainMenu(UIMainMenuBinding& parentBinding, UIMainScrollView& mainScrollView)
     : UIAbstractContext(parentBinding),

@@ -119,7 +119,7 @@ class UIMainMenu : public UIAbstractContext {
   ContextSetter<Colour> VehicleRarityColor;
   Pushed<Ref<Texture>> VehicleSkin;
   Pushed<Ref<Material>> VehicleCustomMaterial;
-  static inline PerApp<bool> showNewCarShare;  // a vehicle is new since the last match: offer to show it to friends
+  static const PerApp<bool>& showNewCarShare;  // a vehicle is new since the last match: offer to show it to friends
 
   // ---- prompts: at most one at each return.
   void RefreshAdaptableSection(bool entryFromPrizeMachine);  // chooses prompt and banner
@@ -151,7 +151,7 @@ class UIMainMenu : public UIAbstractContext {
   bool OwnsAllUpcomingVehicles() const;
   Pushed<int> VisibleWelcomeMessage;                         // a WelcomeMessageState
   bool LastRoundGachaUsed = false;                           // from the last end screen
-  static inline PerApp<bool> autoPopoutRealtimeLeaderboard;  // a great score: the next visit opens with the leaderboard
+  static const PerApp<bool>& autoPopoutRealtimeLeaderboard;  // a great score: the next visit opens with the leaderboard
 
  private:
   void ShowProgress();

@@ -7,7 +7,6 @@
 #include "engine/network/relay_settings.h"
 #include "game/core/game_settings.h"
 #include "game/core/utils.h"
-#include "game/menu/ui_main_menu.h"
 #include "game/profile/analytics_tracker_new.h"
 #include "game/profile/backend_facade.h"
 #include "game/profile/player_persistent_state.h"
@@ -44,7 +43,7 @@ void RealtimeLeaderboard::UpdateRealtimeLeaderboardScore(const std::string& vehi
       _unsentSince = Utils::CurrentUtcTime();
       _unsentVehicle = vehicle;
     }
-    if (score >= settings->scoreForAutoPopoutLeaderboard()) UIMainMenu::autoPopoutRealtimeLeaderboard = true;
+    if (score >= settings->scoreForAutoPopoutLeaderboard()) hasGreatScore = true;
   }
   SendScore();
 }

@@ -36,6 +36,7 @@ class RealtimeLeaderboard : public Service<RealtimeLeaderboard>, public Referabl
   void UpdateRealtimeLeaderboardResult(int topNScore, Callback<> onFinish);
   // The score of a match that has just ended.
   void UpdateRealtimeLeaderboardScore(const std::string& vehicle, int score);
+  static inline PerApp<bool> hasGreatScore;  // since the leaderboard last showed itself for one
   void SendScore();  // the best one that no board has yet, such as that of a life whose line had broken
   void UpdateLeaderboardDisplayName(const std::string& userName);
 
