@@ -16,6 +16,7 @@ struct StoreTransaction;
 struct IBillingProduct {
   std::string ProductIdentifier;
   std::string LocalizedPrice, CurrencyCode, CurrencySymbol;  // in the player's currency
+  bool IsGift = false;                                       // it costs nothing
 };
 
 class IIAPMonetisation {

@@ -23,7 +23,10 @@ class FreeStore : public IStoreBilling, public Referable {
   void RequestProducts(const std::vector<std::string>& identifiers) override {
     AnswerLater(this, [this, identifiers] {
       _products.clear();
-      for (auto& each : identifiers) _products.push_back(std::make_shared<IBillingProduct>(IBillingProduct{each}));
+      for (auto& each : identifiers) {
+        _products.push_back(
+            std::make_shared<IBillingProduct>(IBillingProduct{.ProductIdentifier = each, .IsGift = true}));
+      }
       WritePrices();
       onProducts({_products.begin(), _products.end()}, "");
     });
