@@ -2,6 +2,7 @@
 
 #include <locale.h>
 
+#include <algorithm>
 #include <climits>
 #include <cwchar>
 #include <cwctype>
@@ -55,6 +56,16 @@ std::string UpperCase(std::string_view text) {
     }
   }
   return upper;
+}
+
+bool IsBlank(std::string_view text) {
+  constexpr std::string_view Blanks[] = {" ", "\u3000", "\u00A0"};
+  while (!text.empty()) {
+    const auto* blank = std::ranges::find_if(Blanks, [text](auto& one) { return text.starts_with(one); });
+    if (blank == std::end(Blanks)) return false;
+    text.remove_prefix(blank->size());
+  }
+  return true;
 }
 
 std::string BeginningOf(const std::string& text, size_t mostBytes) {

@@ -7,5 +7,8 @@
 // Of any script, and the same whatever language the player speaks. For comparisons that ignore case.
 std::string UpperCase(std::string_view text);
 
+// Nothing of it is seen: it has at most spaces, of an ordinary, a wide or an unbreakable kind.
+bool IsBlank(std::string_view text);
+
 // As many whole letters as fit into so many bytes.
 std::string BeginningOf(const std::string& text, size_t mostBytes);

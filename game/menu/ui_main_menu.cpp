@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "engine/device/letters.h"
 #include "engine/network/relay_client.h"
 #include "game/core/developer_switches.h"
 #include "game/core/frame_task_runner.h"
@@ -40,22 +41,6 @@
 #include "game/profile/realtime_leaderboard.h"
 #include "game/profile/social_network.h"
 #include "game/ui_framework/context_members.h"
-
-namespace {
-
-// Of an ordinary, a wide or an unbreakable kind.
-bool IsBlank(std::string_view text) {
-  constexpr std::string_view blanks[] = {" ", "\u3000", "\u00A0"};
-  while (!text.empty()) {
-    const auto* blank =
-        std::find_if(std::begin(blanks), std::end(blanks), [&](auto& b) { return text.starts_with(b); });
-    if (blank == std::end(blanks)) return false;
-    text.remove_prefix(blank->size());
-  }
-  return true;
-}
-
-}  // namespace
 
 BINDABLE(UIMainMenu, UIAbstractContext, StartPackOffer, StartPackOfferBanner, UpcomingCar, GemPackOffer, VehicleOffer,
          FreeGiftBanner, Facebook, LeaderboardMenu, DebugMenu, LevelSelect, PrivateMatchJoin, PrivateMatchCreate,
