@@ -122,6 +122,7 @@ void GameManager::OnCreate() {
   FindLevels();
   const std::string& userId = PlayerPersistentState::Load().facebookID;
   if (!userId.empty()) Client().SetUserId(userId);
+  Achievements::VehicleLibrary = _vehicleLibrary;
   if (GameServicesFacade::Instance().IsLoggedIn()) Achievements::RestoreAchievements();
   _indicatorGrid = std::make_unique<IndicatorGrid>(*this);
   UI()->GameManager = this;

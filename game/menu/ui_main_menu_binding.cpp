@@ -100,6 +100,7 @@ PrestigeLevelUpUIContext& UIMainMenuBinding::PrestigeLevelUpUI() const { return 
 void UIMainMenuBinding::OnCreate() {
   StoreController().RequestBillingProducts();
   LocalNotifications::Instance().Register(ILocalNotifications::Badge | ILocalNotifications::Alert);
+  CloudSaving::Instance().vehicleLibrary = &VehicleLibrary();
   CloudSaving::Instance().onRestored.Add(this, &UIMainMenuBinding::OnProgressRestored);
 }
 
