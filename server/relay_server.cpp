@@ -83,14 +83,13 @@ RelayServer::RelayServer(Options options)
   enet_initialize();
   const ENetAddress address{ENET_HOST_ANY, options.port};
   // Players who stand in their menus are connected too.
-  const size_t peers = std::min<size_t>(2 * static_cast<size_t>(options.mostPlayers) + 16, 4095);
+  const size_t peers = std::min<size_t>(2 * static_cast<size_t>(options.mostPlayers) + 64, 4095);
   _host = enet_host_create(&address, peers, RelayChannelCount, 0, 0);
   if (!_host) {
     throw std::runtime_error("UDP port " + std::to_string(options.port) + " cannot be opened: " + std::strerror(errno));
   }
   _host->maximumPacketSize = LongestMessage;
   _host->maximumWaitingData = 4 * LongestMessage;
-  _host->duplicatePeers = std::max<size_t>(peers / 4, 16);  // from one address, behind which many may share a line
   EnlargeBuffers(_host->socket);
   _clients.resize(peers);
   _batch = std::make_unique<DatagramBatch>(_host->socket);
@@ -112,6 +111,8 @@ uint16_t RelayServer::Port() const { return _host->address.port; }
 bool RelayServer::Serve(int milliseconds) {
   enet_uint32 condition = ENET_SOCKET_WAIT_RECEIVE;
   if (milliseconds > 0) enet_socket_wait(_host->socket, &condition, static_cast<enet_uint32>(milliseconds));
+  // From one address, behind which many may share a line. So there is always a place for the next one.
+  _host->duplicatePeers = std::max<size_t>((_host->peerCount - _host->connectedPeers) / 3, 1);
   // ENet stops reading at each connection that begins or ends, and after some datagrams, and lets the rest lie.
   const Time end = std::chrono::steady_clock::now() + LongestReading;
   bool isRead = false;
