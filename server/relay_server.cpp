@@ -89,7 +89,7 @@ RelayServer::RelayServer(Options options)
     throw std::runtime_error("UDP port " + std::to_string(options.port) + " cannot be opened: " + std::strerror(errno));
   }
   _host->maximumPacketSize = LongestMessage;
-  _host->maximumWaitingData = 4 * LongestMessage;
+  _host->maximumWaitingData = LongestMessage;
   EnlargeBuffers(_host->socket);
   _clients.resize(peers);
   _batch = std::make_unique<DatagramBatch>(_host->socket);

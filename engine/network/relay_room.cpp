@@ -8,7 +8,7 @@
 namespace {
 
 // What one room may take of the relay's memory.
-constexpr size_t MostObjectBytes = 256 * 1024;
+constexpr size_t MostObjectBytes = 64 * 1024;
 constexpr size_t MostObjects = 300;  // twenty vehicles, eighty crowns and what lies about
 // Each one costs all others time, and a member needs only a car now and then.
 constexpr int MostOwnObjects = 16;
