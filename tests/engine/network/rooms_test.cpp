@@ -142,6 +142,17 @@ TEST_F(Rooms, WhatOverfillsARoomGetsLostAndNothingElse) {
   }
 }
 
+TEST_F(Rooms, NobodyCanGatherAllPlayersInOneRoom) {
+  Greet(1);
+  Make(1, "trap", {{"map", "castle"}});
+  for (Client client = 2; client <= 60; ++client) {
+    Seek(client, {{"map", "castle"}});
+    if (Refusal(client) == RoomError::NoSuchRoom) Make(client, std::to_string(client), {{"map", "castle"}});
+  }
+  EXPECT_EQ(rooms.PlayerCount(), 60);
+  EXPECT_EQ(rooms.RoomCount(), 3);
+}
+
 TEST_F(Rooms, WhoSeekCompanyAtTheSameMomentMeet) {
   const Table castle{{"map", "castle"}, {"new", false}}, moon{{"map", "moon"}, {"new", false}};
   const Table newcomers{{"map", "castle"}, {"new", true}};
