@@ -100,6 +100,19 @@ TEST_F(AccountsTest, BeginBoardsAnewWithEachSecondHour) {
   EXPECT_NE(Ask(Anna, "rank", "all"), "null");
 }
 
+TEST_F(AccountsTest, GetOverAClockThatWasWrong) {
+  const auto score = [&](uint64_t who, int points) { Ask(who, "score", Value::Array{"eu_0", points}); };
+  const auto make = [&](uint64_t who) { accounts.Answer({who, "", "x", 7}, "friends", 0); };
+  now += 1000 * Hour;
+  score(Anna, 9);
+  for (uint64_t who = 100; who < 300; ++who) make(who);
+  now -= 1000 * Hour;
+  EXPECT_NO_THROW(make(300));
+  score(Ben, 5);
+  now += Hour;
+  EXPECT_EQ(Ask(Cleo, "top", Value::Array{"eu_0", 9}), R"([[")" + Id(Ben) + R"(","0000000000ben",5]])");
+}
+
 TEST_F(AccountsTest, RefuseWhatWouldFillOrFoolThem) {
   const Value bad[][2] = {{"score", "best"},
                           {"score", Value::Array{"best", "7"}},
