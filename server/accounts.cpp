@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 #include <stdexcept>
 
 #include "engine/device/letters.h"
@@ -90,12 +91,21 @@ Value ListOf(std::vector<Value::Array> rows) {
   return list;
 }
 
+// Another file that was named by mistake stays as it is.
+bool MayHoldAccounts(const std::string& file) {
+  char begin[17] = "";
+  std::ifstream(file).read(begin, 16);
+  return std::string_view(begin).empty() || std::string_view(begin) == "SQLite format 3";
+}
+
 }  // namespace
 
 Accounts::Accounts(const std::string& file, std::function<double()> clock)
     : _clock(std::move(clock)), _database(nullptr, &sqlite3_close) {
-  std::error_code ignored;  // there may be none yet
-  std::filesystem::permissions(file, OnlyOwner, ignored);
+  if (MayHoldAccounts(file)) {
+    std::error_code ignored;  // there may be none yet
+    std::filesystem::permissions(file, OnlyOwner, ignored);
+  }
   sqlite3* opened = nullptr;
   const int result = sqlite3_open(file.c_str(), &opened);
   _database.reset(opened);
