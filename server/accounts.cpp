@@ -215,10 +215,11 @@ Value Accounts::SetName(const std::string& id, const Value& name) {
   return true;
 }
 
-// Those of one address take half of the places, unless there are no others.
+// Those of one address take half of the places, unless there are no others; who was away long is not searched for.
 Value Accounts::Friends(const std::string& id, const Value& count) {
   return ListOf(Run(R"(
       WITH some AS (SELECT id, name, seen, 0 AS place FROM accounts AS one WHERE id <> ?1 AND name <> '' AND
+          seen > COALESCE((SELECT seen FROM accounts ORDER BY seen DESC LIMIT 1 OFFSET 1000), -1) AND
           (address IS NULL OR seen > COALESCE((SELECT seen FROM accounts AS same WHERE same.address = one.address
           ORDER BY seen DESC LIMIT 1 OFFSET ?2 / 2), -1)) ORDER BY seen DESC, id LIMIT ?2),
         more AS (SELECT id, name, seen, 1 FROM accounts WHERE id <> ?1 AND name <> ''
