@@ -80,6 +80,17 @@ TEST(AccountsFile, IsForItsOwnerAloneAndNoOtherFileIsTouched) {
   }
 }
 
+TEST(AccountsFile, HoldsTheKeyWhenSomebodyCopiesItFromARunningServer) {
+  const std::string file = testing::TempDir() + "/accounts." + std::to_string(getpid()), copy = file + ".copy";
+  {
+    Accounts running(file, [] { return 0.0; });
+    const SealKey key = running.ServerKey();
+    std::filesystem::copy_file(file, copy);
+    EXPECT_EQ(Accounts(copy, [] { return 0.0; }).ServerKey(), key);
+  }
+  for (const std::string& one : {file, copy}) std::filesystem::remove(one);
+}
+
 TEST_F(AccountsTest, RankTheBestScores) {
   const auto score = [&](uint64_t who, int points) { Ask(who, "score", Value::Array{"best", points}); };
   EXPECT_EQ(Ask(Anna, "rank", "best"), "null");
