@@ -384,7 +384,7 @@ TEST_P(Relay, StatesComeFromWhoControlsTheObject) {
   // Also when nothing changes: who is silent loses its car.
   const double before = ben.FindCrate(id)->stateTime;
   ASSERT_TRUE(players.Until([&] { return ben.FindCrate(id)->stateTime > before + 0.09; }));
-  EXPECT_LE(ben.FindCrate(id)->stateTime, ben.client.Time());
+  EXPECT_LE(ben.FindCrate(id)->stateTime, ben.client.Time() + 0.02);  // clocks of two peers agree that well
 
   car.View().SetEnabled(false);
   car.state = 8;
