@@ -85,6 +85,7 @@ int GameManager::ScoreToCoin(int score) {
 namespace {
 
 void ShowBestScore(const ScoreParticle& display, int score) {
+  if (score == 0) return;  // he has none yet
   display.BestScoreText().SetText(StringLibrary::FormatString("best_score", score));
   display.BestScoreText().GetObject().SetActive(true);
 }
@@ -110,8 +111,7 @@ void GameManager::RunEndAnimation(ScoreIndicator* indicator, int score, std::fun
       ScoreParticle& display = *_finalScoreIndicator->Source()->Find<ScoreParticle>();
       display.CrownItem().SetActive(false);
       display.ScoreIndicatorText().SetText("0");
-      const int best = PlayerPersistentState::Load().topScore;
-      if (showBestScore && best > 0) ShowBestScore(display, best);
+      if (showBestScore) ShowBestScore(display, PlayerPersistentState::Load().topScore);
     }
     sequence.Interval(LookTime).Call(this, std::move(onComplete));
     return;
