@@ -298,7 +298,7 @@ void UIMainScrollView::ClearPrestigeUI() {
   VisibleScrollContent = true;
   VisibleSideBar = true;
   VehicleSelect->PreviewVisible = false;
-  VehicleSelect->VisibleLifeBar = false;
+  VehicleSelect->ShowLifeAgain();
   VehicleSelect->VisibleNavigation = false;
 }
 
