@@ -12,6 +12,7 @@
 #include "engine/ui/rect_transform.h"
 #include "game/core/string_extensions.h"
 #include "game/core/string_library.h"
+#include "game/garage/store/ui_upcoming_car_purchase.h"
 #include "game/hud/score_particle.h"
 #include "game/hud/ui_end_screen.h"
 #include "game/hud/ui_game.h"
@@ -197,12 +198,13 @@ TEST_P(Journey, LeadsIntoTheArenaOfChoice) {
   }
 }
 
-// The offer's button is the only one that the key finds, and the arenas come behind it.
+// Of what comes by itself nothing holds up who knows one key. Behind the offer of a match of one's own lie the arenas.
 TEST_P(Journey, PlaysOnForWhoPressesOnThroughAnOffer) {
   ASSERT_TRUE(Until([&] { return IsHome(); }, 10));
   Pass(1);
   Pages().MainMenu->PrivateMatchOffer->SetVisible(true);
-  for (int press = 0; press < 12 && !IsPlaying(); ++press) Press(Key::Space);
+  Pages().MainMenu->UpcomingCar->SetVisible(true);
+  for (int press = 0; press < 16 && !IsPlaying(); ++press) Press(Key::Space);
   EXPECT_TRUE(IsPlaying());
 }
 
