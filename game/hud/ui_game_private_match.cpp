@@ -192,6 +192,11 @@ void UIGamePrivateMatch::OnPausePressed(bool visible) { ParentBinding().Game->Sc
 // ---- The end
 
 void UIGamePrivateMatch::OnFinishGame() {
+  if (VisibleCountDown.Last()) {  // all others have left before it began
+    OnEndPressed();
+    QueueRoomOutro();
+    return Say(StringLibrary::GetString("pm_error_minplayers"));
+  }
   FrameTaskRunner::End(_respawnID);
   FrameTaskRunner::End(_endSequenceID);
   _endSequenceID = FrameTaskRunner::RunOnce(RunEndSequence(), this);

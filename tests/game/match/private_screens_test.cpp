@@ -114,21 +114,28 @@ TEST(PrivateScreens, KeysActOnWhatIsWrittenAlone) {
 TEST(PrivateScreens, NobodyBeginsAMatchWithHimself) {
   PrivateParty party;
   Friend& anna = party.Join("anna");
-  Friend& ben = party.Join("ben");
-  party.AddBots(1);
-  party.Pass(1);
   SeenValue<bool> locked(anna.Lobby().VisibleLocked);
-  anna.Do([&] { anna.Lobby().OnStartPressed(); });
-  party.Pass(1.5);
-  EXPECT_TRUE(locked.value);
-  party.Leave(ben);
-  ASSERT_TRUE(party.Until([&] { return !anna.Seen().message.all.empty(); }, 2));
-  EXPECT_EQ(anna.Seen().message.value, StringLibrary::GetString("pm_error_minplayers"));
-  party.Pass(3);
-  EXPECT_TRUE(anna.IsIn(State::Lobby) && !locked.value);
-  party.Join("cara");
-  anna.Do([&] { anna.Lobby().OnStartPressed(); });
-  EXPECT_TRUE(party.Until([&] { return anna.IsPlaying(); }, 15)) << party.Story();
+  for (const State moment : {State::Game, State::Syncing, State::Lobby}) {  // it counts, loads and counts again
+    SCOPED_TRACE(static_cast<int>(moment));
+    Friend& ben = party.Join("ben");
+    party.Pass(1);
+    anna.Do([&] { anna.Lobby().OnStartPressed(); });
+    party.Pass(1.5);
+    EXPECT_TRUE(locked.value);
+    ASSERT_TRUE(party.Until([&] { return anna.IsIn(moment); }, 10));
+    const size_t messages = anna.Seen().message.all.size();
+    party.Leave(ben);
+    ASSERT_TRUE(party.Until([&] { return anna.Seen().message.all.size() > messages; }, 7)) << party.Story();
+    EXPECT_EQ(anna.Seen().message.value, StringLibrary::GetString("pm_error_minplayers"));
+    party.Pass(3);
+    EXPECT_TRUE(anna.IsIn(State::Lobby) && IsInLobby(anna) && !locked.value && !anna.Seen().IsCovered());
+  }
+  anna.isIdle = true;
+  anna.Do([&] {
+    anna.Lobby().OnBackPressed();
+    anna.Root().Popup->OnYesPressed();
+  });
+  EXPECT_TRUE(party.Until([&] { return !IsInLobby(anna); }, 2));
 }
 
 TEST(PrivateScreens, WhoHostsAFullMatchHasWonAVehicle) {
