@@ -174,7 +174,12 @@ TEST(PrivateMatch, GoesOnWhenItsMasterLeaves) {
       party.Wreck("cara", "ben");
       return all(State::Lobby);
     };
-    if (moment == WhileLoading) anna.Do([&] { anna.Room().StartSyncingGame(); });
+    if (moment == WhileLoading) {
+      anna.Do([&] {
+        anna.Room().StartSyncingGame();
+        anna.Room().LeaveRoom();  // too late to send all away
+      });
+    }
     if (moment >= InTheCountdown) party.StartMatch(moment != InTheCountdown);
     if (moment == InTheMatch) party.Wreck("Bot 3", "");
     if (moment == AfterTheMatch) {
