@@ -284,6 +284,7 @@ void UIGamePrivateMatch::StartReconnectionProcess(std::function<void()> onFailed
   _isReturning = true;
   _returnsUntil = App::Current().clock.RealNow() + LongestReturn;
   OnVisibilityChanged(false);
+  ParentBinding().Game->PauseMenu->SetVisible(false);  // who gave up now would be back before he is gone
   Reconnect();
 }
 

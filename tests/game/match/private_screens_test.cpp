@@ -314,6 +314,27 @@ TEST(PrivateScreens, ASilentLineEndsInTheSeatOrAtHome) {
   }
 }
 
+TEST(PrivateScreens, NobodyGetsLostBetweenComingBackAndLeaving) {
+  PrivateParty party({.goal = 3});
+  party.Join("anna");
+  Friend& ben = party.Join("ben");
+  party.StartMatch();
+  UIPauseMenu& menu = *ben.Root().Game->PauseMenu;
+  const auto giveUp = [&] {
+    ben.Do([&] {
+      ben.Root().PressBackButton();
+      if (menu.VisibleFoldout.Last()) menu.OnSelfDestructPressed();
+    });
+  };
+  party.peers.LineOf(ben.app).Cut();
+  ASSERT_TRUE(party.Until([&] { return ben.Seen().reconnecting.value && ben.Client().Room(); }, 5));
+  giveUp();
+  party.Pass(5);
+  EXPECT_TRUE(ben.IsPlaying()) << party.Story();
+  giveUp();
+  EXPECT_TRUE(party.Until([&] { return ben.Root().StateMachine().IsIn(MenuState::MainScrollView); }, 5));
+}
+
 TEST(PrivateScreens, ARegionIsMeasuredBesideTheMatchAndChosen) {
   PrivateParty party;
   Friend& anna = party.Join("anna");
