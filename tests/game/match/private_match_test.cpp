@@ -4,6 +4,7 @@
 #include "engine/network/relay_client.h"
 #include "game/match/coin_manager.h"
 #include "game/match/game_manager.h"
+#include "game/match/game_manager_runnable.h"
 #include "game/menu/private_match/ui_main_lobby.h"
 #include "game/vehicles/car.h"
 #include "tests/game/match/private_party.h"
@@ -88,6 +89,21 @@ TEST(PrivateMatch, IsNotGivenUpForALineThatWavers) {
     ASSERT_TRUE(party.Until([&] { return ben.Client().IsReady(); })) << breaks << party.Story();
   }
   EXPECT_TRUE(party.Until([&] { return ben.IsPlaying(); })) << party.Story();
+}
+
+// While he says goodbye nobody is known to control what cara has left behind.
+TEST(PrivateMatch, IsLeftForABadLineWhileItsMasterIsSilent) {
+  PrivateParty party({.line = {.delay = 0.075}});
+  Friend& anna = party.Join("anna");
+  Friend& ben = party.Join("ben");
+  Friend& cara = party.Join("cara");
+  party.StartMatch();
+  party.peers.LineOf(anna.app).Silence();
+  party.Leave(cara);
+  party.Pass(2.05);
+  ben.Do([&] { ben.Manager().SceneRunner().HandleForceLeave(); });
+  EXPECT_TRUE(party.Until([&] { return ben.Seen().reconnecting.value; }, 1));
+  EXPECT_TRUE(party.Until([&] { return ben.IsPlaying(); }, 15)) << party.Story();
 }
 
 TEST(PrivateMatch, WhoComesLateTakesTheSeatOfABot) {
