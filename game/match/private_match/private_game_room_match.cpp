@@ -52,6 +52,8 @@ void PrivateGameRoom::EnterState(RoomState state) {
   if (state == RoomState::Lobby) {
     if (wasMatch && _syncedInLobby) EndGame();
     _syncedInLobby = LocalSlot() >= 0;
+    if (Client().IsMaster()) KeepSeats();
+    onSlotConfigUpdated();  // for the lobby, even if nobody has come or gone
   } else if (state == RoomState::Syncing) {
     if (Client().IsMaster()) Client().DestroyAll();  // what others have made after the end of the last match
     _syncingSince = RealNow();

@@ -115,14 +115,13 @@ TEST(PrivateScreens, NobodyBeginsAMatchWithHimself) {
   PrivateParty party;
   Friend& anna = party.Join("anna");
   SeenValue<bool> locked(anna.Lobby().VisibleLocked);
-  for (const State moment : {State::Game, State::Syncing, State::Lobby}) {  // it counts, loads and counts again
-    SCOPED_TRACE(static_cast<int>(moment));
+  for (const double seconds : {6.0, 3.4, 3.2, 3.1, 3.0, 2.9, 1.5}) {  // it counts for 3, loads, and counts again
+    SCOPED_TRACE(seconds);
     Friend& ben = party.Join("ben");
     party.Pass(1);
     anna.Do([&] { anna.Lobby().OnStartPressed(); });
-    party.Pass(1.5);
     EXPECT_TRUE(locked.value);
-    ASSERT_TRUE(party.Until([&] { return anna.IsIn(moment); }, 10));
+    party.Pass(seconds);
     const size_t messages = anna.Seen().message.all.size();
     party.Leave(ben);
     ASSERT_TRUE(party.Until([&] { return anna.Seen().message.all.size() > messages; }, 7)) << party.Story();
