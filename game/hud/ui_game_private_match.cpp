@@ -194,7 +194,7 @@ void UIGamePrivateMatch::OnPausePressed(bool visible) { ParentBinding().Game->Sc
 void UIGamePrivateMatch::OnFinishGame() {
   if (VisibleCountDown.Last()) {  // all others have left before it began
     OnEndPressed();
-    QueueRoomOutro();
+    AudioManager::Instance()->EndRoom();
     return Say(StringLibrary::GetString("pm_error_minplayers"));
   }
   FrameTaskRunner::End(_respawnID);
@@ -327,7 +327,7 @@ Routine UIGamePrivateMatch::WaitForMatch() {
   VisibleReconnecting = false;
   room->onReadyToContinueGame.Clear();
   OnEndPressed();
-  QueueRoomOutro();
+  AudioManager::Instance()->EndRoom();
 }
 
 void UIGamePrivateMatch::OnReadyToContinueGame() {
