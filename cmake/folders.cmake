@@ -41,7 +41,7 @@ endfunction()
 
 function(link_code name)
   set(code engine game)
-  if(name MATCHES "^(test_(engine|server)|fuzz_)")
+  if(name MATCHES "^(server|relay_load|test_(engine|server)|fuzz_)")
     set(code engine)
   endif()
   target_link_libraries(${name} PRIVATE ${code} ${ARGN})

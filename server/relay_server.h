@@ -55,7 +55,6 @@ class RelayServer final : RelayRooms::Carrier {
   void Take(const _ENetEvent& event);
   void Receive(Client& client, const _ENetEvent& event);
   bool Spend(Client& client, double messages, double bytes);
-  Value AskDesk(const RelayRooms::Asker& asker, const std::string& subject, const Value& question);
   void LookAfterClients(double seconds);
   bool TakesTooLittle(const Client& client) const;
   void Close(Client& client, const char* why);

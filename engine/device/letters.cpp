@@ -74,3 +74,18 @@ std::string BeginningOf(const std::string& text, size_t mostBytes) {
   while (mostBytes > 0 && isInsideLetter(text[mostBytes])) --mostBytes;
   return text.substr(0, mostBytes);
 }
+
+std::string WithoutUnreadable(std::string_view text) {
+  const WithAllLetters locale;
+  std::string readable;
+  while (!text.empty()) {
+    std::mbstate_t state{};
+    wchar_t letter;
+    const size_t length = std::mbrtowc(&letter, text.data(), text.size(), &state);
+    const bool isReadable = length <= text.size() && std::iswprint(static_cast<wint_t>(letter));
+    const size_t taken = isReadable ? length : 1;
+    readable += isReadable ? text.substr(0, taken) : "?";
+    text.remove_prefix(taken);
+  }
+  return readable;
+}

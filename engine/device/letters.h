@@ -12,3 +12,6 @@ bool IsBlank(std::string_view text);
 
 // As many whole letters as fit into so many bytes.
 std::string BeginningOf(const std::string& text, size_t mostBytes);
+
+// With a "?" for each byte of what cannot be shown: control signs, and what is no text at all.
+std::string WithoutUnreadable(std::string_view text);

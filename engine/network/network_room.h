@@ -26,14 +26,14 @@ class NetworkPlayer final : public Referable {
 struct NetworkRoom {
   std::string name;
   int playerCount = 0;
-  int mostPlayers = 0;  // 0: no limit
+  int mostPlayers = 0;  // 0: as many as the relay lets in
   bool isVisible = true;
   bool isOpen = true;
   Table properties;
 };
 
 struct RoomOptions {
-  uint8_t mostPlayers = 0;  // 0: no limit
+  uint8_t mostPlayers = 0;  // 0: as many as the relay lets in
   bool isVisible = true;
   Table properties;
   std::vector<Table::Key> listedKeys;   // of the properties that a random join may ask for

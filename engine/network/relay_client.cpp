@@ -90,7 +90,11 @@ void RelayClient::Serve() {
   _link->Serve();
   if (!_ownKey && _link->GetStatus() == RelayLink::Status::Open) AskKey();
   while (std::optional<Bytes> message = _link->Receive()) Accept(std::move(*message), unserved);
-  if (_link->GetStatus() == RelayLink::Status::Closed) return LoseLink(_link->Cause());
+  if (_link->GetStatus() == RelayLink::Status::Closed) {
+    // Relays of the first versions hang up at a word that they don't know, and don't say why.
+    const bool isFormer = _ownKey && !_greeted && _link->Cause() == DisconnectCause::ClosedByServer;
+    return LoseLink(isFormer ? DisconnectCause::OtherVersion : _link->Cause());
+  }
   if (_state == State::Connecting && _welcomed && _clock.Measurements() >= FirstMeasurements) CompleteConnection();
 }
 

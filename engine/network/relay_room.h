@@ -61,7 +61,7 @@ class RelayRoom {
  public:
   struct Settings {
     std::string version, name;
-    uint8_t mostPlayers = 0;  // 0: no limit
+    uint8_t mostPlayers = 0;  // 0: as many as a room bears
     bool isVisible = true, isOpen = true;
     RawTable properties;
     std::set<std::string> listedKeys, mastersKeys;

@@ -26,7 +26,9 @@ void SteadySize::OnLateFrame() {
   if (camera) GetTransform().SetLocalScale(Vector3::One * On(*camera));
 }
 
-void CanvasSize::OnEnable() {
+void CanvasSize::Describe(Description& d) { d.ForShow(); }
+
+void CanvasSize::OnLateFrame() {
   constexpr float UsualUnit = 10.0f / 640;  // of the canvas, in metres
   const Canvas* canvas = GetApp().Objects().FindFirst<Canvas>();
   if (canvas) GetTransform().SetLocalScale(canvas->GetTransform().Scale() / UsualUnit);

@@ -17,6 +17,7 @@ class SteadySize : public Component {
 // On the screen itself: it keeps its size beside the buttons and letters there.
 class CanvasSize : public Component {
  public:
-  static void Describe(Description&) {}
-  void OnEnable() override;
+  static void Describe(Description& d);
+  void OnEnable() override { OnLateFrame(); }
+  void OnLateFrame() override;  // the screen may have been turned
 };

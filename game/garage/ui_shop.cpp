@@ -71,7 +71,6 @@ GachaMachine& UIShop::MachineOf(CarRarity rarity) const {
 void UIShop::InitShopItems() {
   VisibleRiggedGacha = true;
   ShowPrices();
-  UpdateLabels();
   UpdateShopAvailability();
 }
 
@@ -96,17 +95,20 @@ void UIShop::UpdateShopAvailability() {
   for (const CarRarity rarity : {CarRarity::Common, CarRarity::Rare, CarRarity::Epic, CarRarity::Legendary}) {
     MachineOf(rarity).SetEnabled(!IsEmpty(rarity));
   }
+  UpdateLabels();
 }
 
 void UIShop::UpdateLabels() {
   const auto describe = [this](CarRarity rarity) {
+    if (IsEmpty(rarity)) return StringLibrary::GetString("gacha_label_empty");
+    if (rarity == CarRarity::Common) return StringLibrary::GetString("gacha_label_common");
     const MachineTexts& texts = TextsOf(rarity);
     const auto skins = SkinLibrary::FilterByClass(texts.skins);
     const auto isOwned = [this](const auto* skin) { return PlayerState().PlayerHasSkin(skin->ID()); };
     const bool hasAll = std::all_of(skins.begin(), skins.end(), isOwned);
     return StringLibrary::GetString(std::string("gacha_label_") + texts.word + (hasAll ? "_noskin" : ""));
   };
-  TextDescriptionCommon = StringLibrary::GetString("gacha_label_common");
+  TextDescriptionCommon = describe(CarRarity::Common);
   TextDescriptionRare = describe(CarRarity::Rare);
   TextDescriptionEpic = describe(CarRarity::Epic);
   TextDescriptionLegendary = describe(CarRarity::Legendary);

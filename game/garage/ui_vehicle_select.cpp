@@ -218,6 +218,10 @@ void UIVehicleSelect::ShowGear(const VehicleDefinition& definition, const OwnedV
   if (!owned) VisibleGachaIcon = definition.rarity;
 }
 
+void UIVehicleSelect::ShowLifeAgain() {
+  VisibleLifeBar = _selectedVehicleDefinition && PlayerState().GetOwnedVehicle(*_selectedVehicleDefinition);
+}
+
 int UIVehicleSelect::UpdateLifeNotches(const VehicleDefinition& definition) {
   ListLifeBar.Clear();
   const Car* car = definition.vehicleTemplate ? definition.vehicleTemplate->Read<Car>() : nullptr;

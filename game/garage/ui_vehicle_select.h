@@ -58,6 +58,7 @@ class UIVehicleSelect : public UIAbstractContext, public ISkinSelectorOwner {
   Pushed<bool> VisibleBackToGacha;
 
   // ---- What is known of the vehicle in the middle.
+  void ShowLifeAgain();  // a level-up hides it
   Pushed<std::string> TextName, TextRarity, TextPerkInfo;
   Pushed<Colour> ColorRarity;
   Pushed<bool> VisibleLight, VisibleLevel, VisibleArmor, VisibleLifeBar;

@@ -99,8 +99,8 @@ void UIEndScreen::SkipEndScreen(const Context& context) {
 }
 
 void UIEndScreen::ShowBestScore(const EndAnimationContext& context) {
-  const int best = std::max(context.score, PlayerState().topScore);
-  ParentBinding().GameManager->MoveScoreToFinalPosition(!context.gotNewTopScore, best);
+  // The training sets none: what it shows as his best, the next match would beat with fewer.
+  ParentBinding().GameManager->MoveScoreToFinalPosition(!context.gotNewTopScore, PlayerState().topScore);
   VisibleScore = true;
 }
 

@@ -192,6 +192,11 @@ void UIGamePrivateMatch::OnPausePressed(bool visible) { ParentBinding().Game->Sc
 // ---- The end
 
 void UIGamePrivateMatch::OnFinishGame() {
+  if (VisibleCountDown.Last()) {  // all others have left before it began
+    OnEndPressed();
+    AudioManager::Instance()->EndRoom();
+    return Say(StringLibrary::GetString("pm_error_minplayers"));
+  }
   FrameTaskRunner::End(_respawnID);
   FrameTaskRunner::End(_endSequenceID);
   _endSequenceID = FrameTaskRunner::RunOnce(RunEndSequence(), this);
@@ -279,6 +284,7 @@ void UIGamePrivateMatch::StartReconnectionProcess(std::function<void()> onFailed
   _isReturning = true;
   _returnsUntil = App::Current().clock.RealNow() + LongestReturn;
   OnVisibilityChanged(false);
+  ParentBinding().Game->PauseMenu->SetVisible(false);  // who gave up now would be back before he is gone
   Reconnect();
 }
 
@@ -321,7 +327,7 @@ Routine UIGamePrivateMatch::WaitForMatch() {
   VisibleReconnecting = false;
   room->onReadyToContinueGame.Clear();
   OnEndPressed();
-  QueueRoomOutro();
+  AudioManager::Instance()->EndRoom();
 }
 
 void UIGamePrivateMatch::OnReadyToContinueGame() {

@@ -181,6 +181,7 @@ void GameManager::OnFrame() {
 }
 
 void GameManager::OnLateFrame() {
+  KeepFinalScoreInPlace();
   if (!_isPlayerInGame) return;
   if (showKingOfHill) SceneRunner().OnUpdateCrown();
   ShowCrown();

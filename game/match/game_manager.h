@@ -293,6 +293,7 @@ class GameManager : public Component, public RelayListener {
   void ApplyCrown(const Table& changed);
   void ShowCrown();
   void ShowFinalScore(ScoreIndicator* indicator);
+  void KeepFinalScoreInPlace();
 
   // Set in the scene.
   Ref<::VehicleLibrary> _vehicleLibrary;
@@ -321,5 +322,6 @@ class GameManager : public Component, public RelayListener {
   std::string _unlockedHiddenVehicle;
   Ref<SceneObject> _unlockedAnimationGO;
   Ref<ParticleInstance> _finalScoreIndicator;  // from the end of a life to the menu
+  bool _isFinalScoreAside = false;             // it leaves the middle to the coins
   int _lastCrownedCarID = 0;
 };

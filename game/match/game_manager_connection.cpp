@@ -209,6 +209,7 @@ void GameManager::FinishTakeBack() {
 }
 
 void GameManager::UpdateVehicleControllerByOwnership() {
+  if (!Client().Room()) return;  // the match has just been left, and its vehicles still stand there
   LookForMaster();
   const std::vector<Car*> cars = _activeCars;
   for (Car* car : cars) {

@@ -85,6 +85,7 @@ int GameManager::ScoreToCoin(int score) {
 namespace {
 
 void ShowBestScore(const ScoreParticle& display, int score) {
+  if (score == 0) return;  // he has none yet
   display.BestScoreText().SetText(StringLibrary::FormatString("best_score", score));
   display.BestScoreText().GetObject().SetActive(true);
 }
@@ -101,6 +102,7 @@ void GameManager::RunEndAnimation(ScoreIndicator* indicator, int score, std::fun
   ShowFinalScore(indicator);
   Transform* flying = _finalScoreIndicator ? _finalScoreIndicator->GetTransform() : nullptr;
   const UIEndScreen& screen = *UI()->Game->EndScreen;
+  _isFinalScoreAside = score == 0;
   if (score == 0) {
     constexpr float LookTime = 1;  // at whoever has destroyed the car: no number hides him
     if (flying) {
@@ -110,8 +112,7 @@ void GameManager::RunEndAnimation(ScoreIndicator* indicator, int score, std::fun
       ScoreParticle& display = *_finalScoreIndicator->Source()->Find<ScoreParticle>();
       display.CrownItem().SetActive(false);
       display.ScoreIndicatorText().SetText("0");
-      const int best = PlayerPersistentState::Load().topScore;
-      if (showBestScore && best > 0) ShowBestScore(display, best);
+      if (showBestScore) ShowBestScore(display, PlayerPersistentState::Load().topScore);
     }
     sequence.Interval(LookTime).Call(this, std::move(onComplete));
     return;
@@ -151,6 +152,7 @@ void GameManager::MoveScoreToFinalPosition(bool showBestScore, int score) {
   if (!_finalScoreIndicator) return;
   ScoreParticle* display = _finalScoreIndicator->Source()->Find<ScoreParticle>();
   display->CrownItem().SetActive(false);  // the screen has one there
+  _isFinalScoreAside = true;
   auto show = [display, showBestScore, score] {
     if (showBestScore) ShowBestScore(*display, score);
     if (!showBestScore) display->NewBestText().GetObject().SetActive(true);
@@ -162,6 +164,14 @@ void GameManager::MoveScoreToFinalPosition(bool showBestScore, int score) {
       .Ease(Ease::OutQuint)
       .Unscaled()
       .OnComplete(display, show);
+}
+
+// Also when the screen is turned. It is no part of the screens' layout, which would see to that.
+void GameManager::KeepFinalScoreInPlace() {
+  Transform* score = _finalScoreIndicator ? _finalScoreIndicator->GetTransform() : nullptr;
+  if (!score || GetApp().Part<Tweens>().IsRunning(score)) return;  // none, or still on its way
+  const UIEndScreen& screen = *UI()->Game->EndScreen;
+  score->SetPosition((_isFinalScoreAside ? screen.PositionScoreFinal : screen.PositionScoreStart).Get());
 }
 
 void GameManager::OnEnd(bool disconnect, bool leaveRoom) {

@@ -117,16 +117,12 @@ UIFriendStatus* UIFacebookFollowList::Find(const std::string& id) const {
 
 // ---- Following one
 
-bool UIFacebookFollowList::IsLineGoodEnough() const {
-  return !App::Current().Part<RelayClient>().Offline() &&
-         ParentBinding().GameManager->ConnectionMonitor()->IsFastEnough();
-}
-
 void UIFacebookFollowList::OnJoinPressed(UIFriendStatus& friendStatus) {
   GameManager& manager = *ParentBinding().GameManager;
   if (manager.CurrentGameRoom().InJoiningRoom()) return;
   const bool isPlaying = friendStatus.ConnectionState() == UIFriendStatus::State::InRoom;
-  const char* reason = !IsLineGoodEnough() ? UINetworkStatus::WhyNotConnected()
+  const char* reason = App::Current().Part<RelayClient>().Offline()   ? UINetworkStatus::WhyNotConnected()
+                       : !manager.ConnectionMonitor()->IsFastEnough() ? "ns_connection_bad"
                        : isPlaying && PrivateMatchSettings::IsPrivate(friendStatus.currentRoom) ? "pm_error_facebook"
                                                                                                 : nullptr;
   if (reason) return Say(StringLibrary::GetString(reason));

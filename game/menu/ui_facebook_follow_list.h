@@ -40,7 +40,6 @@ class UIFacebookFollowList : public UIAbstractContext {
  private:
   void AddOffline(const std::shared_ptr<FriendInfo>& one);
   void OnJoinPressed(UIFriendStatus& friendStatus);
-  bool IsLineGoodEnough() const;
   void Follow(int delay);
   void StopFollowing();
   Routine JoinFriend(int delay);

@@ -149,6 +149,7 @@ void UIMainMenu::ChooseConnection() {
   UIMainMenuBinding& root = ParentBinding();
   GameManager& manager = *root.GameManager;
   RelayClient& client = App::Current().Part<RelayClient>();
+  const bool wasOnline = !client.Offline();
   if (manager.NumberOfForceToSwitchToSinglePlayer() > 2 && !manager.resetConnectionCounter) {
     root.ToggleSinglePlayerMode(true);
   } else if (!client.Offline() && !client.IsConnected()) {
@@ -157,6 +158,7 @@ void UIMainMenu::ChooseConnection() {
     root.ToggleSinglePlayerMode(true);
     manager.SetNumberOfForceToSwitchToSinglePlayer(manager.NumberOfForceToSwitchToSinglePlayer() + 1);
   }
+  if (wasOnline && client.Offline()) manager.PlayAlone(StringLibrary::GetString("connection_slow"));
 }
 
 void UIMainMenu::OnJoinRoomFinished(bool success, int) {

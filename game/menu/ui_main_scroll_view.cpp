@@ -199,7 +199,8 @@ void UIMainScrollView::Enter() {
 void UIMainScrollView::PressPlay() {
   ParentBinding().VisibleFade = true;  // the way into the match clears it
   ParentBinding().VisibleConnecting = true;
-  Utils::After(0.1f, &ParentBinding(), [this] { MainMenu->OnPlayPressed(); });
+  const auto press = [this] { IsBetweenPages() ? PressPlay() : MainMenu->OnPlayPressed(); };
+  Utils::After(0.1f, &ParentBinding(), press);
 }
 
 void UIMainScrollView::Exit() {
@@ -298,7 +299,7 @@ void UIMainScrollView::ClearPrestigeUI() {
   VisibleScrollContent = true;
   VisibleSideBar = true;
   VehicleSelect->PreviewVisible = false;
-  VehicleSelect->VisibleLifeBar = false;
+  VehicleSelect->ShowLifeAgain();
   VehicleSelect->VisibleNavigation = false;
 }
 

@@ -72,10 +72,15 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   client.SetConnector([&] { return std::make_unique<Line>(messages); });
   client.Connect("v");
   auto tell = [&](const ByteWriter& message) { messages.push_back(message.Written()); };
-  ByteWriter welcome(FromRelay::Welcome), time(FromRelay::Time), room(FromRelay::Room), joined(FromRelay::Joined);
+  static const SealKey relaysKey = ToldSealKey(NewSealKey());
+  ByteWriter key(FromRelay::Key), welcome(FromRelay::Welcome), time(FromRelay::Time), room(FromRelay::Room),
+      joined(FromRelay::Joined);
+  key.Write(relaysKey);
+  key.Write(uint64_t{1});
   welcome.WriteText("me");
   time.Write(uint32_t{0});
   time.Write(uint32_t{1000});
+  tell(key);
   tell(welcome);
   for (int i = 0; i < 3; ++i) tell(time);
   app.Step(0.02);

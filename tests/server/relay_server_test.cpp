@@ -190,22 +190,26 @@ TEST_F(RelayServerTest, WhoTakesNoMessagesCostsLittleMemory) {
   ExpectThatPlayGoesOn();
 }
 
-TEST_F(RelayServerTest, OneAddressCannotTakeAllPlaces) {
+TEST_F(RelayServerTest, AFewAddressesCannotTakeAllPlaces) {
   server = std::make_unique<RelayServer>(RelayServer::Options{.mostPlayers = 8});
-  ENetAddress crowded{0, 0};
-  enet_address_set_host_ip(&crowded, "127.0.0.2");
-  ENetHost* crowd = enet_host_create(&crowded, 64, 2, 0, 0);
   const ENetAddress address{htonl(INADDR_LOOPBACK), server->Port()};
-  for (int i = 0; i < 64; ++i) enet_host_connect(crowd, &address, 2, 0);
-  auto isCrowdIn = [&] {
-    ENetEvent event;
-    while (enet_host_service(crowd, &event, 0) > 0) {
-    }
-    return crowd->connectedPeers >= 16;
-  };
-  EXPECT_TRUE(Until(isCrowdIn));
+  std::vector<ENetHost*> crowds;
+  for (const char* host : {"127.0.0.2", "127.0.0.3", "127.0.0.4"}) {
+    ENetAddress crowded{0, 0};
+    enet_address_set_host_ip(&crowded, host);
+    ENetHost* crowd = crowds.emplace_back(enet_host_create(&crowded, 100, 2, 0, 0));
+    for (int i = 0; i < 100; ++i) enet_host_connect(crowd, &address, 2, 0);
+    EXPECT_TRUE(Until([&] {
+      ENetEvent event;
+      for (ENetHost* one : crowds) {
+        while (enet_host_service(one, &event, 0) > 0) {
+        }
+      }
+      return crowd->connectedPeers >= 10;
+    })) << host;
+  }
   Connect();
-  enet_host_destroy(crowd);
+  for (ENetHost* crowd : crowds) enet_host_destroy(crowd);
 }
 
 TEST_F(RelayServerTest, WhoComesBackOnANewConnectionTakesItsOldPlace) {

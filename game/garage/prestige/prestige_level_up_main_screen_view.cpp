@@ -27,7 +27,7 @@ void PrestigeLevelUpMainScreenView::OnReturnToMainMenu() {
   _context->VisibleScrollContent = true;
   _context->VisibleSideBar = !isOfReveal;  // there the reveal's own buttons lead on
   _context->VehicleSelect->PreviewVisible = isOfReveal;
-  _context->VehicleSelect->VisibleLifeBar = isOfReveal;
+  _context->VehicleSelect->ShowLifeAgain();
   _context->VehicleSelect->VisibleNavigation = isOfReveal;
 }
 

@@ -20,11 +20,12 @@ void PrestigeLevelUpSceneContext::OnAnimationEvent(std::string evt) {
 
 namespace {
 
-// Leaves it in the first moment of its default clip.
-void Rewind(const Ref<ClipPlayer>& animation) {
+// Leaves it in a moment of its default clip, from 0 for the first to 1 for the last.
+void Rewind(const Ref<ClipPlayer>& animation, float moment = 0) {
   if (!animation) return App::Current().log.Warning("null animation");
   animation->SetPlaysByItself(false);
   animation->Play();
+  if (ClipState* state = animation->DefaultState()) state->SetNormalisedTime(moment);
   animation->Sample();
   animation->Stop();
 }
@@ -176,8 +177,9 @@ void PrestigeLevelUpSceneView::Detach(SceneObject& instance) {
 }
 
 void PrestigeLevelUpSceneView::SetInstanceAnimating(bool animating) {
+  constexpr float Loaded = 1;  // as it fires, what it throws is gone
   for (const Ref<ClipPlayer>& player : _instanceAnimations) {
-    if (player) animating ? player->Play() : Rewind(player);
+    if (player) animating ? player->Play() : Rewind(player, Loaded);
   }
   for (const Ref<ParticleSystem>& particles : _instanceParticles) {
     if (!particles) continue;

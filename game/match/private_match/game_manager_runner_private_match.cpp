@@ -27,6 +27,7 @@ bool GameManagerRunnerPrivateMatch::SpawnMapCrowns() const { return Room()->IsCr
 // ---- From the countdown to the start: vehicles stand in their places.
 
 void GameManagerRunnerPrivateMatch::InitialiseGame() {
+  _leftGame = false;  // it was before he came back
   GameManagerRunner::InitialiseGame();
   if (CameraTracker* tracker = manager.Tracker()) {
     tracker->EnableCamera(true);

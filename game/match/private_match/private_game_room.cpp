@@ -166,7 +166,7 @@ bool PrivateGameRoom::IsMapLoaded() const {
 
 void PrivateGameRoom::LeaveRoom() {
   if (_currentRoomState != RoomState::Lobby) return;
-  if (Client().IsMaster()) {
+  if (Client().IsMaster() && !_isStarting) {
     UpdateRoomCustomProperty(RoomKeys::AllLeave, true);
   } else {
     Client().Leave();

@@ -129,6 +129,7 @@ class PrivateGameRoom final : public GameRoom {
   void EnterState(RoomState state);
   void EnterGame();
   void EndGame();
+  bool IsToBegin() const;  // it loads, or the countdown is just over
   void UpdateSyncing();
   void UpdateGame();
   void UpdateReadyToContinueGame();

@@ -143,11 +143,12 @@ void UIMainLobby::OnRefreshLobby() {
   while (ListPlayers.Count() > rows) ListPlayers.RemoveAt(rows);
   StartButtonState = Button();
   OnLobbyUpdated();
+  const bool wasToBegin = _countDownID != -1 || ParentBinding().VisibleJoining.Last();
   ParentBinding().VisibleJoining = room.CurrentRoomState() == RoomState::Syncing;
   if (!IsHost()) {
     room.SetCurrentPlayerReady(_ready);
   } else if (room.CurrentRoomState() == RoomState::Lobby) {
-    if (_countDownID != -1 && room.TotalPlayers() < LeastPlayers) {
+    if (wasToBegin && room.TotalPlayers() < LeastPlayers) {
       EndCountDown();
       Say(StringLibrary::GetString("pm_error_minplayers"));
     }

@@ -78,4 +78,5 @@ TEST(Letters, HaveTheirUpperCaseInAllScripts) {
 
 TEST(Letters, AreNotCutInTwo) {
   for (const size_t most : {4, 5, 6}) EXPECT_EQ(BeginningOf("né漢字", most), most < 6 ? "né" : "né漢") << most;
+  EXPECT_EQ(WithoutUnreadable("né 漢\n\x1b\x7f\xc2\x9b\xff字\xe5"), "né 漢??????字?");
 }

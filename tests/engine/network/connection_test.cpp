@@ -2,6 +2,7 @@
 #include "engine/content/assets.h"
 #include "engine/content/template.h"
 #include "engine/device/preferences.h"
+#include "engine/network/relay_link.h"
 #include "engine/object/world.h"
 #include "tests/engine/network/players.h"
 #include "tests/support/content_folder.h"
@@ -46,6 +47,26 @@ TEST(ConnectionOverUdp, IsRefusedAtOnceWhereNoServerRuns) {
   anna.client.Connect("v1");
   EXPECT_TRUE(players.Until([&] { return anna.client.GetState() == State::Disconnected; }, 4));
   EXPECT_EQ(anna.heard, Heard{"no connection: NoWayToServer"});
+}
+
+TEST_F(Connection, ToARelayOfAFormerVersionFailsForThatReason) {
+  class FormerRelay final : public RelayLink {
+    void Serve() override {}
+    Status GetStatus() const override { return _isAsked ? Status::Closed : Status::Open; }
+    DisconnectCause Cause() const override { return DisconnectCause::ClosedByServer; }
+    std::optional<Bytes> Receive() override { return std::nullopt; }
+    void Send(std::span<const uint8_t>, bool isReliable) override { _isAsked |= isReliable; }
+    void Flush() override {}
+    void Close() override {}
+    double Now() const override { return 0; }
+    int Resent() const override { return 0; }
+    bool _isAsked = false;
+  };
+  Player& anna = players.Add("anna");
+  anna.client.SetConnector([] { return std::make_unique<FormerRelay>(); });
+  anna.client.Connect("v1");
+  players.Pass(0.1);
+  EXPECT_EQ(anna.heard, Heard{"no connection: OtherVersion"});
 }
 
 TEST(ConnectionOfASecondGame, LeavesTheFirstOneItsPlace) {

@@ -285,10 +285,12 @@ TEST_P(Relay, NobodyGetsAnIdThatTheDeskCannotConfirm) {
 
 TEST_P(Relay, RandomJoinFillsTheFullestRoomFirst) {
   Players players(GetParam());
-  players.AddTo("oldest", "anna");
-  players.AddTo("fullest", "ben");
+  for (const char* room : {"oldest", "fullest", "youngest"}) {
+    Player& first = players.AddConnected("first");
+    first.client.Create(room, {.listedKeys = {"map"}});
+    ASSERT_TRUE(players.Until([&] { return first.client.Room() != nullptr; }));
+  }
   players.AddTo("fullest", "cleo");
-  players.AddTo("youngest", "dora");
   Player& emil = players.AddConnected("emil");
   EXPECT_TRUE(emil.client.JoinRandom({}));
   ASSERT_TRUE(players.Until([&] { return emil.client.Room() != nullptr; }));
@@ -382,7 +384,7 @@ TEST_P(Relay, StatesComeFromWhoControlsTheObject) {
   // Also when nothing changes: who is silent loses its car.
   const double before = ben.FindCrate(id)->stateTime;
   ASSERT_TRUE(players.Until([&] { return ben.FindCrate(id)->stateTime > before + 0.09; }));
-  EXPECT_LE(ben.FindCrate(id)->stateTime, ben.client.Time());
+  EXPECT_LE(ben.FindCrate(id)->stateTime, ben.client.Time() + 0.02);  // clocks of two peers agree that well
 
   car.View().SetEnabled(false);
   car.state = 8;

@@ -62,6 +62,7 @@ TEST_F(LevelUp, ShowsEachLevelWithItsPrizes) {
   game.Pass(6);
   EXPECT_EQ(gems.value, owned);
   EXPECT_EQ(game.State().Gems(), owned);
+  EXPECT_TRUE(pages.VehicleSelect->VisibleLifeBar.Last());  // in the garage, where he may go now
   game.root->PressBackButton();
   EXPECT_EQ(pages.currentScreen, MenuPage::Home);
 }

@@ -109,6 +109,8 @@ TEST(PrizeDraw, IsRefusedToWhoCannotPayOrWinAnything) {
   UIMainScrollView& pages = *game.root->MainScrollView;
   UIShop& shop = *pages.Shop;
   UIPopup& popup = *game.root->Popup;
+  EXPECT_NE(shop.TextDescriptionRare.Last(), "Nothing left to win");
+  EXPECT_EQ(shop.TextDescriptionLegendary.Last(), "Nothing left to win");
   const Riches before = RichesOf(game.State());
   pages.SetLockScrolling(true);  // the lesson of the first draw, which any press ends
   for (void (UIShop::*press)() : {&UIShop::OnCommonPressed, &UIShop::OnRarePressed, &UIShop::OnLegendaryPressed}) {

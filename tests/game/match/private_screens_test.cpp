@@ -114,21 +114,27 @@ TEST(PrivateScreens, KeysActOnWhatIsWrittenAlone) {
 TEST(PrivateScreens, NobodyBeginsAMatchWithHimself) {
   PrivateParty party;
   Friend& anna = party.Join("anna");
-  Friend& ben = party.Join("ben");
-  party.AddBots(1);
-  party.Pass(1);
   SeenValue<bool> locked(anna.Lobby().VisibleLocked);
-  anna.Do([&] { anna.Lobby().OnStartPressed(); });
-  party.Pass(1.5);
-  EXPECT_TRUE(locked.value);
-  party.Leave(ben);
-  ASSERT_TRUE(party.Until([&] { return !anna.Seen().message.all.empty(); }, 2));
-  EXPECT_EQ(anna.Seen().message.value, StringLibrary::GetString("pm_error_minplayers"));
-  party.Pass(3);
-  EXPECT_TRUE(anna.IsIn(State::Lobby) && !locked.value);
-  party.Join("cara");
-  anna.Do([&] { anna.Lobby().OnStartPressed(); });
-  EXPECT_TRUE(party.Until([&] { return anna.IsPlaying(); }, 15)) << party.Story();
+  for (const double seconds : {6.0, 3.4, 3.2, 3.1, 3.0, 2.9, 1.5}) {  // it counts for 3, loads, and counts again
+    SCOPED_TRACE(seconds);
+    Friend& ben = party.Join("ben");
+    party.Pass(1);
+    anna.Do([&] { anna.Lobby().OnStartPressed(); });
+    EXPECT_TRUE(locked.value);
+    party.Pass(seconds);
+    const size_t messages = anna.Seen().message.all.size();
+    party.Leave(ben);
+    ASSERT_TRUE(party.Until([&] { return anna.Seen().message.all.size() > messages; }, 7)) << party.Story();
+    EXPECT_EQ(anna.Seen().message.value, StringLibrary::GetString("pm_error_minplayers"));
+    party.Pass(3);
+    EXPECT_TRUE(anna.IsIn(State::Lobby) && IsInLobby(anna) && !locked.value && !anna.Seen().IsCovered());
+  }
+  anna.isIdle = true;
+  anna.Do([&] {
+    anna.Lobby().OnBackPressed();
+    anna.Root().Popup->OnYesPressed();
+  });
+  EXPECT_TRUE(party.Until([&] { return !IsInLobby(anna); }, 2));
 }
 
 TEST(PrivateScreens, WhoHostsAFullMatchHasWonAVehicle) {
@@ -305,6 +311,27 @@ TEST(PrivateScreens, ASilentLineEndsInTheSeatOrAtHome) {
     EXPECT_FALSE(ben.Seen().IsCovered());
     EXPECT_TRUE(anna.IsPlaying());
   }
+}
+
+TEST(PrivateScreens, NobodyGetsLostBetweenComingBackAndLeaving) {
+  PrivateParty party({.goal = 3});
+  party.Join("anna");
+  Friend& ben = party.Join("ben");
+  party.StartMatch();
+  UIPauseMenu& menu = *ben.Root().Game->PauseMenu;
+  const auto giveUp = [&] {
+    ben.Do([&] {
+      ben.Root().PressBackButton();
+      if (menu.VisibleFoldout.Last()) menu.OnSelfDestructPressed();
+    });
+  };
+  party.peers.LineOf(ben.app).Cut();
+  ASSERT_TRUE(party.Until([&] { return ben.Seen().reconnecting.value && ben.Client().Room(); }, 5));
+  giveUp();
+  party.Pass(5);
+  EXPECT_TRUE(ben.IsPlaying()) << party.Story();
+  giveUp();
+  EXPECT_TRUE(party.Until([&] { return ben.Root().StateMachine().IsIn(MenuState::MainScrollView); }, 5));
 }
 
 TEST(PrivateScreens, ARegionIsMeasuredBesideTheMatchAndChosen) {

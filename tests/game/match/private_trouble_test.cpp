@@ -99,10 +99,12 @@ class Trouble {
     }
   }
 
+  static bool IsAlone(const Friend& one) { return one.Client().Players().size() < 2; }  // his match doesn't begin
+
   void PressStart() {
     for (Friend* one : _party.Friends()) {
       if (!one->Client().IsMaster() || !one->Manager().IsPrivateMatch()) continue;
-      if (!one->IsIn(State::Lobby)) {
+      if (!one->IsIn(State::Lobby) || IsAlone(*one)) {
         _lobbySince = _party.Now();
       } else if (_party.Now() - _lobbySince > 3) {
         if (one->Do([&] { return one->Room().FirstAvailableSlot(); }) >= 0) _party.AddBots(1);
@@ -141,7 +143,7 @@ class Trouble {
     const State state = room.CurrentRoomState();
     matches += std::exchange(_lastState, state) != state && state == State::Game;
     Expect(state == State::Lobby, "a match does not end", 80);
-    Expect(state != State::Lobby, "no match begins", 10);
+    Expect(state != State::Lobby || IsAlone(*master), "no match begins", 10);
     for (Friend* one : calm) {
       const std::string both = master->name + " and " + one->name;
       Expect(one->Room().CurrentRoomState() == state, both + " disagree on the state", 3);
