@@ -1,5 +1,7 @@
 #include "engine/audio/audio.h"
 
+#include <SDL2/SDL.h>
+
 #include <cmath>
 
 #include "engine/audio/audio_clip.h"
@@ -171,4 +173,17 @@ TEST_F(AudioTest, GoesOnAfterNumbersThatAreNone) {
   audio.SetValue("NearPitch", 1);
   sounds.Play("Hum");
   EXPECT_GT(Heard(), 0.01f);
+}
+
+TEST(Loudspeaker, IsLookedForWithoutTakingKeysAndMouseAway) {
+  SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "none such", SDL_HINT_OVERRIDE);
+  ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_EVENTS), 0);
+  ContentFolder folder(Content);
+  App::Options options = folder.Options();
+  options.headless = false;
+  App app(options);
+  app.Part<Audio>();
+  EXPECT_TRUE(app.log.Expect(Log::Level::Warning, "there is no loudspeaker"));
+  for (int i = 0; i < 3; ++i) app.Step(10);
+  EXPECT_TRUE(SDL_WasInit(SDL_INIT_EVENTS));
 }
