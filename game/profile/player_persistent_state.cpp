@@ -21,6 +21,7 @@ namespace {
 constexpr const char* StateKey = "PLAYER_STATE";
 constexpr const char* VersionKey = "PLAYER_STATE_VERSION";
 constexpr const char* DamagedKey = "PLAYER_STATE_DAMAGED";
+constexpr const char* LevelKey = "PLAYER_LEVEL";  // beside the state, from which an older game drops it
 constexpr int Version = 83;
 constexpr int SoftLaunchVersion = 55;
 
@@ -91,7 +92,7 @@ PlayerPersistentState& PlayerPersistentState::Load() {
       if (!known.FindField(entry.key.text)) state._ofNewerGame.Set(entry.key, entry.value);
     }
     state.PutInRange();
-    state.KeepPrestigeLevel();
+    state.KeepPrestigeLevel(preferences.GetInt(LevelKey));
     const bool isRepaired = state.RestoreVehicles();
     state.SetCurrentSession();
     UpgradeFrom(preferences.GetInt(VersionKey), state);
@@ -114,6 +115,7 @@ void PlayerPersistentState::Save() {
   record.Merge(state._ofNewerGame);
   preferences.SetText(StateKey, ToText(Value(std::move(record))));
   preferences.SetInt(VersionKey, Version);
+  preferences.SetInt(LevelKey, state.prestigeLevelSeen);
   preferences.Flush();
 }
 
@@ -175,8 +177,10 @@ void PlayerPersistentState::PutInRange() {
 }
 
 // It stays what it was when levels have moved since.
-void PlayerPersistentState::KeepPrestigeLevel() {
-  prestigePoints = PrestigeMap::PointsKeeping(prestigeLevelSeen, prestigePoints);
+void PlayerPersistentState::KeepPrestigeLevel(int64_t former) {
+  const int64_t level = prestigeLevelSeen > 0 ? prestigeLevelSeen : former;
+  prestigePoints = PrestigeMap::PointsKeeping(
+      static_cast<int>(std::clamp<int64_t>(level, 0, PrestigeMap::MaxPrestigeLevel())), prestigePoints);
   if (prestigeLevelSeen == 0) prestigeLevelSeen = PrestigeMap::GetLevel(prestigePoints);
 }
 

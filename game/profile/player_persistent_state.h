@@ -252,7 +252,7 @@ class PlayerPersistentState : public Referable {
  private:
   void SetFirstSession();
   void SetCurrentSession();
-  void KeepPrestigeLevel();
+  void KeepPrestigeLevel(int64_t former);
   bool RestoreVehicles();
   void ForgetWrongClock();
   void GrantLevelPrizes(int row);
