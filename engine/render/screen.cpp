@@ -148,7 +148,8 @@ void Screen::Apply() {
 // At once as large as it is to be, and never black while the game still starts.
 void Screen::Open() {
   _window->isOpen = true;
-  SDL_SetWindowFullscreen(_window->window, FullScreenFlag(_nextFullScreen));
+  _fullScreen = _nextFullScreen;
+  SDL_SetWindowFullscreen(_window->window, FullScreenFlag(_fullScreen));
   SDL_ShowWindow(_window->window);
   Fit();
 }
