@@ -76,7 +76,12 @@ class CloudFile : public ICloudStore, public Referable {
 std::unique_ptr<ICloudStore> ICloudStore::OfDevice() { return ChooseService<ICloudStore, CloudFile>(); }
 
 void SetCloudFolder(const std::string& folder) {
-  Preferences& preferences = App::Current().Part<Preferences>();
-  preferences.SetText(FolderKey, folder.empty() ? "" : std::filesystem::absolute(folder).string());
-  preferences.Flush();
+  App& app = App::Current();
+  const std::string path = folder.empty() ? "" : std::filesystem::absolute(folder).string();
+  std::error_code failed;
+  if (!path.empty() && !std::filesystem::is_directory(path, failed)) {
+    app.log.Warning("No progress is copied until there is such a folder", path);
+  }
+  app.Part<Preferences>().SetText(FolderKey, path);
+  app.Part<Preferences>().Flush();
 }
