@@ -189,6 +189,11 @@ void CloudSaving::UpdatePlayerPersistentState(const SavedData& saved) {
   state.SetPrestigePoints(saved.prestigePoints);
   state.freeGiftAcquired = saved.freeGiftAcquired;
   SetMember(state.adaptableSectionTutorialProgress, saved.adaptableSectionTutorialProgress);
+  if (state.adaptableSectionTutorialProgress != AdaptableSectionTutorialProgress::Start) {
+    // He is no newcomer. How much he has played is told by his level alone.
+    state.completeTutorial = state.showedTrainingPopup = true;
+    state.matchPlayed = std::max(state.matchPlayed, PrestigeMap::GetLevel(saved.prestigePoints));
+  }
   state.currentRewardTier = saved.currentRewardTier;
   state.timeTillNextGiftSerialised = saved.timeTillNextGiftSerialised;
   state.lastGiftCollectTimeEpochSeconds = saved.lastGiftCollectTimeEpochSeconds;
