@@ -6,6 +6,7 @@
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_members.h"
 
+BINDABLE(BasePrizeDescription, UIContext, LayoutMinSize, VisibleExtraInfo, OnClick)
 BINDABLE(ArmoryModification, UIContext, Icon, Description, VisibleIcon, OnChooseModification)
 BINDABLE(ArmoryDescription, BasePrizeDescription, WeaponIcon, LevelText, ReadableName, Description, VisibleNew,
          SelectedModifications, NumberOfAvailableModification, TextAvailableModification, VisibleAvailableModification,
@@ -16,6 +17,16 @@ BINDABLE(UIArmoryConfigPanel, UIAbstractContext, VisibleConfigPanel, VisibleCand
          Close)
 
 // ---- Cards
+
+void BasePrizeDescription::Expand() {
+  LayoutMinSize = Vector2{400, OriginLayoutMinSize.y};
+  VisibleExtraInfo = true;
+}
+
+void BasePrizeDescription::Shrink() {
+  LayoutMinSize = OriginLayoutMinSize;
+  VisibleExtraInfo = false;
+}
 
 void ArmoryDescription::Expand() {
   VisibleNew = false;

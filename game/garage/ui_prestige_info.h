@@ -6,31 +6,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/math/vector.h"
-#include "engine/object/event.h"
-#include "engine/render/texture.h"
-#include "game/core/powerup_type.h"
-#include "game/menu/ui_abstract_context.h"
-#include "game/ui_framework/context_list.h"
+#include "game/garage/armory.h"
 
-class ArmoryDescriptionRow;
-class PrizeDescription;
-class UIArmoryConfigPanel;
 class UIPrestige;
-
-// A card that becomes wider when it is pressed, and tells more.
-class BasePrizeDescription : public UIContext {
- public:
-  const ContextMembers& Members() const override;
-  void OnClick() { onClick(*this); }
-  virtual void Expand();
-  virtual void Shrink();
-
-  PushedReadBack<Vector2> LayoutMinSize;
-  Pushed<bool> VisibleExtraInfo;
-  Vector2 OriginLayoutMinSize;
-  Callback<BasePrizeDescription&> onClick;
-};
 
 enum class PrizeType { Car, Skin, Weapon };
 

@@ -1,8 +1,8 @@
 // The bar of the prestige level, what levels bring, and gems on their way to the counter.
 #include "game/core/utils.h"
-#include "game/garage/armory.h"
 #include "game/garage/store/ui_gem_reward.h"
 #include "game/garage/ui_prestige.h"
+#include "game/garage/ui_prestige_info.h"
 #include "game/menu/ui_main_scroll_view.h"
 #include "tests/game/menu/menu_test.h"
 
