@@ -38,7 +38,7 @@ bool UIFreeGiftBanner::IsAvailable() const {
 void UIFreeGiftBanner::RefreshFreeGift() {
   if (_opened) return;
   const PlayerPersistentState& state = PlayerState();
-  const int last = state.lastGiftCollectTimeEpochSeconds;
+  const int64_t last = state.lastGiftCollectTimeEpochSeconds;
   const double minutes = last == -1 ? 0 : std::floor((Utils::CurrentUtcTime() - last) / 60);
   _isSuperGift = minutes >= Utils::ElementAt(GameSettings::Instance()->GiftNotificationTimersInMinutes(), 3);
   _historyFreeGiftAvailable = IsAvailable();

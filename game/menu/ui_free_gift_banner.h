@@ -26,7 +26,8 @@ class UIFreeGiftBanner : public UIAbstractContext {
   void PutAway();                            // the player leaves the page; a gift that he has not opened is still his
 
   ContextSetter<bool> VisibleUIComponent;
-  Pushed<bool> VisibleNextFreeGift;  // the time that is left, in place of the gift
+  Pushed<bool> VisibleNextFreeGift;   // the time that is left, in place of the gift
+  Pushed<bool> VisibleSuperFreeGift;  // a larger one, for who was away for long
 
  private:
   bool SafePositionLeft() const;
@@ -36,7 +37,6 @@ class UIFreeGiftBanner : public UIAbstractContext {
 
   Pushed<std::string> TextNextFreeGift;
   Pushed<bool> VisibleFreeGift;  // the box can be opened
-  Pushed<bool> VisibleSuperFreeGift;
   Pushed<bool> VisibleCoinsEarned;
   Pushed<int> TextCoinsEarned;
   // Where it belongs on the menu's stage: on wide screens, and on others.

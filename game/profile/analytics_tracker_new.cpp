@@ -97,7 +97,7 @@ void AnalyticsTrackerNew::LogEventAttribution(const char* eventName, std::initia
 }
 
 int AnalyticsTrackerNew::DaysSinceInstall() {
-  const int installTime = PlayerPersistentState::Load().installTime;
+  const int64_t installTime = PlayerPersistentState::Load().installTime;
   return installTime == -1 ? 0 : static_cast<int>((Utils::CurrentUtcTime() - installTime) / 86400);
 }
 int AnalyticsTrackerNew::Pings::Bucket(int average) { return average - average % 25 + 25; }

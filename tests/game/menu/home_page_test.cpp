@@ -362,6 +362,17 @@ TEST_F(FreeGift, GoesWhenTheClockIsSetBack) {
   EXPECT_EQ(State().freeGiftAcquired, 1);
 }
 
+// Also when seconds no longer fit into an int.
+TEST_F(FreeGift, IsALargeOneOnlyForWhoWasAwayForLong) {
+  app.Step(13.0 * 366 * 86400);
+  State().RewardFreeGift();
+  for (const bool isLarge : {false, true}) {
+    if (isLarge) app.Step(30.0 * 86400);
+    gift.RefreshFreeGift();
+    EXPECT_EQ(gift.VisibleSuperFreeGift.Last(), isLarge);
+  }
+}
+
 TEST_F(FreeGift, IsNoticedWhileThePageIsOpen) {
   State().RewardFreeGift();
   gift.RefreshFreeGift();
