@@ -19,4 +19,5 @@ void UIKeyHint::OnFrame() {
   const Ref<Texture>& picture = GetApp().Part<Input>().UsesFingers() ? _button : _key;
   image.SetEnabled(static_cast<bool>(picture));
   if (picture) image.SetPicture(picture.Get());
+  for (SceneObject* letter : GetObject().Children()) letter->SetActive(picture == _key);
 }

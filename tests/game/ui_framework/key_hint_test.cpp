@@ -8,7 +8,8 @@ class KeyHints : public AppTest {};
 TEST_F(KeyHints, FollowWhatThePlayerUses) {
   SceneObject& screen = MakeObject(R"({ "components": [{ "type": "Canvas" }], "children": [
       { "name": "space", "components": [{ "type": "RectTransform" }, { "type": "UIKeyHint" },
-          { "type": "Image", "picture": "pictures/steering/key-space" }] },
+          { "type": "Image", "picture": "pictures/steering/key-space" }],
+        "children": [{ "name": "letter" }] },
       { "name": "left", "components": [{ "type": "RectTransform" },
           { "type": "UIKeyHint", "_button": "pictures/steering/turn-left" },
           { "type": "Image", "picture": "pictures/steering/key-left" }] } ] })");
@@ -27,8 +28,10 @@ TEST_F(KeyHints, FollowWhatThePlayerUses) {
   Step(2);
   EXPECT_NE(left.Picture(), key);
   EXPECT_FALSE(space.IsEnabled());
+  EXPECT_FALSE(screen.At("space/letter")->IsActive());
   input.SetKey(Key::Left, true);
   Step(2);
   EXPECT_EQ(left.Picture(), key);
   EXPECT_TRUE(space.IsEnabled());
+  EXPECT_TRUE(screen.At("space/letter")->IsActive());
 }
