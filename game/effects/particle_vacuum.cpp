@@ -13,13 +13,15 @@ void ParticleVacuum::Describe(Description& d) {
          _delayRange, _speedRange, _tweenCurve, _maxParticles);
 }
 
-void ParticleVacuum::Play(int effect, int count, const Vector3& start, const Vector3& target, float seconds) {
+ParticleVacuum* ParticleVacuum::Play(int effect, int count, const Vector3& start, const Vector3& target,
+                                     float seconds) {
   const ParticleInstance* stream = seconds > 0 ? ParticleLibrary::OneShotInstantiate(effect, start, seconds, {}, false)
                                                : ParticleLibrary::OneShotInstantiate(effect, start);
   auto* vacuum = stream ? stream->Source()->FindDown<ParticleVacuum>() : nullptr;
-  if (!vacuum) return;
+  if (!vacuum) return nullptr;
   vacuum->SetParticleCount(count);
   vacuum->SetTargetPosition(target);
+  return vacuum;
 }
 
 void ParticleVacuum::OnStart() {

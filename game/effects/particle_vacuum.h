@@ -18,8 +18,8 @@ class ParticleVacuum : public Component {
  public:
   static void Describe(Description& d);
 
-  // Plays an effect that has one, for so many seconds; 0: for its own time.
-  static void Play(int effect, int count, const Vector3& start, const Vector3& target, float seconds = 0);
+  // Plays an effect that has one, for so many seconds; 0: for its own time. None where the effect is missing.
+  static ParticleVacuum* Play(int effect, int count, const Vector3& start, const Vector3& target, float seconds = 0);
 
   // Both are to be set at once; it flies once only.
   void SetTargetPosition(const Vector3& position) { _targetPosition = position; }

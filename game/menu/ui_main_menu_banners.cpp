@@ -8,6 +8,7 @@
 #include "engine/time/tween.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/utils.h"
+#include "game/effects/particle_vacuum.h"
 #include "game/garage/store/store_controller.h"
 #include "game/garage/store/ui_gem_pack_offer.h"
 #include "game/garage/store/ui_start_pack_offer.h"
@@ -75,6 +76,7 @@ void UIMainMenu::RefreshBanner() {
 
 void UIMainMenu::HideAllBanner() {
   App::Current().Part<Tweens>().Kill(this);  // coins on their way are the player's already
+  if (_flyingCoins) _flyingCoins->GetObject().SetActive(false);
   FreeGiftBanner->PutAway();
   inTutorialMode ? EndStoreLesson() : CloseStoreLesson();
   VisibleCoinsEarned = false;

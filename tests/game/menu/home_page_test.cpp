@@ -6,7 +6,10 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/object/world.h"
 #include "game/core/utils.h"
+#include "game/effects/particle_library.h"
+#include "game/effects/particle_vacuum.h"
 #include "game/garage/store/ui_gem_pack_offer.h"
 #include "game/garage/store/ui_gems.h"
 #include "game/garage/store/ui_start_pack_offer.h"
@@ -262,6 +265,15 @@ TEST_F(HomePage, KeepsTheDrawOfTheStoresLessonWhenItIsClosed) {
   shop.OnTutorialNextPressed();
   EXPECT_EQ(shop.RareRiggedGachaPrice.Last(), 0);
   EXPECT_FALSE(State().iapTutorialFinished);  // nor does it end with the game
+}
+
+TEST_F(HomePage, TakesNoFlyingCoinsIntoTheMatch) {
+  ParticleLibrary::Init();
+  home.RewardCoins(10);
+  Pass(1.2);
+  ASSERT_TRUE(app.Objects().FindFirst<ParticleVacuum>());
+  home.HideAllBanner();
+  EXPECT_FALSE(app.Objects().FindFirst<ParticleVacuum>());
 }
 
 TEST_F(HomePage, ClosesNoOfferBeforeItWasSeen) {
