@@ -86,16 +86,19 @@ void CheckScene(App& app, const char* name) {
 
 void Apply(App& app, std::optional<WholeRound>& round, std::string_view option, const char* value) {
   if (option == "--tools") return;
-  const bool isKnown =
-      option == "--round" || option == "--server" || option == "--cloud" || option == "--level" || option == "--scene";
-  if (!isKnown || !*value) throw std::invalid_argument("cannot make sense of " + std::string(option));
-  if (option == "--server") app.Part<RelayClient>().SetServer(value);
-  if (option == "--cloud") SetCloudFolder(value);
-  if (option == "--level") BeginIn(value);
-  if (option == "--scene") CheckScene(app, value);
-  if (option == "--round") {
+  if (option == "--server" && *value) {
+    app.Part<RelayClient>().SetServer(value);
+  } else if (option == "--cloud" && *value) {
+    SetCloudFolder(value);
+  } else if (option == "--level" && *value) {
+    BeginIn(value);
+  } else if (option == "--scene" && *value) {
+    CheckScene(app, value);
+  } else if (option == "--round" && *value) {
     round.emplace(app, std::atoi(value));
     if (!*SceneLoader::scene) BeginIn(SceneLibrary::GetRandomLevel());  // a newcomer's training would not end
+  } else {
+    throw std::invalid_argument("cannot make sense of " + std::string(option));
   }
 }
 
