@@ -167,6 +167,7 @@ void GameManager::OnStart() {
 
 void GameManager::OnFrame() {
   LookForFriends();
+  ForgetBreaks();
   if (_isPlayerInGame) {
     if (_currentPlayerCar) TakeVehicleOwnership(*_currentPlayerCar);
     UpdateVehicleControllerByOwnership();
