@@ -34,6 +34,5 @@ class PlayerMissions {
   bool _wasGrounded = false;  // since the spawn
   float _sinceCollisionDamage = 0, _sincePowerupDamage = 0, _killsUntouched = 0;
   float _airTime = 0, _reverseTime = 0, _handBrakeTime = 0;  // seconds in one go
-  float _lastReverse = 0;
   double _lastCollisionTime = -1;
 };
