@@ -119,5 +119,4 @@ void GameManagerRunnerIOStyle::UnlockHiddenVehicle(Car& car, const std::string& 
   manager.OnEnd(false, true);
   ++PlayerPersistentState::Load().matchPlayed;
   PayOut(car, DamageContext::None);
-  UI().MainScrollView->SetNeedRefreshAdaptableSection(true);
 }
