@@ -52,7 +52,7 @@ class UIGame : public UIAbstractContext {
 
   // ---- News.
   void AddMessage(const std::string& message);
-  void ClearMessages() { TextMessages = ""; }
+  void ClearMessages();
   Pushed<std::string> TextMessages;
   // One after the other, with the friend's picture and name before the message.
   void QueueFacebookNotification(const std::string& message, const std::string& facebookID) {
