@@ -106,6 +106,7 @@ Routine UIEndScreen::UpdateAdaptableSection() {
     const bool couldDraw = VisibleGacha.Last();
     RefreshDraw();
     if (couldDraw != VisibleGacha.Last()) Arrange(_moment);
+    KeepSmallHighlightInPlace();
   }
 }
 
