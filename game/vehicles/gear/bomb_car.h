@@ -13,6 +13,8 @@ class BombCar final : public Component, public IArmed {
   static void Describe(Description& d);
 
   bool Fires(uint8_t projectileIndex) const override { return _bombProjectileMap.Is(projectileIndex); }
+  void RPCDropBomb();
+
   void OnStart() override;
   void OnDestroy() override;
 
