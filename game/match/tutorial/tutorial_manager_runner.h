@@ -66,6 +66,7 @@ class TutorialManagerRunner final : public IGameManagerRunnable, public Referabl
   Routine RunEnemyDemo();
   void SpawnDemoEnemy();
   void BeginFreePlay();
+  Routine PointToEnemy();
   Routine FillArena();
   void FinishTutorial(Car& car, DamageContext damageContext);
 
