@@ -190,10 +190,10 @@ Routine TutorialManagerRunner::RunEnemyDemo() {
   constexpr float ShotTime = 2, HoldTime = 0.5f, FlightTime = 2;
   const TutorialSettings& settings = Settings();
   CameraTracker& camera = *_manager.Tracker();
-  _manager.CrownManager()->SpawnAndSetGroup(DemoCrowns);
   AnalyticsTrackerNew::Instance().AddTutorialFinish();
   co_await Seconds(ShotTime);
   if (_playerCar) HoldPlayer();
+  _manager.CrownManager()->SpawnAndSetGroup(DemoCrowns);
   co_await Seconds(HoldTime + settings.SequenceTime(0));
   SpawnDemoEnemy();
   co_await Seconds(settings.SequenceTime(1));
