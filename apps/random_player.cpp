@@ -39,7 +39,7 @@ namespace {
 
 namespace fs = std::filesystem;
 constexpr double FrameSeconds = 1.0 / 30;
-constexpr double LongestWithoutMatch = 20 * 60;
+constexpr double MaxWithoutMatch = 20 * 60;
 constexpr double Day = 86400, Start = 1798000000;
 
 struct Purse {
@@ -186,7 +186,7 @@ class Wanderer {
         if (shown.find(std::string(one) + ",") != shown.npos) return Fail("over a match lies " + shown);
       }
     }
-    if (_played - _lastMatch > LongestWithoutMatch) return Fail("no way into a match; there is " + Shown());
+    if (_played - _lastMatch > MaxWithoutMatch) return Fail("no way into a match; there is " + Shown());
     return true;
   }
 

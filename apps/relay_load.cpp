@@ -22,7 +22,7 @@
 #include "engine/network/bytes.h"
 #include "engine/network/enet_settings.h"
 #include "engine/network/relay_protocol.h"
-#include "engine/network/seal.h"
+#include "engine/network/secure_channel.h"
 
 namespace {
 
@@ -51,13 +51,13 @@ class Client {
   void AskKey() {
     ByteWriter question(ToRelay::AskKey);
     question.Write(RelayProtocol);
-    question.Write(ToldSealKey(_ownKey));
+    question.Write(PublicKeyOf(_ownKey));
     Send(question);
   }
   void Greet(std::span<const uint8_t> answer) {
-    SealKey key;
+    ChannelKey key;
     std::copy_n(answer.begin() + 1, key.size(), key.begin());
-    _seal.emplace(_ownKey, key, answer);
+    _channel.emplace(_ownKey, key, answer);
     ByteWriter hello(ToRelay::Hello);
     hello.WriteText("v");
     hello.WriteText("");
@@ -131,8 +131,8 @@ class Client {
 
   void Send(const ByteWriter& message, bool reliable = true) {
     ByteWriter sealed(ToRelay::Sealed);
-    if (_seal && reliable) sealed.Write(_seal->Close(message.Written()));
-    const Bytes& bytes = (_seal && reliable ? sealed : message).Written();
+    if (_channel && reliable) sealed.Write(_channel->Close(message.Written()));
+    const Bytes& bytes = (_channel && reliable ? sealed : message).Written();
     ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), reliable ? ENET_PACKET_FLAG_RELIABLE : 0);
     enet_peer_send(_peer, reliable ? ReliableChannel : StateChannel, packet);
   }
@@ -140,8 +140,8 @@ class Client {
   ENetPeer* _peer;
   std::string _room;
   int _seat, _number = 0;
-  const SealKey _ownKey = NewSealKey();
-  std::optional<Seal> _seal;
+  const ChannelKey _ownKey = NewChannelKey();
+  std::optional<SecureChannel> _channel;
   double _enterAt = Never, _nextState, _nextCall;
 };
 

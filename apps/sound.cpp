@@ -68,7 +68,7 @@ void Draw(const std::vector<float>& sound, Picture& picture, int left, int top) 
     const auto levels = LevelsAt(sound, static_cast<int64_t>(sound.size()) * x / (FieldWidth - 4));
     for (int y = 0; y < FieldHeight - 4; ++y) {
       const double hertz = Lowest * std::pow(Highest / Lowest, 1 - static_cast<double>(y) / (FieldHeight - 4));
-      const float level = levels[static_cast<size_t>(hertz * Window / Recording::Rate)];
+      const float level = levels[static_cast<size_t>(hertz * Window / SampleBuffer::Rate)];
       const float bright = std::clamp(1 + level / 90, 0.0f, 1.0f);  // black is 90 decibels below the loudest
       uint8_t* pixel =
           &picture.pixels[static_cast<size_t>(4 * ((picture.height - 1 - top - y) * picture.width + left + x))];
@@ -107,7 +107,7 @@ Measures Measure(const Waveform& waveform) {
       all += energy;
     }
   }
-  measures.brightness = static_cast<float>(weighted / std::max(all, 1e-20) * Recording::Rate / Window);
+  measures.brightness = static_cast<float>(weighted / std::max(all, 1e-20) * SampleBuffer::Rate / Window);
   // A jump from the end to the beginning, against the usual step from one sample to the next.
   measures.seam =
       static_cast<float>(std::fabs(sound.front() - sound.back()) * static_cast<double>(sound.size()) / steps);
@@ -122,7 +122,7 @@ void WriteWave(const std::string& file, const std::vector<int16_t>& samples) {
   write(size + 36);
   out << "WAVEfmt ";
   write(uint32_t{16}), write(uint16_t{1}), write(uint16_t{2});
-  write(uint32_t{Recording::Rate}), write(uint32_t{Recording::Rate * 4}), write(uint16_t{4}), write(uint16_t{16});
+  write(uint32_t{SampleBuffer::Rate}), write(uint32_t{SampleBuffer::Rate * 4}), write(uint16_t{4}), write(uint16_t{16});
   out << "data";
   write(size);
   out.write(reinterpret_cast<const char*>(samples.data()), size);
@@ -175,7 +175,7 @@ std::vector<Take> TakeGame(App& app, double seconds) {
 void Print(const Take& take) {
   const Measures measures = Measure(take.sound);
   std::printf("%-32s %7.2f %8.1f %6.2f %7.2f %7.0f ", take.name.c_str(),
-              static_cast<double>(take.sound.channels[0].size()) / Recording::Rate, measures.loudness, measures.peak,
+              static_cast<double>(take.sound.channels[0].size()) / SampleBuffer::Rate, measures.loudness, measures.peak,
               measures.attack, measures.brightness);
   std::printf(take.loops ? "%5.1f\n" : "\n", measures.seam);
 }

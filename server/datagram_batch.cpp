@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr size_t MostAtOnce = 64;
+constexpr size_t MaxAtOnce = 64;
 
 thread_local DatagramBatch* current = nullptr;  // ENet hands over a socket, nothing of ours
 
@@ -64,11 +64,11 @@ DatagramBatch::~DatagramBatch() {
 }
 
 void DatagramBatch::Send() {
-  sockaddr_in addresses[MostAtOnce];
-  iovec parts[MostAtOnce];
-  mmsghdr messages[MostAtOnce]{};
+  sockaddr_in addresses[MaxAtOnce];
+  iovec parts[MaxAtOnce];
+  mmsghdr messages[MaxAtOnce]{};
   for (size_t next = 0; next < _datagrams.size();) {
-    const size_t count = std::min(MostAtOnce, _datagrams.size() - next);
+    const size_t count = std::min(MaxAtOnce, _datagrams.size() - next);
     for (size_t i = 0; i < count; ++i) {
       const Datagram& datagram = _datagrams[next + i];
       addresses[i] = Address(datagram.host, datagram.port);

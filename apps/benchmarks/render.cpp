@@ -50,7 +50,7 @@ struct Arena {
     }
     for (int i = 0; i < VehicleCount; ++i) {
       MeshRenderer& renderer = Add(vehicles[i % VehicleKinds], {});
-      ValueSet values;
+      ShaderParameters values;
       values.Set(ValueIdOf("_Color"), AnyColour(app.decoration));
       renderer.SetValues(values);
       moving.push_back(&renderer.GetTransform());
@@ -115,15 +115,15 @@ BENCHMARK(FlyParticles)->Unit(benchmark::kMillisecond)->Arg(0)->Arg(1);
 // One sign of Chinese that was never shown before.
 void DrawNewLetter(benchmark::State& state) {
   App app;
-  Sheet& sheet = app.Part<Sheet>();
+  TextureAtlas& atlas = app.Part<TextureAtlas>();
   Font& font = *Font::Default(app);
   char32_t sign = 0x4e00;
   for (auto _ : state) {
     const char text[] = {static_cast<char>(0xe0 | sign >> 12), static_cast<char>(0x80 | (sign >> 6 & 63)),
                          static_cast<char>(0x80 | (sign & 63)), 0};
     ++sign;
-    for (const auto& letter : font.Lay(text).letters) Font::PlaceOf(*letter.glyph, sheet);
-    if (!sheet.TakesLetters()) app.Step(0);
+    for (const auto& letter : font.Lay(text).letters) Font::PlaceOf(*letter.glyph, atlas);
+    if (!atlas.TakesLetters()) app.Step(0);
   }
 }
 BENCHMARK(DrawNewLetter)->Unit(benchmark::kMillisecond)->Iterations(1000);

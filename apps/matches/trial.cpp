@@ -15,7 +15,7 @@ namespace {
 constexpr double Watched = 30;  // seconds
 constexpr int DummyEvery = 8;
 constexpr int HealthStep = 30;
-constexpr float LongestHold = 12;  // seconds
+constexpr float MaxHold = 12;  // seconds
 
 void Give(Car& car, PowerupType kind) {
   const int level = std::max(car.PowerupLevel(kind), 1);
@@ -67,7 +67,7 @@ PowerupTrial::Run& PowerupTrial::Begin(Car& car, double now) {
                                 .kind = kind,
                                 .healthStep = std::clamp(car.Health() / HealthStep, 0, HealthSteps - 1),
                                 .begunAt = now,
-                                .dummyTime = car.GetApp().random.Range(0.0f, LongestHold)});
+                                .dummyTime = car.GetApp().random.Range(0.0f, MaxHold)});
 }
 
 void PowerupTrial::Look(Car& car, double now) {

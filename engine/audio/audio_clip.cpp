@@ -12,7 +12,7 @@ REGISTER_TYPE(AudioClip)
 
 namespace {
 
-constexpr float LongestSeconds = 600;
+constexpr float MaxSeconds = 600;
 
 void Add(const std::vector<float>& samples, std::vector<float>& sum) {
   for (size_t i = 0; i < sum.size(); ++i) sum[i] += samples[i];
@@ -24,10 +24,10 @@ void MakeMono(Waveform& sound) {
   sound.channels.resize(1);
 }
 
-// What would ring on past the end of the recording dies away before it.
+// What would ring on past the end of the sound dies away before it.
 void FadeOut(Waveform& sound) {
   for (auto& channel : sound.channels) {
-    const size_t count = std::min(channel.size() / 8, size_t{Recording::Rate / 20});
+    const size_t count = std::min(channel.size() / 8, size_t{SampleBuffer::Rate / 20});
     for (size_t i = 0; i < count; ++i)
       channel[channel.size() - 1 - i] *= static_cast<float>(i) / static_cast<float>(count);
   }
@@ -50,7 +50,7 @@ void AudioClip::OnLoaded() {
     report("no tune has such a tempo");
     _tune.tempo = 120;
   }
-  if (!(_length >= 0 && _length <= LongestSeconds)) {
+  if (!(_length >= 0 && _length <= MaxSeconds)) {
     report("a sound lasts some seconds, or a few minutes");
     _length = 1;
   }
@@ -58,24 +58,24 @@ void AudioClip::OnLoaded() {
 }
 
 int64_t AudioClip::Length() const {
-  return std::llround((_length > 0 ? _length : _tune.Seconds()) * double{Recording::Rate});
+  return std::llround((_length > 0 ? _length : _tune.Seconds()) * double{SampleBuffer::Rate});
 }
 
 void AudioClip::Load() {
-  if (!_recording) _recording = Record(0);
-  GetApp().Part<Studio>().Hurry(*_recording);
+  if (!_samples) _samples = Record(0);
+  GetApp().Part<SynthQueue>().Hurry(*_samples);
 }
 
-std::shared_ptr<const Recording> AudioClip::GetRecording() {
+std::shared_ptr<const SampleBuffer> AudioClip::GetSamples() {
   Load();
-  return _recording;
+  return _samples;
 }
 
-std::shared_ptr<const Recording> AudioClip::Record(uint64_t seed) const {
-  return GetApp().Part<Studio>().Record(Length(), GetRecipe(seed));
+std::shared_ptr<const SampleBuffer> AudioClip::Record(uint64_t seed) const {
+  return GetApp().Part<SynthQueue>().Record(Length(), GetRecipe(seed));
 }
 
-Studio::Recipe AudioClip::GetRecipe(uint64_t seed) const {
+SynthQueue::Recipe AudioClip::GetRecipe(uint64_t seed) const {
   return [layers = _layers, layerVolume = _layerVolume, score = _tune.Write(), length = Length(), loops = _loops,
           loudness = _loudness, isStereo = _isStereo, seed](std::stop_token stop) {
     Waveform sound;

@@ -6,8 +6,8 @@
 #include <memory>
 #include <vector>
 
-#include "engine/audio/studio.h"
 #include "engine/audio/synth.h"
+#include "engine/audio/synth_queue.h"
 #include "engine/audio/tune.h"
 #include "engine/object/asset.h"
 
@@ -16,22 +16,22 @@ class AudioClip : public Asset {
   static void Describe(Description& d);
   void OnLoaded() override;
 
-  void Load();                             // begins with it
-  void Unload() { _recording = nullptr; }  // a voice that plays it keeps it
-  bool IsLoaded() const { return _recording && _recording->IsReady(); }
+  void Load();                           // begins with it
+  void Unload() { _samples = nullptr; }  // a voice that plays it keeps it
+  bool IsLoaded() const { return _samples && _samples->IsReady(); }
   int64_t Length() const;  // in samples; known at once
   bool Loops() const { return _loops; }
-  std::shared_ptr<const Recording> GetRecording();  // loads it
+  std::shared_ptr<const SampleBuffer> GetSamples();  // loads it
 
   // The sound itself, made inside the call. Each seed gives another one of its kind.
   Waveform Make(uint64_t seed = 0, std::stop_token stop = {}) const { return GetRecipe(seed)(stop); }
 
  protected:
-  std::shared_ptr<const Recording> Record(uint64_t seed) const;
+  std::shared_ptr<const SampleBuffer> Record(uint64_t seed) const;
   bool _isStereo = true;
 
  private:
-  Studio::Recipe GetRecipe(uint64_t seed) const;
+  SynthQueue::Recipe GetRecipe(uint64_t seed) const;
 
   float _length = 0;  // seconds; 0: as long as the tune
   bool _loops = false;
@@ -39,5 +39,5 @@ class AudioClip : public Asset {
   std::vector<SoundLayer> _layers;
   float _layerVolume = 0;  // decibels, against the tune
   Tune _tune;
-  std::shared_ptr<const Recording> _recording;
+  std::shared_ptr<const SampleBuffer> _samples;
 };

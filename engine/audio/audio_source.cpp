@@ -10,7 +10,7 @@
 REGISTER_TYPE(AudioSource)
 
 namespace {
-int64_t ToSamples(double time) { return std::llround(time * Recording::Rate); }
+int64_t ToSamples(double time) { return std::llround(time * SampleBuffer::Rate); }
 }  // namespace
 
 void AudioSource::Describe(Description& d) {
@@ -22,7 +22,7 @@ void AudioSource::PlayAt(double time) {
   if (!_clip) return;
   Audio& audio = GetApp().Part<Audio>();
   auto voice = std::make_shared<Voice>();
-  voice->recording = _clip->GetRecording();
+  voice->sound = _clip->GetSamples();
   voice->loops = _clip->Loops();
   voice->bus = audio.FindBus(_bus);
   voice->start = ToSamples(time);

@@ -102,7 +102,7 @@ namespace {
 // The one for which the music was balanced, and what other machines may have in its place.
 constexpr const char* Fonts[] = {"/usr/share/sounds/sf3/FluidR3Mono_GM.sf3", "/usr/share/sounds/sf3/default-GM.sf3",
                                  "/usr/share/sounds/sf2/default-GM.sf2", "/usr/share/sounds/sf2/TimGM6mb.sf2"};
-constexpr int64_t Tail = 4 * Recording::Rate;  // for which the last notes of a loop may ring on
+constexpr int64_t Tail = 4 * SampleBuffer::Rate;  // for which the last notes of a loop may ring on
 constexpr int Stretch = 1024;  // samples; the synthesiser clears away voices that have ended only between calls
 
 // Keeps the font, of which it reads only what is played.
@@ -112,7 +112,7 @@ class Orchestra {
     fluid_set_log_function(FLUID_WARN, nullptr, nullptr);
     fluid_set_log_function(FLUID_INFO, nullptr, nullptr);
     _settings.reset(new_fluid_settings());
-    fluid_settings_setnum(_settings.get(), "synth.sample-rate", Recording::Rate);
+    fluid_settings_setnum(_settings.get(), "synth.sample-rate", SampleBuffer::Rate);
     fluid_settings_setint(_settings.get(), "synth.dynamic-sample-loading", 1);
     fluid_settings_setint(_settings.get(), "synth.midi-channels", 32);
     fluid_settings_setnum(_settings.get(), "synth.reverb.room-size", 0.6);
@@ -135,8 +135,8 @@ class Orchestra {
     };
     std::vector<Event> events;
     for (const Score::Note& note : score.notes) {
-      events.push_back({std::llround(note.start * Recording::Rate), true, &note});
-      events.push_back({std::llround((note.start + note.length) * Recording::Rate), false, &note});
+      events.push_back({std::llround(note.start * SampleBuffer::Rate), true, &note});
+      events.push_back({std::llround((note.start + note.length) * SampleBuffer::Rate), false, &note});
     }
     // At the same moment the old note ends before the new one begins.
     std::stable_sort(events.begin(), events.end(),

@@ -5,7 +5,7 @@
 #include <stop_token>
 #include <vector>
 
-#include "engine/audio/recording.h"
+#include "engine/audio/sample_buffer.h"
 #include "engine/object/enum.h"
 
 // By their numbers in General MIDI; drum kits count from 1000.

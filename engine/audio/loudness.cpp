@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int Window = Recording::Rate / 6;
+constexpr int Window = SampleBuffer::Rate / 6;
 
 // The ear's own filter at 44100 samples a second: the head lifts high tones, and low ones count for less.
 struct EarFilter {

@@ -2,7 +2,7 @@
 // of the loudest sixth of a second alone, so that a shot compares with an engine.
 #pragma once
 
-#include "engine/audio/recording.h"
+#include "engine/audio/sample_buffer.h"
 
 float LoudnessOf(const Waveform& waveform);
 // Makes it as loud as that.

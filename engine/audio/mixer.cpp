@@ -11,7 +11,7 @@ namespace {
 constexpr int Fade = 256;          // samples over which a voice ends
 constexpr float Ceiling = 0.89f;   // of what is heard
 constexpr float Recovery = 0.01f;  // by which a lowered volume rises again in each block
-constexpr int HallTail = 3 * Recording::Rate / Mixer::Block;
+constexpr int HallTail = 3 * SampleBuffer::Rate / Mixer::Block;
 constexpr double One = 4294967296.0;  // a sample, in positions with 32 binary places
 
 constexpr float Slowest = 0.001f, Fastest = 64, Loudest = 64;  // of a voice
@@ -116,7 +116,7 @@ bool Mixer::Begin(Voice& voice, int& from) const {
   if (voice._hasBegun) return true;
   const float speed = SpeedOf(voice);
   if (voice.start == Voice::Soon) {
-    if (!voice.recording->IsReady()) return false;
+    if (!voice.sound->IsReady()) return false;
   } else if (voice.start >= _blockStart) {
     if (voice.start >= _blockStart + Block) return false;
     from = static_cast<int>(voice.start - _blockStart);
@@ -166,11 +166,11 @@ void Mixer::Play(Voice& voice) {
 
 // Plays a part of a block, at the end of which the volumes are as given.
 void Mixer::Run(Voice& voice, Bus& bus, int from, int to, const Volumes& volumes) {
-  const Recording& recording = *voice.recording;
-  const int16_t* samples = recording.IsReady() ? recording.Samples() : nullptr;
-  const uint64_t length = static_cast<uint64_t>(recording.Length()) << 32;
+  const SampleBuffer& sound = *voice.sound;
+  const int16_t* samples = sound.IsReady() ? sound.Samples() : nullptr;
+  const uint64_t length = static_cast<uint64_t>(sound.Length()) << 32;
   const auto step = static_cast<uint64_t>(voice._speed * One);
-  const float scale = samples ? recording.Volume() / 32767 : 0, count = static_cast<float>(to - from);
+  const float scale = samples ? sound.Volume() / 32767 : 0, count = static_cast<float>(to - from);
   Gains gains{voice._left * voice._fade * scale, voice._right * voice._fade * scale};
   gains.leftStep = (volumes.left * volumes.fade * scale - gains.left) / count;
   gains.rightStep = (volumes.right * volumes.fade * scale - gains.right) / count;
@@ -188,7 +188,7 @@ void Mixer::Run(Voice& voice, Bus& bus, int from, int to, const Volumes& volumes
     const int part = static_cast<int>(std::min<uint64_t>(to - from, (length - voice._at + step - 1) / step));
     if (samples) {
       float *left = &bus._sound[0][from], *right = &bus._sound[1][from];
-      auto add = recording.Channels() == 2 ? AddSamples<2> : AddSamples<1>;
+      auto add = sound.Channels() == 2 ? AddSamples<2> : AddSamples<1>;
       add(samples, voice._at, step, left, right, part, gains);
       bus._isHeard = true;
     }
@@ -209,7 +209,7 @@ void Mixer::Filter(Bus& bus) {
     for (int side = 0; side < 2; ++side) bus._filter[side] = {0, bus._sound[side].back()};  // takes over without a jump
     return;
   }
-  const float g = std::tan(Pi * bus._lowPass / Recording::Rate), k = 1.414f;
+  const float g = std::tan(Pi * bus._lowPass / SampleBuffer::Rate), k = 1.414f;
   const float a = 1 / (1 + g * (g + k)), b = g * a, c = g * b;
   for (int side = 0; side < 2; ++side) {
     auto& [first, second] = bus._filter[side];

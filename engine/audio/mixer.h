@@ -10,19 +10,19 @@
 #include <mutex>
 #include <vector>
 
-#include "engine/audio/recording.h"
 #include "engine/audio/reverb.h"
+#include "engine/audio/sample_buffer.h"
 
-// One recording that plays.
+// One sound that plays.
 struct Voice {
   static constexpr int64_t Soon = -1;
   static constexpr int64_t Never = std::numeric_limits<int64_t>::max();
 
-  std::shared_ptr<const Recording> recording;
+  std::shared_ptr<const SampleBuffer> sound;
   int bus = 0;
   bool loops = false;
-  // Moment on the mixer's clock. One that is past begins as far into the recording as if it had been in time. Soon:
-  // when the recording is ready.
+  // Moment on the mixer's clock. One that is past begins as far into the sound as if it had been in time. Soon:
+  // when the sound is ready.
   int64_t start = Soon;
 
   // Live. At its end a voice has faded out, over a few milliseconds; an end already past begins the fading now.
@@ -31,7 +31,7 @@ struct Voice {
   void Stop() { end = 0; }
 
   // Told by the mixer.
-  std::atomic<int64_t> position{0};  // the sample of the recording that comes next
+  std::atomic<int64_t> position{0};  // the sample of the sound that comes next
   std::atomic<bool> hasEnded{false};
 
  private:

@@ -11,7 +11,7 @@
 REGISTER_TYPE(SoundGroup)
 
 namespace {
-constexpr int MostVariations = 16;
+constexpr int MaxVariations = 16;
 }
 
 void SoundGroup::Describe(Description& d) {
@@ -25,9 +25,9 @@ void SoundGroup::Describe(Description& d) {
 
 void SoundGroup::OnLoaded() {
   AudioClip::OnLoaded();
-  if (_count >= 1 && _count <= MostVariations && _most >= 1) return;
+  if (_count >= 1 && _count <= MaxVariations && _most >= 1) return;
   GetApp().Part<Assets>().Report(Path(), "a sound has 1 to 16 variations, and is played at least once at a time");
-  _count = std::clamp(_count, 1, MostVariations);
+  _count = std::clamp(_count, 1, MaxVariations);
   _most = std::max(_most, 1);
 }
 
@@ -35,17 +35,17 @@ void SoundGroup::Prepare() {
   for (int i = 0; i < _count; ++i) GetVariation(i);
 }
 
-std::shared_ptr<const Recording> SoundGroup::Choose(Random& random) {
-  auto recording = GetVariation(random.Range(0, _count));
-  GetApp().Part<Studio>().Hurry(*recording);
-  return recording;
+std::shared_ptr<const SampleBuffer> SoundGroup::Choose(Random& random) {
+  auto sound = GetVariation(random.Range(0, _count));
+  GetApp().Part<SynthQueue>().Hurry(*sound);
+  return sound;
 }
 
 float SoundGroup::ChoosePitch(Random& random) const {
   return _pitch * std::exp2(random.Range(-_variety, _variety) / 12);
 }
 
-std::shared_ptr<const Recording> SoundGroup::GetVariation(int index) {
+std::shared_ptr<const SampleBuffer> SoundGroup::GetVariation(int index) {
   _variations.resize(static_cast<size_t>(_count));
   if (!_variations[index]) _variations[index] = Record(static_cast<uint64_t>(index + 1));
   return _variations[index];

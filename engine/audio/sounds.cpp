@@ -63,7 +63,7 @@ void Sounds::Play(std::string_view name, const SoundPlace& place, float volume, 
     FadeOut(*std::find_if(_playing.begin(), _playing.end(), isOne), 0);
   }
   Playing playing{group, std::make_shared<Voice>(), place, volume};
-  playing.voice->recording = group->sound->Choose(_app.decoration);
+  playing.voice->sound = group->sound->Choose(_app.decoration);
   playing.voice->bus = group->bus;
   playing.voice->loops = sound.Loops();
   playing.voice->speed = pitch.value_or(sound.ChoosePitch(_app.decoration));

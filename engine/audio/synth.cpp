@@ -22,7 +22,7 @@ void SoundLayer::Describe(Description& d) {
 
 namespace {
 
-constexpr double Rate = Recording::Rate;
+constexpr double Rate = SampleBuffer::Rate;
 constexpr int Step = 32;  // samples for which curves are read once
 constexpr double Turn = 2 * 3.14159265358979;
 
@@ -38,7 +38,7 @@ double Smooth(double phase, double step) {
 class Filter {
  public:
   void Set(float hertz, float resonance) {
-    _g = std::tan(Pi * std::clamp(hertz, 10.0f, 20000.0f) / Recording::Rate);
+    _g = std::tan(Pi * std::clamp(hertz, 10.0f, 20000.0f) / SampleBuffer::Rate);
     _k = 2 - 1.9f * Clamp01(resonance);
     _a = 1 / (1 + _g * (_g + _k));
   }

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/audio/recording.h"
+#include "engine/audio/sample_buffer.h"
 #include "engine/math/curve.h"
 #include "engine/math/vector.h"
 #include "engine/object/enum.h"

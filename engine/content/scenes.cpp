@@ -13,7 +13,7 @@ void SceneList::Describe(Description& d) { FIELDS(d, SceneList, scenes); }
 
 struct Scenes::Loading {
   Scene* scene;
-  std::shared_ptr<HeldScene> hold;
+  std::shared_ptr<PendingScene> hold;
   int frame;  // in which it was asked for
 };
 
@@ -30,18 +30,18 @@ Scenes::~Scenes() = default;
 // ---- Loading
 
 bool Scenes::Load(std::string_view name) {
-  std::shared_ptr<HeldScene> hold = LoadHeld(name);
+  std::shared_ptr<PendingScene> hold = LoadPending(name);
   if (hold) hold->Activate();
   return hold != nullptr;
 }
 
-std::shared_ptr<HeldScene> Scenes::LoadHeld(std::string_view name) {
+std::shared_ptr<PendingScene> Scenes::LoadPending(std::string_view name) {
   const Ref<SceneList> list = _app.Part<Assets>().Load<SceneList>(SceneList::ContentPath);
   for (size_t i = 0; list && i < list->scenes.size(); ++i) {
     const std::string& path = list->scenes[i];
     if (path.substr(path.rfind('/') + 1) != name) continue;
     Scene& scene = _app.Objects().AddScene(std::string(name), path, static_cast<int>(i));
-    _loading.push_back({&scene, std::make_shared<HeldScene>(), _app.clock.FrameCount()});
+    _loading.push_back({&scene, std::make_shared<PendingScene>(), _app.clock.FrameCount()});
     return _loading.back().hold;
   }
   _app.log.Error("there is no scene \"" + std::string(name) + '"');

@@ -23,7 +23,7 @@ class SceneList : public Asset {
 };
 
 // The loading of one scene that waits for a word before it is put in place.
-class HeldScene {
+class PendingScene {
  public:
   float Progress() const { return _progress; }  // 0.9: all is ready; 1: it is in place
   void Activate() { _allowed = true; }          // in place in the next Phase::Placing
@@ -44,7 +44,7 @@ class Scenes {
   // together in the next one: every object of theirs has had its creation call before any gets its start call.
   // An unknown name gives an error line, and false or none.
   bool Load(std::string_view name);
-  std::shared_ptr<HeldScene> LoadHeld(std::string_view name);
+  std::shared_ptr<PendingScene> LoadPending(std::string_view name);
 
   // All objects are disabled, destroyed and gone inside the call.
   void UnloadNow(int number);

@@ -108,7 +108,7 @@ Reachability Device::GetReachability() const {
 const DeviceFigures& Device::Figures() {
   if (_figures) return *_figures;
   _figures = DeviceFigures{.systemMemory = SDL_GetSystemRAM(), .processors = SDL_GetCPUCount()};
-  const int largest = _app.Part<Graphics>().LargestTexture();
+  const int largest = _app.Part<Graphics>().MaxTextureSize();
   _figures->largestTexture = largest;
   _figures->shaderLevel = largest > 0 || _app.Settings().headless ? 3 : 0;
   return *_figures;

@@ -37,9 +37,9 @@ void SyncFolder(const std::filesystem::path& folder) {
 
 }  // namespace
 
-std::string FormerText(const std::string& path) { return path + ".old"; }
+std::string BackupPath(const std::string& path) { return path + ".old"; }
 
-bool ReplaceTextFile(const std::string& path, std::string_view text) {
+bool WriteFileAtomically(const std::string& path, std::string_view text) {
   std::error_code failed;
   const std::filesystem::path folder = std::filesystem::path(path).parent_path();
   std::filesystem::create_directories(folder, failed);
@@ -52,7 +52,7 @@ bool ReplaceTextFile(const std::string& path, std::string_view text) {
     unlink(old.c_str());
     return false;
   }
-  if (hasOld) rename(old.c_str(), FormerText(path).c_str());
+  if (hasOld) rename(old.c_str(), BackupPath(path).c_str());
   SyncFolder(folder);
   return true;
 }

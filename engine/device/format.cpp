@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int MostPlaces = 64;  // no pattern of a translation makes texts without end
+constexpr int MaxPlaces = 64;  // no pattern of a translation makes texts without end
 
 template <class T, class... Form>
 std::string Digits(T number, Form... form) {
@@ -29,13 +29,13 @@ NumberPattern Parse(std::string_view pattern) {
   if (std::string_view("DdFfNn").find(kind) != std::string_view::npos && kind) {
     int places = kind == 'D' || kind == 'd' ? 1 : 2;
     std::from_chars(pattern.data() + 1, pattern.data() + pattern.size(), places);
-    places = std::clamp(places, 0, MostPlaces);
+    places = std::clamp(places, 0, MaxPlaces);
     if (kind == 'D' || kind == 'd') return {.wholeDigits = places};
     return {.decimals = places, .groups = kind == 'N' || kind == 'n'};
   }
   NumberPattern parsed{.wholeDigits = 0};
   bool point = false, begun = false;
-  for (char c : pattern.substr(0, MostPlaces)) {
+  for (char c : pattern.substr(0, MaxPlaces)) {
     if (c == '0' || c == '#') {
       begun = true;
       if (!point) parsed.wholeDigits += c == '0' || parsed.wholeDigits > 0;
@@ -135,7 +135,7 @@ std::string WritePlace(std::string_view place, std::span<const FormatArgument> a
   }
   std::string text = arguments[index].Written(pattern, decimalPoint);
   const auto letters = std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; });  // UTF-8
-  const auto missing = std::abs(std::clamp(width, -MostPlaces, MostPlaces)) - letters;
+  const auto missing = std::abs(std::clamp(width, -MaxPlaces, MaxPlaces)) - letters;
   if (missing > 0) text.insert(width > 0 ? 0 : text.size(), static_cast<size_t>(missing), ' ');
   return text;
 }

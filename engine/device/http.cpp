@@ -6,13 +6,13 @@
 
 namespace {
 
-constexpr size_t LongestBody = 16 * 1024 * 1024;
+constexpr size_t MaxBody = 16 * 1024 * 1024;
 constexpr long Patience = 30, ConnectPatience = 10;  // seconds
 constexpr const char* Protocols = "http,https";
 
 size_t Take(const char* bytes, size_t, size_t count, void* body) {
   auto& taken = *static_cast<std::string*>(body);
-  if (taken.size() + count > LongestBody) return 0;  // less than was offered: the transfer fails
+  if (taken.size() + count > MaxBody) return 0;  // less than was offered: the transfer fails
   taken.append(bytes, count);
   return count;
 }

@@ -64,7 +64,7 @@ Preferences::Preferences(App& app) : _app(app) {
   const Condition condition = Read(file);
   if (condition == Condition::Whole || _trouble == Trouble::Unreadable) return;
   const Table changed = std::exchange(_entries, {});
-  const Condition former = Read(FormerText(file));
+  const Condition former = Read(BackupPath(file));
   if (_trouble == Trouble::Unreadable || (condition == Condition::Missing && former != Condition::Broken)) return;
   if (former == Condition::Whole || (former == Condition::Changed && condition == Condition::Broken)) {
     app.log.Warning("The preferences are damaged and set aside; those before the last change hold again", file);
@@ -75,7 +75,7 @@ Preferences::Preferences(App& app) : _app(app) {
     app.log.Warning("The preferences are damaged and set aside: everything begins anew", file);
     if (_trouble == Trouble::None) _trouble = Trouble::Damaged;
   }
-  if (!_file.empty()) SetAside(condition == Condition::Missing ? FormerText(file) : file);
+  if (!_file.empty()) SetAside(condition == Condition::Missing ? BackupPath(file) : file);
   _changed = _entries.Count() > 0;
 }
 
@@ -145,7 +145,7 @@ bool Preferences::Flush() {
   }
   std::string text = ToText(Value(_entries));
   text += std::string(ChecksumMark) + ChecksumOf(text) + "\n";
-  if (!ReplaceTextFile(_file, text)) {
+  if (!WriteFileAtomically(_file, text)) {
     _app.log.Error("The preferences could not be written", _file);
     _trouble = Trouble::Unwritable;
     return false;

@@ -102,13 +102,13 @@ float Distance(const V& a, SameVector<V> b) {
 }
 
 // Below this length a vector has no direction: what is left is rounding.
-inline constexpr float ShortestDirection = 1e-5f;
+inline constexpr float MinDirection = 1e-5f;
 
 // Of length 1; zero gives zero.
 template <AnyVector V>
 V Normalised(const V& v) {
   float length = Length(v);
-  return length > ShortestDirection ? v / length : V{};
+  return length > MinDirection ? v / length : V{};
 }
 template <AnyVector V>
 V ClampLength(const V& v, float maxLength) {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/navigation/nav_mesh_query.h"
 #include "engine/navigation/navigation_mesh.h"
-#include "engine/navigation/walkable_ground.h"
 
 int NavPath::Corners(std::span<Vector3> buffer) const {
   const size_t count = std::min(buffer.size(), _corners.size());
@@ -24,18 +24,18 @@ AreaMask Navigation::AreaBit(std::string_view name) const {
   return _meshes.empty() ? 0 : _meshes.back()->AreaBit(name);
 }
 
-const WalkableGround* Navigation::Ground() const { return _meshes.empty() ? nullptr : _meshes.back()->Ground(); }
+const NavMeshQuery* Navigation::Ground() const { return _meshes.empty() ? nullptr : _meshes.back()->Ground(); }
 
 std::optional<Vector3> Navigation::Nearest(const Vector3& point, float distance, AreaMask areas) const {
-  const WalkableGround* ground = Ground();
+  const NavMeshQuery* ground = Ground();
   const auto place = ground ? ground->Nearest(point, distance, areas) : std::nullopt;
   return place ? std::optional(place->point) : std::nullopt;
 }
 
 bool Navigation::IsGround(Vector3& place, float margin) const {
-  const WalkableGround* ground = Ground();
+  const NavMeshQuery* ground = Ground();
   if (!ground) return false;
-  const WalkableGround::Nearby nearby = ground->LookAround(place);
+  const NavMeshQuery::Nearby nearby = ground->LookAround(place);
   if (nearby.distance > margin) return false;
   place.y = nearby.height;
   return true;
@@ -44,7 +44,7 @@ bool Navigation::IsGround(Vector3& place, float margin) const {
 void Navigation::FindPath(const Vector3& from, const Vector3& to, AreaMask areas, NavPath& path) const {
   path._state = NavPath::State::Invalid;
   path._corners.clear();
-  const WalkableGround* ground = Ground();
+  const NavMeshQuery* ground = Ground();
   if (!ground) return;
   const auto start = ground->Nearest(from, ReachOfEnds, areas), end = ground->Nearest(to, ReachOfEnds, areas);
   if (!start || !end) return;

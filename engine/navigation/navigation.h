@@ -13,7 +13,7 @@
 class App;
 class NavigationMesh;
 class NavigationObstacle;
-class WalkableGround;
+class NavMeshQuery;
 
 // A set of areas, one bit each.
 using AreaMask = uint32_t;
@@ -57,7 +57,7 @@ class Navigation {
   void Remove(const NavigationMesh& mesh);
 
  private:
-  const WalkableGround* Ground() const;
+  const NavMeshQuery* Ground() const;
 
   std::vector<NavigationMesh*> _meshes;  // the last one counts
 };

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/navigation/ground_builder.h"
+#include "engine/navigation/nav_mesh_builder.h"
+#include "engine/navigation/nav_mesh_query.h"
 #include "engine/navigation/navigation.h"
 #include "engine/navigation/navigation_obstacle.h"
-#include "engine/navigation/walkable_ground.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
@@ -33,7 +33,7 @@ std::vector<ConvexShape> SolidsOf(const std::vector<SceneObject*>& roots) {
   return solids;
 }
 
-int KindOfObstacle(size_t index) { return GroundKind::MostAskedFor + 1 + static_cast<int>(index); }
+int KindOfObstacle(size_t index) { return NavArea::MaxQueryable + 1 + static_cast<int>(index); }
 
 }  // namespace
 
@@ -49,9 +49,9 @@ NavigationMesh::NavigationMesh() = default;
 NavigationMesh::~NavigationMesh() = default;
 
 void NavigationMesh::OnCreate() {
-  std::vector<GroundKind> kinds;
+  std::vector<NavArea> kinds;
   for (const Area& area : _areas) {
-    if (!AreaBit(area.name) && _kinds.size() == GroundKind::MostAskedFor) {
+    if (!AreaBit(area.name) && _kinds.size() == NavArea::MaxQueryable) {
       GetApp().log.Error("has too many kinds of areas: \"" + area.name + "\" is left out", GetObject().Name());
       continue;
     }
@@ -64,24 +64,24 @@ void NavigationMesh::OnCreate() {
     for (const auto* obstacle : root->FindAllDown<NavigationObstacle>(SceneObject::Search::All))
       AddObstacle(*obstacle, kinds);
   }
-  const Walker walker{_radius, _height, _step, _slope};
-  _building = std::async(std::launch::async, [walker, solids = SolidsOf(roots), kinds = std::move(kinds)] {
-    auto data = BuildGround(walker, solids, kinds);
-    return data.empty() ? nullptr : std::make_unique<WalkableGround>(std::move(data));
+  const NavAgent agent{_radius, _height, _step, _slope};
+  _building = std::async(std::launch::async, [agent, solids = SolidsOf(roots), kinds = std::move(kinds)] {
+    auto data = BuildNavMesh(agent, solids, kinds);
+    return data.empty() ? nullptr : std::make_unique<NavMeshQuery>(std::move(data));
   });
   GetApp().Part<Navigation>().Add(*this);
 }
 
-const WalkableGround* NavigationMesh::Ground() {
+const NavMeshQuery* NavigationMesh::Ground() {
   if (!_building.valid()) return _ground.get();
   _ground = _building.get();
   for (size_t i = 0; _ground && i < _obstacles.size(); ++i) _ground->SetShut(KindOfObstacle(i), _obstacles[i].isShut);
   return _ground.get();
 }
 
-void NavigationMesh::AddObstacle(const NavigationObstacle& obstacle, std::vector<GroundKind>& kinds) {
+void NavigationMesh::AddObstacle(const NavigationObstacle& obstacle, std::vector<NavArea>& kinds) {
   const int kind = KindOfObstacle(_obstacles.size());
-  if (kind > GroundKind::Most) return GetApp().log.Error("has too many obstacles", GetObject().Name());
+  if (kind > NavArea::Most) return GetApp().log.Error("has too many obstacles", GetObject().Name());
   const Transform& place = obstacle.GetTransform();
   const Vector3 size = Scale(obstacle.Size(), place.Scale());
   // Nobody's middle comes nearer than he is wide.

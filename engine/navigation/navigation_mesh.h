@@ -11,9 +11,9 @@
 #include "engine/math/vector.h"
 #include "engine/object/component.h"
 
-struct GroundKind;
+struct NavArea;
 class NavigationObstacle;
-class WalkableGround;
+class NavMeshQuery;
 
 class NavigationMesh final : public Component {
  public:
@@ -24,7 +24,7 @@ class NavigationMesh final : public Component {
   void OnCreate() override;
   void OnDestroy() override;
 
-  const WalkableGround* Ground();  // none: nothing to stand on
+  const NavMeshQuery* Ground();  // none: nothing to stand on
   // The bit of an area; 0 for a name that it does not have.
   uint32_t AreaBit(std::string_view name) const;
   void SetShut(const NavigationObstacle& obstacle, bool shut);
@@ -37,7 +37,7 @@ class NavigationMesh final : public Component {
     Vector3 size{1, 1, 1};
   };
   int KindOf(std::string_view name) const;
-  void AddObstacle(const NavigationObstacle& obstacle, std::vector<GroundKind>& kinds);
+  void AddObstacle(const NavigationObstacle& obstacle, std::vector<NavArea>& kinds);
 
   // Of those who use it, in metres and degrees.
   float _radius = 1;
@@ -52,6 +52,6 @@ class NavigationMesh final : public Component {
   };
   std::vector<Obstacle> _obstacles;  // those that there were at the beginning
   std::vector<std::string> _kinds;   // names of areas; the first is number 1
-  std::future<std::unique_ptr<WalkableGround>> _building;
-  std::unique_ptr<WalkableGround> _ground;
+  std::future<std::unique_ptr<NavMeshQuery>> _building;
+  std::unique_ptr<NavMeshQuery> _ground;
 };

@@ -85,7 +85,7 @@ void ByteWriter::WriteRotation(const Quaternion& rotation) {
 
 void ByteWriter::WriteTable(const Table& table, int levels) {
   levels = OneLevelLess(levels);
-  if (static_cast<size_t>(table.Count()) > MostTableEntries) Refuse("a table has too many entries");
+  if (static_cast<size_t>(table.Count()) > MaxTableEntries) Refuse("a table has too many entries");
   WriteCount(static_cast<size_t>(table.Count()));
   for (const Table::Entry& entry : table) {
     WriteKey(entry.key);
@@ -185,7 +185,7 @@ Quaternion ByteReader::ReadRotation() {
 Table ByteReader::ReadTable(int levels) {
   levels = OneLevelLess(levels);
   Table table;
-  for (size_t left = ReadCount(MostTableEntries); left > 0; --left) {
+  for (size_t left = ReadCount(MaxTableEntries); left > 0; --left) {
     Table::Key key = ReadKey();
     table.Set(key, ReadValue(levels));
   }
@@ -230,7 +230,7 @@ Value ByteReader::ReadValue(int levels) {
       levels = OneLevelLess(levels);
       Value::Array array;
       // Each element takes a byte at least, so a false count ends with the message.
-      for (size_t left = ReadCount(LongestMessage); left > 0; --left) array.push_back(ReadValue(levels));
+      for (size_t left = ReadCount(MaxMessage); left > 0; --left) array.push_back(ReadValue(levels));
       return array;
     }
     case Kind::Table:
@@ -300,11 +300,11 @@ std::span<const uint8_t> ByteReader::SkipValue(int levels) {
       break;
     case Kind::Array:
       levels = OneLevelLess(levels);
-      for (size_t left = ReadCount(LongestMessage); left > 0; --left) SkipValue(levels);
+      for (size_t left = ReadCount(MaxMessage); left > 0; --left) SkipValue(levels);
       break;
     case Kind::Table:
       levels = OneLevelLess(levels);
-      for (size_t left = ReadCount(MostTableEntries); left > 0; --left) {
+      for (size_t left = ReadCount(MaxTableEntries); left > 0; --left) {
         SkipKey();
         SkipValue(levels);
       }

@@ -15,13 +15,13 @@
 using Bytes = std::vector<uint8_t>;
 
 // Messages above this are neither sent nor read.
-inline constexpr size_t LongestMessage = 64 * 1024;
+inline constexpr size_t MaxMessage = 64 * 1024;
 // The same for those to the relay, which adds a few bytes to what it passes on.
-inline constexpr size_t LongestRequest = LongestMessage - 64;
+inline constexpr size_t MaxRequest = MaxMessage - 64;
 // Arrays and tables within each other; a value that holds none has no level.
-inline constexpr int MostValueLevels = 4;
+inline constexpr int MaxValueLevels = 4;
 // Twice what byte keys can address. It keeps the time to build a table from growing with the square of its message.
-inline constexpr size_t MostTableEntries = 512;
+inline constexpr size_t MaxTableEntries = 512;
 
 class ByteWriter {
  public:
@@ -40,8 +40,8 @@ class ByteWriter {
   void WriteText(std::string_view text);
   void WriteKey(const Table::Key& key);
   // Throws a ValueError for what a message cannot carry: references, numbers that are not finite, too many levels.
-  void WriteValue(const Value& value, int levels = MostValueLevels);
-  void WriteTable(const Table& table, int levels = MostValueLevels);
+  void WriteValue(const Value& value, int levels = MaxValueLevels);
+  void WriteTable(const Table& table, int levels = MaxValueLevels);
   void WriteVector(const Vector3& vector);
   void WriteRotation(const Quaternion& rotation);
 
@@ -70,16 +70,16 @@ class ByteReader {
   float ReadFloat();  // finite, as all that follow
   double ReadDouble();
   size_t ReadCount(size_t most);
-  std::string_view ReadText(size_t longest = LongestMessage);  // stands in the message
+  std::string_view ReadText(size_t longest = MaxMessage);  // stands in the message
   Table::Key ReadKey();
-  Value ReadValue(int levels = MostValueLevels);
-  Table ReadTable(int levels = MostValueLevels);
+  Value ReadValue(int levels = MaxValueLevels);
+  Table ReadTable(int levels = MaxValueLevels);
   Vector3 ReadVector();
   Quaternion ReadRotation();
   std::span<const uint8_t> ReadBytes(size_t count);
 
   // Passes over a value and answers its bytes. Refuses exactly what ReadValue refuses, but builds nothing.
-  std::span<const uint8_t> SkipValue(int levels = MostValueLevels);
+  std::span<const uint8_t> SkipValue(int levels = MaxValueLevels);
   std::span<const uint8_t> SkipKey();
 
   std::span<const uint8_t> Left() const { return _left; }

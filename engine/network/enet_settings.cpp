@@ -9,7 +9,7 @@
 
 void SetUpPeer(ENetPeer& peer) {
   // We measure patience ourselves: ENet counts acknowledgements alone.
-  constexpr auto Forever = static_cast<enet_uint32>(4000 * RelayLink::LongestAbsence);
+  constexpr auto Forever = static_cast<enet_uint32>(4000 * RelayLink::MaxAbsence);
   enet_peer_timeout(&peer, 0, Forever, Forever);
   // Throttling drops states on a slow line, and whoever is silent for 2 s loses its car.
   enet_peer_throttle_configure(&peer, ENET_PEER_PACKET_THROTTLE_INTERVAL, ENET_PEER_PACKET_THROTTLE_ACCELERATION, 0);

@@ -5,10 +5,10 @@
 
 namespace {
 
-constexpr size_t MostSamples = 10;
-constexpr double Weight = 0.25;       // of a new round trip in the smoothed one
-constexpr double Correction = 0.1;    // the share of passing time by which the clock may run faster or slower
-constexpr double LongestDrift = 250;  // ms; beyond it, the clock leaps forward or stands still
+constexpr size_t MaxSamples = 10;
+constexpr double Weight = 0.25;     // of a new round trip in the smoothed one
+constexpr double Correction = 0.1;  // the share of passing time by which the clock may run faster or slower
+constexpr double MaxDrift = 250;    // ms; beyond it, the clock leaps forward or stands still
 constexpr double Wrap = 4294967296.0;
 
 }  // namespace
@@ -19,8 +19,8 @@ void NetworkClock::Advance(double seconds) {
   _now += passed;
   if (_target < 0) return;
   const double error = _target - _now;
-  const double least = error < -LongestDrift ? -passed : -passed * Correction;
-  const double most = error > LongestDrift ? error : passed * Correction;
+  const double least = error < -MaxDrift ? -passed : -passed * Correction;
+  const double most = error > MaxDrift ? error : passed * Correction;
   _now += std::clamp(error, least, most);
 }
 
@@ -30,7 +30,7 @@ void NetworkClock::Measure(double asked, double lastLook, double seen, uint32_t 
   double offset = time - (asked + (earliest + seen) / 2) / 2 * 1000;
   if (!_samples.empty()) offset += std::round((_samples.back().offset - offset) / Wrap) * Wrap;
   _samples.push_back({seen - asked, offset});
-  if (_samples.size() > MostSamples) _samples.erase(_samples.begin());
+  if (_samples.size() > MaxSamples) _samples.erase(_samples.begin());
   _roundTrip = _count == 0 ? roundTrip : _roundTrip + (roundTrip - _roundTrip) * Weight;
   ++_count;
 }

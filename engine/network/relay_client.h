@@ -18,11 +18,11 @@
 #include "engine/network/network_clock.h"
 #include "engine/network/network_room.h"
 #include "engine/network/network_view.h"
-#include "engine/network/own_writes.h"
+#include "engine/network/pending_writes.h"
 #include "engine/network/relay_listener.h"
 #include "engine/network/relay_protocol.h"
 #include "engine/network/relay_settings.h"
-#include "engine/network/seal.h"
+#include "engine/network/secure_channel.h"
 #include "engine/object/event.h"
 
 class App;
@@ -100,8 +100,8 @@ class RelayClient final {
   bool FindFriends(const std::vector<std::string>& userIds);
   const std::vector<Friend>* Friends() const;  // none before the first answer
 
-  // Asks the server's desk (see RelayRooms::Desk). The answer never comes inside this call; it is an empty value when
-  // there is none: offline, when the connection ends first, or when the server refuses.
+  // Asks the server's request handler (see RelayRooms::RequestHandler). The answer never comes inside this call; it is
+  // an empty value when there is none: offline, when the connection ends first, or when the server refuses.
   void Ask(const std::string& subject, const Value& question, Callback<const Value&> answer);
 
   CloudRegionCode RegionCode();  // the best region of the preferences, else the preferred one of the settings
@@ -154,7 +154,7 @@ class RelayClient final {
   NetworkView* FindView(int id) const;
 
   // As if the way to the relay took so many seconds longer, and the way back too. Offline nothing is slower.
-  void SimulateLag(double seconds);
+  void SimulateLatency(double seconds);
 
   // How a connection is made, in place of UDP.
   using Connector = std::function<std::unique_ptr<RelayLink>()>;
@@ -252,7 +252,7 @@ class RelayClient final {
   Detail _detail = Detail::PeerCreated;
   Owed _owed;
   Connector _connector;
-  double _lag = 0;  // simulated
+  double _latency = 0;  // simulated
   std::unique_ptr<RelayLink> _link;
   std::unique_ptr<OfflineRelay> _offline;
   std::deque<Bytes> _inbox;
@@ -280,8 +280,8 @@ class RelayClient final {
 
   std::string _version, _userId;
   std::string _address;
-  std::optional<SealKey> _ownKey;  // of this connection, once the relay was asked for its own
-  std::optional<Seal> _seal;
+  std::optional<ChannelKey> _ownKey;  // of this connection, once the relay was asked for its own
+  std::optional<SecureChannel> _channel;
   std::string _proofKey;  // in the preferences: by the relay's key, which no other relay can use
   std::string _proof;     // that a user who comes back is the same one
   std::string _server;
@@ -290,7 +290,7 @@ class RelayClient final {
   RelaySettings _noSettings;  // for content without any
 
   std::unique_ptr<NetworkRoom> _room, _entering;
-  OwnWrites _ownWrites;
+  PendingWrites _pendingWrites;
   std::vector<std::unique_ptr<NetworkPlayer>> _everybody;  // of this room, those who left too; not this player
   std::unique_ptr<NetworkPlayer> _local;
   std::vector<NetworkPlayer*> _players;

@@ -11,11 +11,11 @@
 namespace {
 
 constexpr double TimeBetweenStates = 0.05;  // seconds of real time
-constexpr size_t LongestName = 200;         // of templates and calls
+constexpr size_t MaxName = 200;             // of templates and calls
 
 // Others choose these names, and they end up in the log: none may fill it or look like several lines.
 std::string ReadName(ByteReader& message) {
-  const std::string_view name = message.ReadText(LongestName);
+  const std::string_view name = message.ReadText(MaxName);
   if (std::any_of(name.begin(), name.end(), [](char one) { return static_cast<uint8_t>(one) < ' ' || one == 127; })) {
     throw ValueError("a name holds control characters");
   }

@@ -85,7 +85,7 @@ void RelayClient::OnJoined(ByteReader& message) {
   _entering->playerCount = static_cast<int>(_players.size());
   _master = &PlayerOf(message.Read<int32_t>());
   _room = std::move(_entering);
-  _ownWrites.Clear();
+  _pendingWrites.Clear();
   _detail = Detail::Joined;
 
   const int session = ++_session;
@@ -171,18 +171,18 @@ bool RelayClient::HaveSpace(Table properties, const Table& changes, size_t most)
 }
 
 bool RelayClient::SetProperties(const Table& properties) {
-  if (!_room || !HaveSpace(_room->properties, properties, MostRoomProperties)) return false;
+  if (!_room || !HaveSpace(_room->properties, properties, MaxRoomProperties)) return false;
   ByteWriter message(ToRelay::Properties);
   message.WriteTable({});
   message.WriteTable(properties);
   if (!Send(message)) return false;
-  _ownWrites.Write(properties, _room->properties);
+  _pendingWrites.Write(properties, _room->properties);
   return true;
 }
 
 bool RelayClient::SetProperties(const Table& properties, const Table& expected) {
   if (expected.Count() == 0) return SetProperties(properties);
-  if (!_room || !HaveSpace(_room->properties, properties, MostRoomProperties)) return false;
+  if (!_room || !HaveSpace(_room->properties, properties, MaxRoomProperties)) return false;
   ByteWriter message(ToRelay::Properties);
   return Write([&] {
            message.WriteTable(expected);
@@ -195,9 +195,9 @@ void RelayClient::OnProperties(ByteReader& message) {
   const bool isOwn = message.Read<int32_t>() == _local->_number;
   Table changed = message.ReadTable();
   if (isOwn) {
-    changed = _ownWrites.Confirm(changed, _room->properties);
+    changed = _pendingWrites.Confirm(changed, _room->properties);
   } else {
-    _ownWrites.Merge(changed, _room->properties);
+    _pendingWrites.Merge(changed, _room->properties);
   }
   Tell([&](RelayListener& listener) { listener.OnRoomPropertiesChanged(changed); });
 }
@@ -234,7 +234,7 @@ void RelayClient::SetMaster(const NetworkPlayer& player) {
 }
 
 bool RelayClient::SetMyProperties(const Table& properties) {
-  if (!_room || !HaveSpace(_local->_properties, properties, MostPlayerProperties)) return false;
+  if (!_room || !HaveSpace(_local->_properties, properties, MaxPlayerProperties)) return false;
   ByteWriter message(ToRelay::MyProperties);
   message.WriteTable(properties);
   if (!Send(message)) return false;
@@ -304,7 +304,7 @@ void RelayClient::OnFriends(ByteReader& message) {
 
 const std::vector<RelayClient::Friend>* RelayClient::Friends() const { return _friends ? &*_friends : nullptr; }
 
-// ---- The server's desk
+// ---- The server's request handler
 
 void RelayClient::Ask(const std::string& subject, const Value& question, Callback<const Value&> answer) {
   ByteWriter message(ToRelay::Question);

@@ -14,7 +14,7 @@ class RelayLink {
   static constexpr double Patience = 5;
   // Seconds without a sign of a client after which the relay gives it up. A machine that loads, or has too much to do,
   // may not get round to its connections for longer than an answer ever takes.
-  static constexpr double LongestAbsence = 15;
+  static constexpr double MaxAbsence = 15;
 
   virtual ~RelayLink() = default;
 

@@ -9,8 +9,8 @@ inline constexpr uint16_t RelayProtocol = 4;
 inline constexpr uint16_t RelayPort = 5055;  // unless an address names another
 
 // What one room, and one player, may hold in their properties. A newcomer gets a room's in one message.
-inline constexpr size_t MostRoomProperties = 60 * 1024;
-inline constexpr size_t MostPlayerProperties = 8 * 1024;
+inline constexpr size_t MaxRoomProperties = 60 * 1024;
+inline constexpr size_t MaxPlayerProperties = 8 * 1024;
 
 // A user id that begins so is nobody's account. Alone it asks for a new one.
 inline constexpr const char* Guest = "guest-";
@@ -40,7 +40,7 @@ enum class ToRelay : uint8_t {
   TakeObject,     // i32 id
   Call,           // u8 CallTarget, i32 player, i32 id, u32 time, any bytes
   State,          // i32 id, u32 time, any bytes; not reliable
-  Question,       // u32 any number, text subject, value; for the server's desk
+  Question,       // u32 any number, text subject, value; for the server's request handler
 };
 
 enum class CallTarget : uint8_t { Others, Everybody, Master, Player };

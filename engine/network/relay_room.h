@@ -9,7 +9,7 @@
 
 #include "engine/network/relay_protocol.h"
 #include "engine/network/relay_rooms.h"
-#include "engine/network/seal.h"
+#include "engine/network/secure_channel.h"
 
 class ByteReader;
 class ByteWriter;
@@ -46,7 +46,7 @@ struct RelayPeer {
   uint32_t address = 0;
   std::string version, userId, nickName;
   uint64_t proof = 0;  // only this client knows it: the proof that a user id comes back from where it was
-  std::optional<Seal> seal;
+  std::optional<SecureChannel> channel;
   RelayRoom* room = nullptr;
   int number = 0;
   uint32_t heard = 0;  // when its last message came
@@ -68,8 +68,8 @@ class RelayRoom {
     bool goesOn = false;  // see RelayRooms::Options
   };
 
-  RelayRoom(RelayRooms::Carrier& carrier, Settings settings, uint64_t number)
-      : _carrier(carrier), _settings(std::move(settings)), _number(number) {}
+  RelayRoom(RelayRooms::Transport& transport, Settings settings, uint64_t number)
+      : _transport(transport), _settings(std::move(settings)), _number(number) {}
 
   const Settings& GetSettings() const { return _settings; }
   uint64_t Number() const { return _number; }  // the older, the lower
@@ -93,7 +93,7 @@ class RelayRoom {
   void Receive(RelayPeer& from, ToRelay kind, ByteReader& message, uint32_t now);
 
  private:
-  size_t MostMembers() const;
+  size_t MaxMembers() const;
 
   struct Object {
     int owner = 0;  // 0: the room
@@ -126,7 +126,7 @@ class RelayRoom {
   void Send(const RelayPeer& to, const ByteWriter& message);
   void SendToAll(const ByteWriter& message, const RelayPeer* except = nullptr, bool reliable = true);
 
-  RelayRooms::Carrier& _carrier;
+  RelayRooms::Transport& _transport;
   Settings _settings;
   uint64_t _number;
   std::vector<RelayPeer*> _members;  // in the order of their numbers

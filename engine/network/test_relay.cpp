@@ -10,7 +10,7 @@
 #include "engine/time/random.h"
 
 // Carries the messages. It lives as long as the relay or any App that is attached to it.
-class TestRelay::Wires final : RelayRooms::Carrier {
+class TestRelay::Wires final : RelayRooms::Transport {
  public:
   // What client and relay know of one connection.
   struct Connection {
@@ -88,17 +88,17 @@ class TestRelay::Wires final : RelayRooms::Carrier {
     return options;
   }
 
-  static constexpr double ShortestWait = 0.05;
-  static constexpr int MostTries = 20;
+  static constexpr double MinWait = 0.05;
+  static constexpr int MaxTries = 20;
 
   // Reliable messages keep their order; the others may overtake each other or get lost.
   void Post(const Handle& connection, bool up, bool reliable, std::function<void()> arrive) {
     const Link& link = *connection->link;
     double due = now + link.delay + link.jitter * _random.Value();
-    for (int tries = 0; tries < MostTries && _random.Value() < link.loss; ++tries) {
+    for (int tries = 0; tries < MaxTries && _random.Value() < link.loss; ++tries) {
       if (!reliable) return;
       // It is sent again when no answer has come, and those behind it wait.
-      due += 2 * (link.delay + link.jitter) + ShortestWait;
+      due += 2 * (link.delay + link.jitter) + MinWait;
       ++connection->resent;
     }
     double& last = up ? connection->lastUp : connection->lastDown;
@@ -121,7 +121,7 @@ class TestRelay::Wires final : RelayRooms::Carrier {
 
   void Watch(Connection& connection) {
     if (!connection.link->silent) connection.heard = now;
-    const bool isAbsent = now - std::min(connection.heard, connection.served) > RelayLink::LongestAbsence;
+    const bool isAbsent = now - std::min(connection.heard, connection.served) > RelayLink::MaxAbsence;
     if (connection.link->isCut || isAbsent) {
       _rooms.Disconnect(connection.client);
       End(connection, DisconnectCause::Timeout);

@@ -43,7 +43,7 @@ class UdpLink final : public RelayLink {
   explicit UdpLink(const std::string& address) : _lookup(LookUp(address)) {
     enet_initialize();
     _host = enet_host_create(nullptr, 1, RelayChannelCount, 0, 0);
-    if (_host) _host->maximumPacketSize = LongestMessage;
+    if (_host) _host->maximumPacketSize = MaxMessage;
     if (!_host) Fail(DisconnectCause::SocketError);
   }
   ~UdpLink() override {

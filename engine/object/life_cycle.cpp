@@ -8,10 +8,10 @@
 namespace {
 
 // How often one pass goes over what its own last calls have created or destroyed, before it gives up on a ring.
-constexpr int MostRounds = 50;
+constexpr int MaxRounds = 50;
 
 // So many objects give their memory back in one frame: those of a whole arena would make it a long one.
-constexpr size_t MostFreed = 200;
+constexpr size_t MaxFreed = 200;
 
 void AddComponentsBelow(const SceneObject& object, std::vector<Component*>& components) {
   for (auto& component : object.Components()) components.push_back(component.get());
@@ -135,7 +135,7 @@ void World::Pause(bool paused) {
 
 void World::Quit() {
   CallLive(Call::Quit, [](Component& component) { component.OnQuit(); });
-  BuryAll([this] { return AllRoots(); });
+  DestroyAllNow([this] { return AllRoots(); });
   do {
     FreeMemory();
   } while (!_lists->dead.empty());
@@ -149,14 +149,14 @@ void World::Destroy(SceneObject& object) {
 }
 
 void World::RunDestruction() {
-  for (int round = 0; round < MostRounds && !_lists->doomed.empty(); ++round) {
-    for (SceneObject* object : std::exchange(_lists->doomed, {})) Bury(*object);
+  for (int round = 0; round < MaxRounds && !_lists->doomed.empty(); ++round) {
+    for (SceneObject* object : std::exchange(_lists->doomed, {})) DestroyNow(*object);
   }
   FreeMemory();
 }
 
 // Disable calls, destroy calls, gone. Until the last of these calls all of the tree can still be read.
-void World::Bury(SceneObject& top) {
+void World::DestroyNow(SceneObject& top) {
   if (std::exchange(top._dying, true)) return;
   SceneObject* parent = top._parent;
   UpdateActivity(top);
@@ -193,7 +193,7 @@ void World::CallDestroy(SceneObject& object, std::vector<SceneObject*>& dead) {
 // The youngest root objects first, so that cars go before the game manager that they report to. What is created
 // meanwhile goes too; what never ends creating goes without a call.
 template <class F>
-void World::BuryAll(F currentRoots) {
+void World::DestroyAllNow(F currentRoots) {
   for (int round = 0;; ++round) {
     std::vector<SceneObject*> roots = currentRoots();
     std::erase_if(roots, [](SceneObject* root) { return root->_dying; });
@@ -201,8 +201,8 @@ void World::BuryAll(F currentRoots) {
     std::sort(roots.begin(), roots.end(),
               [](SceneObject* a, SceneObject* b) { return a->_instanceId > b->_instanceId; });
     for (SceneObject* root : roots) {
-      if (round >= MostRounds) Silence(*root);
-      Bury(*root);
+      if (round >= MaxRounds) Silence(*root);
+      DestroyNow(*root);
     }
   }
 }
@@ -211,7 +211,7 @@ void World::RemoveScene(Scene& scene) {
   auto place = std::find_if(_scenes.begin(), _scenes.end(), [&](auto& one) { return one.get() == &scene; });
   if (place == _scenes.end()) return;
   scene.isUnloading = true;
-  BuryAll([&] { return scene.roots; });
+  DestroyAllNow([&] { return scene.roots; });
   place = std::find_if(_scenes.begin(), _scenes.end(), [&](auto& one) { return one.get() == &scene; });
   if (place == _scenes.end()) return;  // removed by one of its own last calls
   scene.isGone = true;
@@ -233,7 +233,7 @@ void World::FreeMemory() {
   std::erase_if(_lists->doomed, [](SceneObject* object) { return object->_dying; });
   // Destructors of game code may end further objects, which then wait for the next frame.
   auto& dead = _lists->dead;
-  for (size_t i = 0; i < MostFreed && !dead.empty(); ++i) {
+  for (size_t i = 0; i < MaxFreed && !dead.empty(); ++i) {
     const std::unique_ptr<SceneObject> last = std::move(dead.back());
     dead.pop_back();
   }

@@ -119,10 +119,10 @@ class World {
   void CallLive(Call kind, F call);
 
   // Their end.
-  void Bury(SceneObject& object);
+  void DestroyNow(SceneObject& object);
   void CallDestroy(SceneObject& object, std::vector<SceneObject*>& dead);
   template <class F>
-  void BuryAll(F currentRoots);
+  void DestroyAllNow(F currentRoots);
   void Silence(SceneObject& object);  // its last calls are left out
   void FreeMemory();
 

@@ -16,7 +16,7 @@ inline Box Stretched(const Box& box, const Vector3& motion, float margin = 0) {
 class BoundsTree {
  public:
   using Leaf = struct TreeLeaf*;  // none by default
-  static constexpr float LongestRay = 1e5f;
+  static constexpr float MaxRay = 1e5f;
 
   BoundsTree();
   ~BoundsTree();

@@ -4,15 +4,15 @@
 #include <cstring>
 #include <utility>
 
-#include "engine/render/gpu_store.h"
+#include "engine/render/gpu_cache.h"
 #include "engine/render/mesh.h"
-#include "engine/render/sheet.h"
 #include "engine/render/texture.h"
+#include "engine/render/texture_atlas.h"
 
 namespace {
 
 constexpr float DetailBelow = 1.3f;  // metres from its middle to its corners: wheels, antennas, not crowns
-constexpr size_t MostJoined = 1000;  // vertices of a mesh that is copied rather than drawn by itself
+constexpr size_t MaxJoined = 1000;   // vertices of a mesh that is copied rather than drawn by itself
 
 void SetRows(Instance& instance, const Matrix4& matrix) {
   const float* m = matrix.m;
@@ -30,16 +30,16 @@ const Names& TheNames() {
 
 // The renderer's own value, else the material's, else the global one.
 struct Values {
-  const ValueSet *own, *material, *global;
+  const ShaderParameters *own, *material, *global;
 
   const Vector4* Number(ValueId id) const {
-    for (const ValueSet* set : {own, material, global}) {
+    for (const ShaderParameters* set : {own, material, global}) {
       if (const Vector4* found = set ? set->Find(id) : nullptr) return found;
     }
     return nullptr;
   }
   Texture* Picture(ValueId id) const {
-    for (const ValueSet* set : {own, material, global}) {
+    for (const ShaderParameters* set : {own, material, global}) {
       if (const Ref<Texture>* found = set ? set->FindTexture(id) : nullptr) return found->Get();
     }
     return nullptr;
@@ -60,16 +60,16 @@ Instance MakeInstance(const Drawing& item, const Values& values) {
   return instance;
 }
 
-// Shows its picture from the sheet, where that has it: then it needs no texture of its own.
-bool TakeFromSheet(Instance& instance, const Mesh& mesh, const Texture* picture, Sheet& sheet) {
+// Shows its picture from the atlas, where that has it: then it needs no texture of its own.
+bool TakeFromAtlas(Instance& instance, const Mesh& mesh, const Texture* picture, TextureAtlas& atlas) {
   const Vector4& part = instance.place;
   const bool isWithin = mesh.IsPictured() && std::min(part.z, part.z + part.x) >= 0 &&
                         std::max(part.z, part.z + part.x) <= 1 && std::min(part.w, part.w + part.y) >= 0 &&
                         std::max(part.w, part.w + part.y) <= 1;
   const bool isPlain = !picture || picture->Width() == 0;
-  const Sheet::Place place = isPlain                       ? sheet.White()
-                             : isWithin && picture->smooth ? sheet.PlaceOf(*picture)
-                                                           : Sheet::Place();
+  const TextureAtlas::Place place = isPlain                       ? atlas.White()
+                                    : isWithin && picture->smooth ? atlas.PlaceOf(*picture)
+                                                                  : TextureAtlas::Place();
   if (!place) return false;
   const Vector2 size = place.max - place.min, middle = (place.min + place.max) / 2;
   instance.place =
@@ -79,26 +79,26 @@ bool TakeFromSheet(Instance& instance, const Mesh& mesh, const Texture* picture,
   return true;
 }
 
-// Its textures. All that shows a picture from the sheet is of one shader.
-void SetTextures(Batch& batch, Instance& instance, const Drawing& item, const Values& values, GpuStore& store,
-                 Sheet& sheet) {
+// Its textures. All that shows a picture from the atlas is of one shader.
+void SetTextures(Batch& batch, Instance& instance, const Drawing& item, const Values& values, GpuCache& cache,
+                 TextureAtlas& atlas) {
   const Texture* picture = values.Picture(TheNames().texture);
-  if (UsesSheet(batch.shader)) {
+  if (UsesAtlas(batch.shader)) {
     instance.shadows = batch.shader == Shader::Glow;
     instance.decal = 0;
     batch.shader = Shader::Clear;
-    if (!TakeFromSheet(instance, *item.mesh, picture, sheet)) batch.texture = store.SlotOf(picture);
+    if (!TakeFromAtlas(instance, *item.mesh, picture, atlas)) batch.texture = cache.SlotOf(picture);
   } else {
     const Texture* decal = values.Picture(TheNames().decal);
     instance.decal = decal && decal->Width() > 0;
-    batch.texture = store.SlotOf(picture);
-    batch.decal = store.SlotOf(decal);
+    batch.texture = cache.SlotOf(picture);
+    batch.decal = cache.SlotOf(decal);
   }
 }
 
 bool CanBeJoined(const Drawing& item, Shader shader, const Instance& instance) {
-  return UsesSheet(shader) && item.facing == Facing::Own && item.copies.empty() && instance.flash == 0 &&
-         item.mesh->Vertices().size() <= MostJoined;
+  return UsesAtlas(shader) && item.facing == Facing::Own && item.copies.empty() && instance.flash == 0 &&
+         item.mesh->Vertices().size() <= MaxJoined;
 }
 
 // Things of one key are drawn together. By mesh before all that only colours need: passes without them join what
@@ -185,7 +185,8 @@ Box Around(const Box& box, const Matrix4& matrix) {
            std::fabs(m[2]) * e.x + std::fabs(m[6]) * e.y + std::fabs(m[10]) * e.z}};
 }
 
-void PreparedFrame::Prepare(std::span<const Drawing> items, const ValueSet& globals, GpuStore& store, Sheet& sheet) {
+void PreparedFrame::Prepare(std::span<const Drawing> items, const ShaderParameters& globals, GpuCache& cache,
+                            TextureAtlas& atlas) {
   static const Material plain;
   _things.clear();
   _instances.clear();
@@ -204,11 +205,11 @@ void PreparedFrame::Prepare(std::span<const Drawing> items, const ValueSet& glob
     batch.part = item.part;
     batch.firstIndex = parts[item.part].first;
     batch.indexCount = parts[item.part].count;
-    SetTextures(batch, instance, item, values, store, sheet);
+    SetTextures(batch, instance, item, values, cache, atlas);
     if (CanBeJoined(item, batch.shader, instance)) {
       thing.joined = item.mesh;
     } else {
-      batch.mesh = store.SlotOf(*item.mesh);
+      batch.mesh = cache.SlotOf(*item.mesh);
     }
     if (!IsSeeThrough(material.shader)) batch.outline = item.outline;
     thing.key = KeyOf(batch);

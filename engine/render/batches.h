@@ -10,8 +10,8 @@
 #include "engine/render/material.h"
 #include "engine/render/mesh.h"
 
-class GpuStore;
-class Sheet;
+class GpuCache;
+class TextureAtlas;
 
 // What differs between things that are drawn together; laid out as the shaders read it.
 struct Instance {
@@ -20,8 +20,8 @@ struct Instance {
   Vector4 place{1, 1, 0, 0};  // of the main texture: scale and offset
   float flash = 0;            // blend to white
   float facing = 0;           // Facing
-  float shadows = 1;          // whether shadows fall on it; of things on the sheet: whether it adds its colour
-  float decal = 0;            // whether it wears one; of things on the sheet: their page
+  float shadows = 1;          // whether shadows fall on it; of things on the atlas: whether it adds its colour
+  float decal = 0;            // whether it wears one; of things on the atlas: their page
 };
 
 struct Batch {
@@ -45,7 +45,7 @@ struct BatchList {
 // All things of one frame with their values settled, for every camera and the sun to choose from.
 class PreparedFrame {
  public:
-  void Prepare(std::span<const Drawing> items, const ValueSet& globals, GpuStore& store, Sheet& sheet);
+  void Prepare(std::span<const Drawing> items, const ShaderParameters& globals, GpuCache& cache, TextureAtlas& atlas);
 
   enum class Kind { Opaque, SeeThrough, Shadow, LastingShadow };  // without that of outlined things: they move
   // What lies at least partly within the matrix's clip space. See-through things come in their order, then from far to
@@ -77,6 +77,6 @@ class PreparedFrame {
   uint32_t _litLayers = 0;
 };
 
-inline bool UsesSheet(Shader shader) { return shader == Shader::Clear || shader == Shader::Glow; }
-inline bool IsSeeThrough(Shader shader) { return shader == Shader::ClearSolid || UsesSheet(shader); }
-inline bool IsLit(Shader shader) { return shader != Shader::Flat && !UsesSheet(shader); }
+inline bool UsesAtlas(Shader shader) { return shader == Shader::Clear || shader == Shader::Glow; }
+inline bool IsSeeThrough(Shader shader) { return shader == Shader::ClearSolid || UsesAtlas(shader); }
+inline bool IsLit(Shader shader) { return shader != Shader::Flat && !UsesAtlas(shader); }

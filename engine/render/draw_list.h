@@ -8,7 +8,7 @@
 
 #include "engine/math/box.h"
 #include "engine/math/matrix.h"
-#include "engine/render/values.h"
+#include "engine/render/shader_parameters.h"
 
 class Material;
 class Mesh;
@@ -32,8 +32,8 @@ struct Copy {
 struct Drawing {
   Mesh* mesh = nullptr;
   int part = 0;
-  const Material* material = nullptr;  // none: a plain white solid
-  const ValueSet* own = nullptr;       // count before the material's values
+  const Material* material = nullptr;     // none: a plain white solid
+  const ShaderParameters* own = nullptr;  // count before the material's values
   Matrix4 matrix;
   std::span<const Copy> copies;   // in place of the matrix: the mesh is drawn for each of them, within the bounds
   Box bounds;                     // of all copies
@@ -49,7 +49,7 @@ struct Drawing {
 class DrawList {
  public:
   std::vector<Drawing> items;
-  std::vector<MeshRenderer*> still;  // among what is drawn: StillScenery may take them in
+  std::vector<MeshRenderer*> still;  // among what is drawn: StaticBatching may take them in
 };
 
 constexpr float FlatBelow = 0.1f;  // half the height in metres of what throws no shadow worth drawing

@@ -19,9 +19,9 @@
 
 namespace {
 
-constexpr int Size = 48;            // pixels at which letters are drawn
-constexpr int LargestLetter = 240;  // only damaged fonts have larger ones
-constexpr float Tab = 0.8f;         // of a letter's height
+constexpr int Size = 48;        // pixels at which letters are drawn
+constexpr int MaxLetter = 240;  // only damaged fonts have larger ones
+constexpr float Tab = 0.8f;     // of a letter's height
 
 }  // namespace
 
@@ -29,8 +29,8 @@ struct Glyph {
   Font::Face* face;
   unsigned index;
   Vector2 min, max;  // relative to the pen; equal when there is nothing to be seen
-  Sheet::Place place = {};
-  int placedAt = 0;  // version of the sheet
+  TextureAtlas::Place place = {};
+  int placedAt = 0;  // version of the atlas
 
   bool Load() const;  // its outline, into the face
 };
@@ -143,28 +143,28 @@ Glyph& Font::FindGlyph(Face& face, unsigned index) {
   FT_BBox box;
   FT_Outline_Get_CBox(&face.face->glyph->outline, &box);
   const FT_Pos left = box.xMin >> 6, right = (box.xMax + 63) >> 6, bottom = box.yMin >> 6, top = (box.yMax + 63) >> 6;
-  if (right - left > LargestLetter || top - bottom > LargestLetter) return glyph;
+  if (right - left > MaxLetter || top - bottom > MaxLetter) return glyph;
   auto corner = [](FT_Pos x, FT_Pos y) { return Vector2{static_cast<float>(x), static_cast<float>(y)} / Size; };
   glyph.min = corner(left - DistanceField::Border, bottom - DistanceField::Border);
   glyph.max = corner(right + DistanceField::Border, top + DistanceField::Border);
   return glyph;
 }
 
-Sheet::Place Font::PlaceOf(Glyph& glyph, Sheet& sheet) {
-  if (glyph.place && glyph.placedAt >= sheet.FirstVersionOfLetters()) return glyph.place;
+TextureAtlas::Place Font::PlaceOf(Glyph& glyph, TextureAtlas& atlas) {
+  if (glyph.place && glyph.placedAt >= atlas.FirstVersionOfLetters()) return glyph.place;
   glyph.place = {};
   FT_GlyphSlot slot = glyph.face->face->glyph;
-  if (!sheet.TakesLetters() || !glyph.Load() || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return {};
+  if (!atlas.TakesLetters() || !glyph.Load() || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return {};
   const FT_Bitmap& bitmap = slot->bitmap;
-  glyph.place = sheet.AddLetter(
+  glyph.place = atlas.AddLetter(
       DistanceField::Of(bitmap.buffer, static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows), bitmap.pitch));
-  glyph.placedAt = sheet.Version();
+  glyph.placedAt = atlas.Version();
   return glyph.place;
 }
 
-bool Font::IsDrawn(const std::vector<TextLayout::Letter>& letters, Sheet& sheet) {
+bool Font::IsDrawn(const std::vector<TextLayout::Letter>& letters, TextureAtlas& atlas) {
   // One that cannot be drawn at all, in a damaged font, holds nobody up.
-  return std::ranges::all_of(letters, [&](auto& one) { return PlaceOf(*one.glyph, sheet) || sheet.TakesLetters(); });
+  return std::ranges::all_of(letters, [&](auto& one) { return PlaceOf(*one.glyph, atlas) || atlas.TakesLetters(); });
 }
 
 float Font::AddRun(const Run& run, std::string_view text, float x, float y, TextLayout& layout) {

@@ -9,7 +9,7 @@
 
 #include "engine/math/vector.h"
 #include "engine/object/enum.h"
-#include "engine/render/sheet.h"
+#include "engine/render/texture_atlas.h"
 
 class App;
 class Description;
@@ -49,11 +49,11 @@ class Font : public Asset {
   TextLayout Lay(std::string_view text, TextAlignment alignment = TextAlignment::Centre);
   float LineHeight();
 
-  // Draws it at its first use. None while the sheet takes no more letters: the next frame brings it.
-  static Sheet::Place PlaceOf(Glyph& glyph, Sheet& sheet);
+  // Draws it at its first use. None while the atlas takes no more letters: the next frame brings it.
+  static TextureAtlas::Place PlaceOf(Glyph& glyph, TextureAtlas& atlas);
   // Draws what is missing of a text. False while some of it has to wait: whoever shows it waits too, for nobody should
   // see a text with holes.
-  static bool IsDrawn(const std::vector<TextLayout::Letter>& letters, Sheet& sheet);
+  static bool IsDrawn(const std::vector<TextLayout::Letter>& letters, TextureAtlas& atlas);
 
  private:
   friend struct Glyph;

@@ -15,7 +15,7 @@ void FrameRateCounter::OnLateFrame() {
   if (!screen.CanDraw() || !_letters.Update(GetApp(), std::to_string(_rate), look)) return;
   const float size = static_cast<float>(std::min(screen.Width(), screen.Height())) / 30;
   const Vector3 corner{static_cast<float>(screen.Width()) - size / 2, static_cast<float>(screen.Height()) - size, 0};
-  GetApp().Part<Graphics>().DrawOnScreen(_letters.mesh, &GetApp().Part<Sheet>().Look(),
+  GetApp().Part<Graphics>().DrawOnScreen(_letters.mesh, &GetApp().Part<TextureAtlas>().Look(),
                                          Matrix4::TRS(corner, Quaternion::Identity, Vector3::One * size));
 }
 

@@ -16,9 +16,9 @@
 #include "engine/render/render_texture.h"
 #include "engine/render/renderer.h"
 #include "engine/render/screen.h"
-#include "engine/render/sheet.h"
-#include "engine/render/still_scenery.h"
+#include "engine/render/static_batching.h"
 #include "engine/render/stopwatch.h"
+#include "engine/render/texture_atlas.h"
 
 namespace {
 
@@ -26,7 +26,7 @@ namespace {
 struct OneFrameMesh {
   Ref<Mesh> mesh;
   Ref<Material> material;
-  ValueSet values;
+  ShaderParameters values;
   Drawing drawing;
 };
 
@@ -41,7 +41,7 @@ constexpr int ReadingFrames = 3;
 
 struct Reader {
   Callback<const Picture&> onRead;
-  Surface::Copy copy;
+  Framebuffer::Copy copy;
   int frames = 0;
 };
 
@@ -55,7 +55,7 @@ struct Graphics::Queue {
   Material lineMaterial;
 
   DrawList list, overlay;
-  StillScenery scenery;
+  StaticBatching scenery;
   PreparedFrame frame, overlayFrame;
   std::deque<Reader> readers;
   std::unique_ptr<Painter> painter;  // made with the first frame that is drawn
@@ -126,14 +126,14 @@ Atmosphere* Graphics::AtmosphereAbove(const SceneObject& object) const {
 // ---- One frame's own things
 
 void Graphics::DrawMesh(Mesh& mesh, int part, Material* material, const Matrix4& matrix, int layer,
-                        const ValueSet& values) {
+                        const ShaderParameters& values) {
   OneFrameMesh& one = _queue->inWorld.emplace_back(OneFrameMesh{&mesh, material, values, {}});
   one.drawing.part = part;
   one.drawing.matrix = matrix;
   one.drawing.layer = layer;
 }
 
-void Graphics::DrawOnScreen(Mesh& mesh, Material* material, const Matrix4& matrix, const ValueSet& values) {
+void Graphics::DrawOnScreen(Mesh& mesh, Material* material, const Matrix4& matrix, const ShaderParameters& values) {
   OneFrameMesh& one = _queue->onScreen.emplace_back(OneFrameMesh{&mesh, material, values, {}});
   one.drawing.matrix = matrix;
   one.drawing.order = static_cast<int>(_queue->onScreen.size());
@@ -249,17 +249,17 @@ Light Graphics::LightOf(const Atmosphere& level) const {
 void Graphics::Submit(bool showsFrame) {
   Queue& queue = *_queue;
   _screen.MakeCurrent();
-  if (!queue.painter) queue.painter = std::make_unique<Painter>(_app.log, _app.Part<Sheet>());
+  if (!queue.painter) queue.painter = std::make_unique<Painter>(_app.log, _app.Part<TextureAtlas>());
   Painter& painter = *queue.painter;
   static const Atmosphere plain;
   const Light light = LightOf(Level() ? *Level() : plain);
   auto paint = [&](const Camera& camera) {
     painter.Paint(queue.frame, camera.GetView(), camera.atmosphere ? LightOf(*camera.atmosphere) : light);
   };
-  Sheet& sheet = _app.Part<Sheet>();
+  TextureAtlas& atlas = _app.Part<TextureAtlas>();
   const Stopwatch preparing;
-  queue.frame.Prepare(queue.list.items, _globals, painter.Store(), sheet);
-  _statistics.ownSeconds += preparing.Seconds() - std::exchange(painter.Store().uploadSeconds, 0);
+  queue.frame.Prepare(queue.list.items, _globals, painter.Cache(), atlas);
+  _statistics.ownSeconds += preparing.Seconds() - std::exchange(painter.Cache().uploadSeconds, 0);
   painter.SetQuality(_quality > 0, _hasSmoothEdges);
   painter.BeginFrame();
   std::vector<Camera*> cameras = Cameras();
@@ -275,7 +275,7 @@ void Graphics::Submit(bool showsFrame) {
     if (!camera->target) paint(*camera);
   }
   if (!queue.overlay.items.empty()) {
-    queue.overlayFrame.Prepare(queue.overlay.items, _globals, painter.Store(), sheet);
+    queue.overlayFrame.Prepare(queue.overlay.items, _globals, painter.Cache(), atlas);
     painter.Paint(queue.overlayFrame, ScreenView(), light);
   }
   painter.Finish();
@@ -295,12 +295,12 @@ void Graphics::ServeReaders() {
   auto& readers = _queue->readers;
   for (Reader& reader : readers) {
     if (reader.frames++ > 0) continue;
-    reader.copy = _queue->painter->ScreenSurface().BeginReading(reader.copy.width, reader.copy.height);
+    reader.copy = _queue->painter->ScreenFramebuffer().BeginReading(reader.copy.width, reader.copy.height);
   }
   while (!readers.empty() && readers.front().frames > ReadingFrames) {
     const Reader done = std::move(readers.front());
     readers.pop_front();
-    done.onRead(Surface::EndReading(done.copy));
+    done.onRead(Framebuffer::EndReading(done.copy));
   }
 }
 
@@ -315,10 +315,10 @@ View Graphics::ScreenView() const {
   return view;
 }
 
-int Graphics::LargestTexture() {
+int Graphics::MaxTextureSize() {
   if (!_screen.CanDraw()) return 0;
   _screen.MakeCurrent();
-  return Painter::LargestTexture();
+  return Painter::MaxTextureSize();
 }
 
 Picture Graphics::ReadFrame(int width, int height) {

@@ -8,8 +8,8 @@
 #include "engine/math/matrix.h"
 #include "engine/object/event.h"
 #include "engine/object/ref.h"
+#include "engine/render/shader_parameters.h"
 #include "engine/render/texture.h"
-#include "engine/render/values.h"
 
 class App;
 class Atmosphere;
@@ -42,9 +42,9 @@ class Graphics {
   // Drawn in this frame by every camera that sees the layer, then forgotten. Calls that come after the late-frame calls
   // count for the next frame.
   void DrawMesh(Mesh& mesh, int part, Material* material, const Matrix4& matrix, int layer,
-                const ValueSet& values = {});
+                const ShaderParameters& values = {});
   // Over everything, in pixels of the drawing area.
-  void DrawOnScreen(Mesh& mesh, Material* material, const Matrix4& matrix, const ValueSet& values = {});
+  void DrawOnScreen(Mesh& mesh, Material* material, const Matrix4& matrix, const ShaderParameters& values = {});
 
   // Lines for developers: nothing is kept or drawn unless the switch is on. 0 seconds: in this frame alone.
   void SetDebugLines(bool on);
@@ -65,7 +65,7 @@ class Graphics {
   // Without them all looks broken: they are the last thing to be given up.
   void SetSmoothEdges(bool on) { _hasSmoothEdges = on; }
   bool HasSmoothEdges() const { return _hasSmoothEdges; }
-  int LargestTexture();  // pixels on a side; 0 in Apps that do not draw
+  int MaxTextureSize();  // pixels on a side; 0 in Apps that do not draw
   struct Statistics {
     int drawCalls = 0, instances = 0, triangles = 0;
     double ownSeconds = 0, driverSeconds = 0;  // choosing and sorting; handing it over to the graphics driver
@@ -92,7 +92,7 @@ class Graphics {
 
   App& _app;
   Screen& _screen;
-  ValueSet _globals;
+  ShaderParameters _globals;
   std::vector<Renderer*> _renderers;
   std::vector<Camera*> _cameras;
   std::vector<Atmosphere*> _atmospheres;    // the last one that no camera names is in force

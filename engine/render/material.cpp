@@ -4,7 +4,7 @@
 #include "engine/render/texture.h"
 
 // Colours are written as "#RRGGBB", other texts name a texture.
-bool FieldKind<ValueSet>::Read(const Value& value, ValueSet& field, FieldReader& reader) {
+bool FieldKind<ShaderParameters>::Read(const Value& value, ShaderParameters& field, FieldReader& reader) {
   const Table* table = value.Peek<Table>();
   if (!table) return false;
   for (const auto& [key, given] : *table) {
@@ -28,7 +28,7 @@ bool FieldKind<ValueSet>::Read(const Value& value, ValueSet& field, FieldReader&
   return true;
 }
 
-Value FieldKind<ValueSet>::Write(const ValueSet&) { return {}; }
+Value FieldKind<ShaderParameters>::Write(const ShaderParameters&) { return {}; }
 
 void Material::Describe(Description& d) { FIELDS(d, Material, shader, values); }
 REGISTER_TYPE(Material)

@@ -2,13 +2,13 @@
 #pragma once
 
 #include "engine/object/field.h"
-#include "engine/render/values.h"
+#include "engine/render/shader_parameters.h"
 
 enum class Shader {
   Solid,       // lit by the sun, darker where solids meet
   ClearSolid,  // the same, see-through by its opacity
   Flat,        // its own colour, whatever the light
-  Clear,       // the same, see-through; also for letters and pictures of the Sheet
+  Clear,       // the same, see-through; also for letters and pictures of the TextureAtlas
   Glow,        // adds its colour to what is behind it
   Water        // solid, with moving lines of light
 };
@@ -20,9 +20,9 @@ inline const EnumMembers& MembersOf(Shader) {
 
 // Written as {"_Color": "#FFD040", "_FlashAmount": 0.5, "_MainTex": "textures/arrow"}.
 template <>
-struct FieldKind<ValueSet> {
-  static bool Read(const Value& value, ValueSet& field, FieldReader& reader);
-  static Value Write(const ValueSet& field);
+struct FieldKind<ShaderParameters> {
+  static bool Read(const Value& value, ShaderParameters& field, FieldReader& reader);
+  static Value Write(const ShaderParameters& field);
 };
 
 // The values that they know: _Color, _MainTex, _MainTex_ST (scale x, y, offset x, y), _DecalTex (covers what is
@@ -33,5 +33,5 @@ class Material : public Asset {
   static void Describe(Description& d);
 
   Shader shader = Shader::Solid;
-  ValueSet values;
+  ShaderParameters values;
 };

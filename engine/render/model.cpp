@@ -79,7 +79,7 @@ void Model::OnLoaded() {
 
 std::vector<Solid> Model::Solids() const {
   std::vector<Solid> solids;
-  for (const KeptSolid& kept : _solids) solids.push_back(kept.Whole());
+  for (const PackedSolid& kept : _solids) solids.push_back(kept.Whole());
   return solids;
 }
 

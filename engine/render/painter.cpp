@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "engine/render/render_texture.h"
+#include "engine/render/shadow_view.h"
 #include "engine/render/stopwatch.h"
-#include "engine/render/sun_view.h"
 
 namespace {
 
@@ -56,7 +56,7 @@ Painter::~Painter() {
   glDeleteVertexArrays(1, &_empty);
 }
 
-int Painter::LargestTexture() {
+int Painter::MaxTextureSize() {
   int size = 0;
   glGetIntegerv(GL_MAX_TEXTURE_SIZE, &size);
   return size;
@@ -82,29 +82,29 @@ void Painter::BeginFrame() {
 
 void Painter::Begin(int width, int height) { Begin(_screen, {width, height, _isFine, _isSmooth, 0}); }
 
-Painter::TextureSurface* Painter::FindTarget(const Texture& texture) {
+Painter::TextureTarget* Painter::FindTarget(const Texture& texture) {
   const auto found = std::find_if(_targets.begin(), _targets.end(), [&](auto& one) { return one.texture == &texture; });
   return found == _targets.end() ? nullptr : &*found;
 }
 
 void Painter::Begin(const RenderTexture& target) {
-  TextureSurface* known = FindTarget(target);
-  if (!known) known = &_targets.emplace_back(TextureSurface{&target, nullptr});
+  TextureTarget* known = FindTarget(target);
+  if (!known) known = &_targets.emplace_back(TextureTarget{&target, nullptr});
   known->isUsed = true;
   const bool isFine = target.isFine;
-  Begin(known->surface, {target.Width(), target.Height(), isFine, isFine, _store.NameOf(_store.SlotOf(&target))});
+  Begin(known->framebuffer, {target.Width(), target.Height(), isFine, isFine, _cache.NameOf(_cache.SlotOf(&target))});
 }
 
-void Painter::Begin(std::unique_ptr<Surface>& surface, const Surface::Definition& definition) {
-  if (!surface || surface->definition != definition) {
-    surface.reset();
-    surface = std::make_unique<Surface>(definition);
+void Painter::Begin(std::unique_ptr<Framebuffer>& framebuffer, const Framebuffer::Definition& definition) {
+  if (!framebuffer || framebuffer->definition != definition) {
+    framebuffer.reset();
+    framebuffer = std::make_unique<Framebuffer>(definition);
   }
-  _surface = surface.get();
+  _framebuffer = framebuffer.get();
   _isFresh = true;
 }
 
-void Painter::SetView(const View& view, const Light& light, const SunView& sun) {
+void Painter::SetView(const View& view, const Light& light, const ShadowView& sun) {
   ViewBlock block;
   const Matrix4 fromEye = view.projection * Matrix4::View({}, view.rotation);
   std::copy(fromEye.m, fromEye.m + 16, block.viewProjection);
@@ -121,8 +121,8 @@ void Painter::SetView(const View& view, const Light& light, const SunView& sun) 
   WriteLinear(block.backdropTop, light.backdropTop);
   WriteLinear(block.backdropBottom, light.backdropBottom);
   Write(block.haze, {light.hazeTop, light.hazeBottom, view.hasBackdrop ? 1.0f : 0.0f}, sun.lift);
-  const float width = static_cast<float>(_surface->definition.width),
-              height = static_cast<float>(_surface->definition.height);
+  const float width = static_cast<float>(_framebuffer->definition.width),
+              height = static_cast<float>(_framebuffer->definition.height);
   Write(block.screen, {width, height, 1 / width}, 1 / height);
   Write(block.time, {light.time.x, light.time.y, light.time.z}, light.time.w);
   auto write = [](float(&to)[4], const Light::GroundShadow& shadow) {
@@ -143,9 +143,9 @@ void Painter::SetView(const View& view, const Light& light, const SunView& sun) 
 void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& light) {
   const Stopwatch choosing;
   const Matrix4 whole = view.projection * view.view;
-  const bool lit = frame.HasLit(view.mask), isFine = lit && _surface->definition.isFine;
+  const bool lit = frame.HasLit(view.mask), isFine = lit && _framebuffer->definition.isFine;
   const bool hasShadows = isFine || (lit && view.seesLight);
-  const SunView sun = hasShadows ? LookFromSun(view, light.toSun, frame.LitBounds(), ShadowSize) : SunView();
+  const ShadowView sun = hasShadows ? FitShadowView(view, light.toSun, frame.LitBounds(), ShadowSize) : ShadowView();
   frame.Choose(PreparedFrame::Kind::Opaque, whole, view.mask, _solids);
   if (view.seesLight) std::erase_if(_solids.batches, [](const Batch& batch) { return batch.outline; });  // they move
   frame.Choose(PreparedFrame::Kind::SeeThrough, whole, view.mask, _seeThrough);
@@ -160,8 +160,8 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
   if (isFine) DrawOcclusion();
 
   // Cleared only now: devices that draw in tiles would have to put the picture aside while they draw shadows.
-  glBindFramebuffer(GL_FRAMEBUFFER, _surface->samples.frame);
-  glViewport(0, 0, _surface->definition.width, _surface->definition.height);
+  glBindFramebuffer(GL_FRAMEBUFFER, _framebuffer->samples.frame);
+  glViewport(0, 0, _framebuffer->definition.width, _framebuffer->definition.height);
   glDepthMask(true);
   const Colour& clear = view.clears ? view.clearColour : Colour::Black;
   glClearColor(clear.r, clear.g, clear.b, clear.a);
@@ -169,16 +169,16 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
   _isFresh = false;
   if (hasShadows) BindTo(ShadowUnit, _shadow.depth);
   if (isFine) {
-    BindTo(OcclusionUnit, _surface->smooth.colour);
+    BindTo(OcclusionUnit, _framebuffer->smooth.colour);
   } else if (lit) {
-    _store.Bind(_store.SlotOf(light.level.picture), LevelShadowUnit);
-    _store.Bind(_store.SlotOf(light.vehicles.picture), VehicleShadowUnit);
+    _cache.Bind(_cache.SlotOf(light.level.picture), LevelShadowUnit);
+    _cache.Bind(_cache.SlotOf(light.vehicles.picture), VehicleShadowUnit);
   }
   Draw(_solids, Pass::Colour);
   if (view.hasBackdrop) DrawWhole(Program::Backdrop, true);
   DrawOutlines();
   if (!_seeThrough.batches.empty()) {
-    _store.BindSheet(_sheet, PictureUnit, LetterUnit);
+    _cache.BindAtlas(_atlas, PictureUnit, LetterUnit);
     Upload(_seeThrough);
     Draw(_seeThrough, Pass::Colour);
   }
@@ -231,7 +231,7 @@ void Painter::DrawShadows() {
 }
 
 void Painter::DrawOcclusion() {
-  const Surface& to = *_surface;
+  const Framebuffer& to = *_framebuffer;
   glBindFramebuffer(GL_FRAMEBUFFER, to.half.frame);
   glViewport(0, 0, (to.definition.width + 1) / 2, (to.definition.height + 1) / 2);
   glClearColor(0.5f, 0.5f, 0, 1);
@@ -260,7 +260,7 @@ void Painter::DrawWhole(Program program, bool isBehind) {
 }
 
 void Painter::Upload(const BatchList& list) {
-  if (!list.indices.empty()) _store.SetPassing(list.vertices, list.indices);
+  if (!list.indices.empty()) _cache.SetPassing(list.vertices, list.indices);
   glBindBuffer(GL_ARRAY_BUFFER, _instances);
   glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(list.instances.size() * sizeof(Instance)),
                list.instances.data(), GL_STREAM_DRAW);
@@ -275,17 +275,17 @@ void Painter::SetMode(Shader shader) {
     return;
   }
   glEnable(GL_BLEND);
-  glBlendFuncSeparate(UsesSheet(shader) ? GL_ONE : GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
+  glBlendFuncSeparate(UsesAtlas(shader) ? GL_ONE : GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
   glDisable(GL_CULL_FACE);
 }
 
 void Painter::UseProgram(const Batch& batch) {
-  const bool isFine = _surface->definition.isFine, textured = batch.texture || batch.decal;
+  const bool isFine = _framebuffer->definition.isFine, textured = batch.texture || batch.decal;
   SetMode(batch.shader);
   if (_seesLight && IsLit(batch.shader)) {
     _shaders.Use(Program::Sunlight);
-  } else if (UsesSheet(batch.shader)) {
-    _shaders.Use(Program::Sheet);
+  } else if (UsesAtlas(batch.shader)) {
+    _shaders.Use(Program::TextureAtlas);
   } else if (batch.shader == Shader::Water) {
     _shaders.Use(isFine ? Program::Water : Program::PlainWater);
   } else if (IsLit(batch.shader) && textured) {
@@ -295,8 +295,8 @@ void Painter::UseProgram(const Batch& batch) {
   } else {
     _shaders.Use(textured ? Program::FlatTextured : Program::Flat);
   }
-  _store.Bind(batch.texture, MainUnit);
-  _store.Bind(batch.decal, DecalUnit);
+  _cache.Bind(batch.texture, MainUnit);
+  _cache.Bind(batch.decal, DecalUnit);
 }
 
 void Painter::Draw(const BatchList& list, Pass pass) {
@@ -321,7 +321,7 @@ void Painter::Draw(const BatchList& list, Pass pass) {
            (pass != Pass::Outline || list.batches[i + 1].outline == batch.outline)) {
       batch.count += list.batches[++i].count;
     }
-    _store.BindMesh(batch.mesh);
+    _cache.BindMesh(batch.mesh);
     for (int i = 0; i < InstanceAttributes; ++i) {
       const int attribute = FirstOfInstance + i;
       const size_t offset = batch.first * sizeof(Instance) + i * sizeof(Vector4);
@@ -339,17 +339,17 @@ void Painter::Draw(const BatchList& list, Pass pass) {
 }
 
 void Painter::Finish() {
-  _surface->Finish();
-  if (_surface != _screen.get()) return;
+  _framebuffer->Finish();
+  if (_framebuffer != _screen.get()) return;
   // Weak devices draw shadows once for a level.
   if (!std::exchange(_hasDrawnShadows, false) && _shadow.frame) DropShadowMap();
   // Before their textures go.
-  std::erase_if(_targets, [](TextureSurface& one) { return !one.texture || !std::exchange(one.isUsed, false); });
-  _store.DropGone();
+  std::erase_if(_targets, [](TextureTarget& one) { return !one.texture || !std::exchange(one.isUsed, false); });
+  _cache.DropGone();
 }
 
 void Painter::ShowIn(int width, int height) {
-  const Surface::Definition& size = _screen->definition;
+  const Framebuffer::Definition& size = _screen->definition;
   if (width > size.width || height > size.height) {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, width, height);
@@ -363,7 +363,7 @@ void Painter::ShowIn(int width, int height) {
 }
 
 Picture Painter::Read(const Texture* target, int width, int height) {
-  const TextureSurface* known = target ? FindTarget(*target) : nullptr;
-  const Surface* surface = target ? (known ? known->surface.get() : nullptr) : _screen.get();
-  return surface ? surface->Read(width, height) : Picture();
+  const TextureTarget* known = target ? FindTarget(*target) : nullptr;
+  const Framebuffer* framebuffer = target ? (known ? known->framebuffer.get() : nullptr) : _screen.get();
+  return framebuffer ? framebuffer->Read(width, height) : Picture();
 }

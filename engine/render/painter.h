@@ -6,14 +6,14 @@
 #include <vector>
 
 #include "engine/render/batches.h"
-#include "engine/render/gpu_store.h"
+#include "engine/render/framebuffer.h"
+#include "engine/render/gpu_cache.h"
 #include "engine/render/shaders.h"
-#include "engine/render/surface.h"
 #include "engine/render/texture.h"
 #include "engine/render/view.h"
 
 class RenderTexture;
-struct SunView;
+struct ShadowView;
 
 struct Light {
   Vector3 toSun = Vector3::Up;
@@ -34,11 +34,11 @@ struct Light {
 
 class Painter {
  public:
-  Painter(Log& log, Sheet& sheet) : _shaders(log), _sheet(sheet) {}
+  Painter(Log& log, TextureAtlas& atlas) : _shaders(log), _atlas(atlas) {}
   ~Painter();
 
-  static int LargestTexture();
-  GpuStore& Store() { return _store; }
+  static int MaxTextureSize();
+  GpuCache& Cache() { return _cache; }
   // Fine: with shade where solids meet, and the sun's own shadows. Smooth: the edges of what is drawn.
   void SetQuality(bool isFine, bool isSmooth) { _isFine = isFine, _isSmooth = isSmooth; }
 
@@ -51,7 +51,7 @@ class Painter {
 
   // Scales the screen's image to the current window.
   void ShowIn(int width, int height);
-  const Surface& ScreenSurface() const { return *_screen; }  // once it was drawn
+  const Framebuffer& ScreenFramebuffer() const { return *_screen; }  // once it was drawn
   Picture Read(const Texture* target, int width,
                int height);  // none: the screen's image; scaled to that size, empty before it was drawn
 
@@ -60,15 +60,15 @@ class Painter {
   double choosingSeconds = 0;
 
  private:
-  struct TextureSurface {
+  struct TextureTarget {
     Ref<const Texture> texture;
-    std::unique_ptr<Surface> surface;
+    std::unique_ptr<Framebuffer> framebuffer;
     bool isUsed = false;  // in this frame; what is not used gives its memory back
   };
   void Make();
-  TextureSurface* FindTarget(const Texture& texture);
-  void Begin(std::unique_ptr<Surface>& surface, const Surface::Definition& definition);
-  void SetView(const View& view, const Light& light, const SunView& sun);
+  TextureTarget* FindTarget(const Texture& texture);
+  void Begin(std::unique_ptr<Framebuffer>& framebuffer, const Framebuffer::Definition& definition);
+  void SetView(const View& view, const Light& light, const ShadowView& sun);
   void MakeShadowMap();
   void DropShadowMap();
   void DrawShadows();
@@ -82,15 +82,15 @@ class Painter {
   void UseProgram(const Batch& batch);
 
   Shaders _shaders;
-  Sheet& _sheet;
-  GpuStore _store;
+  TextureAtlas& _atlas;
+  GpuCache _cache;
   bool _isFine = true, _isSmooth = true;
-  bool _isFresh = false;  // nothing was drawn on the surface yet
+  bool _isFresh = false;  // nothing was drawn on the framebuffer yet
   bool _seesLight = false;
-  std::unique_ptr<Surface> _screen;
-  std::vector<TextureSurface> _targets;
-  const Surface* _surface = nullptr;  // on which is drawn now
-  Surface::Target _shadow;            // only while somebody needs it
+  std::unique_ptr<Framebuffer> _screen;
+  std::vector<TextureTarget> _targets;
+  const Framebuffer* _framebuffer = nullptr;  // on which is drawn now
+  Framebuffer::Target _shadow;                // only while somebody needs it
   bool _hasDrawnShadows = false;
   unsigned _instances = 0, _viewBuffer = 0, _empty = 0;
   BatchList _solids, _seeThrough, _casters;

@@ -8,7 +8,7 @@
 
 namespace {
 constexpr float WorldGravity = -9.81f;
-constexpr float LongestStep = 0.05f;  // seconds, when it skips ahead
+constexpr float MaxStep = 0.05f;  // seconds, when it skips ahead
 }  // namespace
 
 void ParticleSystem::Describe(Description& d) {
@@ -42,7 +42,7 @@ void ParticleSystem::Play() {
 void ParticleSystem::OnLateFrame() { Advance(GetApp().clock.Delta()); }
 
 void ParticleSystem::SkipAhead(float seconds) {
-  for (; seconds > 0; seconds -= LongestStep) Advance(std::min(seconds, LongestStep));
+  for (; seconds > 0; seconds -= MaxStep) Advance(std::min(seconds, MaxStep));
 }
 
 // ---- Their lives

@@ -26,8 +26,8 @@ class Renderer : public Component {
 
   // Its own values count before the material's, and those before the global ones. They are read as a copy, changed and
   // written back whole; an empty set removes them. They survive a change of material.
-  ValueSet Values() const { return _values; }
-  void SetValues(ValueSet values) { _values = std::move(values); }
+  ShaderParameters Values() const { return _values; }
+  void SetValues(ShaderParameters values) { _values = std::move(values); }
 
   virtual Box Bounds() const = 0;  // in the world
 
@@ -50,7 +50,7 @@ class Renderer : public Component {
 
  private:
   std::vector<Ref<Material>> _materials;  // one for each part; the last one serves all further parts
-  ValueSet _values;
+  ShaderParameters _values;
   int _place = -1;  // in the list of those that are drawn
   Ref<Atmosphere> _atmosphere;
 };
@@ -70,7 +70,7 @@ class MeshRenderer : public Renderer {
   void Collect(DrawList& list) override;
 
  private:
-  friend class StillScenery;
+  friend class StaticBatching;
   const Matrix4& Place() const;
   bool IsStill() const;  // plain scenery that has not moved for a while
 
@@ -78,6 +78,6 @@ class MeshRenderer : public Renderer {
   mutable Matrix4 _matrix;
   mutable bool _moved = true;
   int _movedAt = 0;          // number of the frame
-  bool _isJoined = false;    // StillScenery draws it
+  bool _isJoined = false;    // StaticBatching draws it
   bool _isRestless = false;  // it did once: then it will not do so again
 };

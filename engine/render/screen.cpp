@@ -164,9 +164,9 @@ void Screen::ReadDevice() {
   if (SDL_GetDisplayDPI(display, nullptr, &across, nullptr) == 0) _deviceDpi = across;
   SDL_DisplayMode mode;
   const bool isKnown = SDL_GetCurrentDisplayMode(display, &mode) == 0 && mode.refresh_rate > 0;
-  _pace = Pace::For(isKnown ? mode.refresh_rate : 60, _frameRate);
+  _pacing = FramePacing::For(isKnown ? mode.refresh_rate : 60, _frameRate);
   MakeCurrent();
-  SDL_GL_SetSwapInterval(_pace.interval);
+  SDL_GL_SetSwapInterval(_pacing.interval);
 }
 
 void Screen::SetFrameRate(int rate) {

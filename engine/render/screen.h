@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "engine/math/vector.h"
-#include "engine/render/pace.h"
+#include "engine/render/frame_pacing.h"
 
 class App;
 struct Picture;
@@ -36,7 +36,7 @@ class Screen {
   int DeviceWidth() const { return _deviceWidth; }
   int DeviceHeight() const { return _deviceHeight; }
   // Of frames: 60 a second unless said.
-  const Pace& FramePace() const { return _pace; }
+  const FramePacing& Pacing() const { return _pacing; }
   void SetFrameRate(int rate);
   int FrameRate() const { return _frameRate; }
   float Dpi() const { return _givenDpi.value_or(_deviceDpi); }  // dots per inch; 0 when unknown
@@ -69,7 +69,7 @@ class Screen {
   Vector2 _share = Vector2::One;  // of the device's pixels in the drawing area, each way
   bool _fullScreen = false, _nextFullScreen = false;
   int _frameRate = 60;
-  Pace _pace;
+  FramePacing _pacing;
   float _deviceDpi = 0;
   std::optional<float> _givenDpi;
 };

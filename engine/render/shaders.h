@@ -15,7 +15,7 @@ struct ViewBlock {
   float toSun[4];  // w: pixels of the shadow map each way
   float sun[4], sky[4], bounce[4];
   float backdropTop[4], backdropBottom[4];
-  float haze[4];    // heights where it begins and where nothing is left; 1 when there is a backdrop; SunView::lift
+  float haze[4];    // heights where it begins and where nothing is left; 1 when there is a backdrop; ShadowView::lift
   float screen[4];  // width, height, and one divided by them
   float time[4];    // _RepeatedTime
   float levelShadow[4], vehicleShadow[4];  // Light::GroundShadow::place
@@ -32,7 +32,7 @@ enum class Program {
   Sunlight,  // where it falls
   Flat,      // unlit
   FlatTextured,
-  Sheet,
+  TextureAtlas,
   Depth,  // normals and depth alone
   Shadow,
   Outline,

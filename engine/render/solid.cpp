@@ -214,7 +214,7 @@ Box Solid::Bounds() const {
   return bounds;
 }
 
-KeptSolid::KeptSolid(const Solid& solid) {
+PackedSolid::PackedSolid(const Solid& solid) {
   _rest.corners = solid.corners;
   _rest.shape = solid.shape;
   _rest.size = solid.size;
@@ -229,7 +229,7 @@ KeptSolid::KeptSolid(const Solid& solid) {
   }
 }
 
-Solid KeptSolid::Whole() const {
+Solid PackedSolid::Whole() const {
   Solid solid = _rest;
   for (auto next = _faces.begin(); next != _faces.end();) {
     const auto first = next + 1;

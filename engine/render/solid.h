@@ -43,9 +43,9 @@ struct Solid {
 };
 
 // The same for keeping, in a third of the memory.
-class KeptSolid {
+class PackedSolid {
  public:
-  explicit KeptSolid(const Solid& solid);
+  explicit PackedSolid(const Solid& solid);
   Solid Whole() const;
 
  private:

@@ -17,22 +17,22 @@ const TextLayout& TextMesh::Lay(App& app, const std::string& text, const TextLoo
 
 bool TextMesh::Update(App& app, const std::string& text, const TextLook& look) {
   if (Lay(app, text, look).letters.empty()) return false;
-  Sheet& sheet = app.Part<Sheet>();
-  if (_filledAt != sheet.Version()) Fill(sheet);
+  TextureAtlas& atlas = app.Part<TextureAtlas>();
+  if (_filledAt != atlas.Version()) Fill(atlas);
   return !mesh.Indices().empty();
 }
 
-void TextMesh::Fill(Sheet& sheet) {
+void TextMesh::Fill(TextureAtlas& atlas) {
   std::vector<Vertex> vertices;
   std::vector<uint32_t> indices;
-  const bool isDrawn = Font::IsDrawn(_layout.letters, sheet);
-  _filledAt = isDrawn ? sheet.Version() : 0;
+  const bool isDrawn = Font::IsDrawn(_layout.letters, atlas);
+  _filledAt = isDrawn ? atlas.Version() : 0;
   if (!isDrawn) return mesh.Set({}, {});
   // All outlines come before all letters, for a letter's outline reaches over its neighbours.
   for (bool outline : {true, false}) {
     if (outline && !_look.outlined) continue;
     for (const TextLayout::Letter& letter : _layout.letters) {
-      const Sheet::Place place = Font::PlaceOf(*letter.glyph, sheet);
+      const TextureAtlas::Place place = Font::PlaceOf(*letter.glyph, atlas);
       if (!place) continue;
       const uint32_t first = static_cast<uint32_t>(vertices.size());
       const Colour colour = _rich.StyleAt(static_cast<size_t>(letter.character)).colour.value_or(Colour::White);

@@ -1,4 +1,4 @@
-// The letters of one text as a mesh at size 1, for the material Sheet::Look.
+// The letters of one text as a mesh at size 1, for the material TextureAtlas::Look.
 #pragma once
 
 #include <string>
@@ -24,11 +24,11 @@ class TextMesh {
   Mesh mesh;
 
  private:
-  void Fill(Sheet& sheet);
+  void Fill(TextureAtlas& atlas);
 
   std::string _text;
   RichText _rich;
   TextLook _look;
   TextLayout _layout;
-  int _filledAt = 0;  // version of the sheet; 0: some letters are missing
+  int _filledAt = 0;  // version of the atlas; 0: some letters are missing
 };

@@ -46,8 +46,8 @@ class Texture : public Asset {
   bool isTarget = false;  // cameras draw into it
 
  private:
-  friend class GpuStore;
-  friend class Sheet;
+  friend class GpuCache;
+  friend class TextureAtlas;
   void ForgetPainted() const;  // it can be painted again
   std::string _file;           // PNG or JPEG, below the content folder
   mutable Picture _picture;

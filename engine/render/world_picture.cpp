@@ -3,7 +3,7 @@
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/render/draw_list.h"
-#include "engine/render/sheet.h"
+#include "engine/render/texture_atlas.h"
 
 void WorldPicture::Describe(Description& d) {
   Renderer::Describe(d);
@@ -24,9 +24,9 @@ Box WorldPicture::Bounds() const {
 }
 
 void WorldPicture::Collect(DrawList& list) {
-  Sheet& sheet = GetApp().Part<Sheet>();
-  if (_filledAt != sheet.Version()) {
-    const Sheet::Place place = _picture ? sheet.PlaceOf(*_picture) : sheet.White();
+  TextureAtlas& atlas = GetApp().Part<TextureAtlas>();
+  if (_filledAt != atlas.Version()) {
+    const TextureAtlas::Place place = _picture ? atlas.PlaceOf(*_picture) : atlas.White();
     if (!place) return;
     std::vector<Vertex> corners(4);
     for (int i = 0; i < 4; ++i) {
@@ -37,10 +37,10 @@ void WorldPicture::Collect(DrawList& list) {
       corners[i].page = place.page;
     }
     _mesh.Set(std::move(corners), {0, 2, 1, 1, 2, 3});
-    _filledAt = sheet.Version();
+    _filledAt = atlas.Version();
   }
   Drawing drawing = Draw(_mesh);
-  drawing.material = &sheet.Look();
+  drawing.material = &atlas.Look();
   drawing.matrix = Place();
   drawing.tint = _colour;
   list.items.push_back(drawing);

@@ -27,5 +27,5 @@ class WorldPicture : public Renderer {
   Colour _colour = Colour::White;
   Vector2 _size{1, 1};  // metres
   Mesh _mesh;
-  int _filledAt = 0;  // the version of the sheet that it was made for
+  int _filledAt = 0;  // the version of the atlas that it was made for
 };

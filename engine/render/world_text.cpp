@@ -31,7 +31,7 @@ Box WorldText::Bounds() const {
 void WorldText::Collect(DrawList& list) {
   if (!_letters.Update(GetApp(), _text, Look())) return;
   Drawing drawing = Draw(_letters.mesh);
-  drawing.material = &GetApp().Part<Sheet>().Look();
+  drawing.material = &GetApp().Part<TextureAtlas>().Look();
   drawing.matrix = Place();
   drawing.tint = _colour;
   list.items.push_back(drawing);

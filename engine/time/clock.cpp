@@ -38,7 +38,7 @@ void Clock::BeginFrame(double realSeconds) {
   _scale = _nextScale;
   _unscaledDelta = std::max(realSeconds, 0.0);
   _unscaledNow += _unscaledDelta;
-  _delta = std::min(_unscaledDelta, LongestFrame) * _scale;
+  _delta = std::min(_unscaledDelta, MaxFrame) * _scale;
   _now += _delta;
   _toSimulate += _delta;
 }

@@ -5,10 +5,10 @@
 
 class Clock {
  public:
-  static constexpr double StepLength = 0.02;   // one physics step, in seconds
-  static constexpr double LongestFrame = 0.3;  // a loading pause counts for no more game time than this
-  static constexpr double Tolerance = 1e-6;    // sums of frames are not exact: a moment so near has come
-  static constexpr double EpochNow = -1;       // start the wall clock from the device's own
+  static constexpr double StepLength = 0.02;  // one physics step, in seconds
+  static constexpr double MaxFrame = 0.3;     // a loading pause counts for no more game time than this
+  static constexpr double Tolerance = 1e-6;   // sums of frames are not exact: a moment so near has come
+  static constexpr double EpochNow = -1;      // start the wall clock from the device's own
 
   Clock(double utc, int zoneMinutes);
 

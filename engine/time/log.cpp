@@ -8,7 +8,7 @@ namespace {
 constexpr const char* Labels[] = {"", "warning: ", "error: ", "exception: "};
 
 // A game that runs for days must not fill the memory with what it said; no test comes near.
-constexpr size_t MostLines = 100000;
+constexpr size_t MaxLines = 100000;
 
 }  // namespace
 
@@ -27,7 +27,7 @@ void Log::Write(Level level, std::string text, std::string about) {
     const std::string suffix = about.empty() ? "" : " [" + about + "]";
     std::fprintf(stderr, "%s%s%s\n", Labels[static_cast<int>(level)], text.c_str(), suffix.c_str());
   }
-  if (_lines.size() == MostLines) _lines.erase(_lines.begin(), _lines.begin() + MostLines / 2);
+  if (_lines.size() == MaxLines) _lines.erase(_lines.begin(), _lines.begin() + MaxLines / 2);
   _lines.push_back({level, std::move(text), std::move(about)});
 }
 

@@ -4,11 +4,11 @@
 #include "engine/render/draw_list.h"
 #include "engine/ui/rect_transform.h"
 
-CanvasPainter::CanvasPainter(App& app) : _sheet(app.Part<Sheet>()) {}
+CanvasPainter::CanvasPainter(App& app) : _atlas(app.Part<TextureAtlas>()) {}
 
 void CanvasPainter::Begin(const Transform& canvas) {
   _used = 0;
-  _version = _sheet.Version();
+  _version = _atlas.Version();
   _toCanvas = Inverse(canvas.LocalToWorld());
   _edges.clear();
   _clips.clear();
@@ -56,7 +56,7 @@ CanvasPainter::Batch& CanvasPainter::BatchFor(Texture* picture) {
 
 void CanvasPainter::AddPicture(Texture* picture, const Quad& quad, const Colour& colour) {
   const bool isPlain = !picture || picture->Width() == 0;
-  const Sheet::Place place = isPlain ? _sheet.White() : _sheet.PlaceOf(*picture);
+  const TextureAtlas::Place place = isPlain ? _atlas.White() : _atlas.PlaceOf(*picture);
   Vertex look;
   look.page = place.page;
   if (!place) return Add(BatchFor(isPlain ? nullptr : picture), quad, colour, look);
@@ -68,14 +68,14 @@ void CanvasPainter::AddPicture(Texture* picture, const Quad& quad, const Colour&
 }
 
 bool CanvasPainter::HasLetters(const std::vector<TextLayout::Letter>& letters) {
-  const bool isDrawn = Font::IsDrawn(letters, _sheet);
+  const bool isDrawn = Font::IsDrawn(letters, _atlas);
   if (!isDrawn) _version = 0;
   return isDrawn;
 }
 
 void CanvasPainter::AddLetter(Glyph& glyph, const Vector2& min, const Vector2& max, const Colour& colour,
                               bool isOutline) {
-  const Sheet::Place place = Font::PlaceOf(glyph, _sheet);
+  const TextureAtlas::Place place = Font::PlaceOf(glyph, _atlas);
   Vertex look;
   look.page = place.page;
   look.glow = isOutline ? 255 : 0;
@@ -94,15 +94,15 @@ void CanvasPainter::Add(Batch& batch, const Quad& quad, const Colour& colour, Ve
   if (_edges.empty()) return Write(batch, corners, look);
   std::vector<Corner> seen(corners, corners + 4);
   for (const Vector3& edge : _edges) {
-    if (seen.size() < MostCorners) Cut(seen, edge);  // each cut adds one at the most
+    if (seen.size() < MaxCorners) Cut(seen, edge);  // each cut adds one at the most
   }
   Write(batch, seen, look);
 }
 
 void CanvasPainter::Write(Batch& batch, std::span<const Corner> corners, const Vertex& look) {
   const auto start = static_cast<uint32_t>(batch.vertices.size());
-  Vertex copies[MostCorners];
-  uint32_t indices[3 * MostCorners];
+  Vertex copies[MaxCorners];
+  uint32_t indices[3 * MaxCorners];
   size_t count = 0;
   for (uint32_t i = 0; i < corners.size(); ++i) {
     copies[i] = look;
@@ -145,7 +145,7 @@ void CanvasPainter::Finish() {
   }
 }
 
-bool CanvasPainter::IsOutdated() const { return _version != _sheet.Version(); }
+bool CanvasPainter::IsOutdated() const { return _version != _atlas.Version(); }
 
 int CanvasPainter::Collect(DrawList& list, const Transform& canvas, int order, int layer) {
   for (size_t i = 0; i < _used; ++i) {

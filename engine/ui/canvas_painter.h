@@ -1,4 +1,4 @@
-// What a canvas draws, gathered into few meshes: a new one begins only where a picture is too large for the sheet.
+// What a canvas draws, gathered into few meshes: a new one begins only where a picture is too large for the atlas.
 #pragma once
 
 #include <memory>
@@ -24,7 +24,7 @@ class CanvasPainter {
   // What follows is drawn in the coordinates of that object, as far as it lies in all these rectangles.
   void Enter(const Transform& place, float alpha, const std::vector<const RectTransform*>& clips);
   void Finish();
-  bool IsOutdated() const;  // some texts are missing yet, or the sheet has changed
+  bool IsOutdated() const;  // some texts are missing yet, or the atlas has changed
   // Answers the order of what comes next.
   int Collect(DrawList& list, const Transform& canvas, int order, int layer);
 
@@ -52,12 +52,12 @@ class CanvasPainter {
   };
   Batch& BatchFor(Texture* picture);  // none: any will do
   void Add(Batch& batch, const Quad& quad, const Colour& colour, Vertex look);
-  static constexpr size_t MostCorners = 16;  // of a rectangle that several areas cut
+  static constexpr size_t MaxCorners = 16;  // of a rectangle that several areas cut
   static void Write(Batch& batch, std::span<const Corner> corners, const Vertex& look);
   static void Cut(std::vector<Corner>& corners, const Vector3& edge);
 
-  Sheet& _sheet;
-  int _version = 0;  // of the sheet; 0: some texts are missing
+  TextureAtlas& _atlas;
+  int _version = 0;  // of the atlas; 0: some texts are missing
   std::vector<std::unique_ptr<Batch>> _batches;
   size_t _used = 0;
   Matrix4 _toCanvas;

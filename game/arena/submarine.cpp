@@ -22,7 +22,7 @@ namespace {
 constexpr double Reservation = 3;  // seconds
 constexpr double Free = -1;        // in place of a time
 constexpr float SplashTime = 1;
-constexpr double LongestDive = 8;  // with the time after which others take over
+constexpr double MaxDive = 8;  // with the time after which others take over
 
 // Of the loaded level. Exits are numbered by their places, for other peers are told the number.
 struct Ways {
@@ -111,7 +111,7 @@ Routine SubmarineEmerge::Dive() {
   const Vector3 place = GetTransform().Position();
   while (!_vehicle->LocalControl()) {
     if (HasComeUp()) co_return;
-    if (GetApp().clock.Now() - _lastUseTime > LongestDive) co_return CancelDive();
+    if (GetApp().clock.Now() - _lastUseTime > MaxDive) co_return CancelDive();
     co_await NextFrame();
   }
   int exit = GetAvailableEmergeExit(place);

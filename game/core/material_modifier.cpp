@@ -30,7 +30,7 @@ void MaterialModifier::SetMaterial() {
 }
 
 void MaterialModifier::UpdateRenderer(Renderer& renderer) {
-  ValueSet values = renderer.Values();
+  ShaderParameters values = renderer.Values();
   if (_modifyUV) values.Set(ValueIdOf(_uvName), _uvCoordsScaleTransform);
   if (_modifyColor) values.Set(ValueIdOf(_colorName), _color);
   if (_modifyTexture && _texture) values.Set(ValueIdOf(_textureName), _texture.Get());

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/render/renderer.h"
-#include "engine/render/values.h"
+#include "engine/render/shader_parameters.h"
 
 class Description;
 

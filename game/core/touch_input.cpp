@@ -8,7 +8,7 @@
 #include "engine/render/screen.h"
 
 namespace {
-constexpr float LongestTap = 0.5f;  // seconds
+constexpr float MaxTap = 0.5f;  // seconds
 }
 
 TouchInput::TouchData* TouchInput::Find(int fingerID) {
@@ -42,9 +42,9 @@ bool TouchInput::Release(int fingerID, const Vector2& position, int numberOfTouc
     touch->released = true;
   }
   const bool isNear = Distance(position, _lastTouchPosition) < 0.1f * App::Current().Part<Screen>().Width();
-  const bool isDoubleTap = isNear && now - _lastFingerReleaseTime < LongestTap &&
-                           numberOfTouches == _numberOfTouchesOnScreenWhenFingerReleased;
-  const bool isTap = !isDoubleTap && touch && now - touch->pressTime < LongestTap;
+  const bool isDoubleTap =
+      isNear && now - _lastFingerReleaseTime < MaxTap && numberOfTouches == _numberOfTouchesOnScreenWhenFingerReleased;
+  const bool isTap = !isDoubleTap && touch && now - touch->pressTime < MaxTap;
   _numberOfTouchesOnScreenWhenFingerReleased = isTap ? numberOfTouches : 0;
   _lastFingerReleaseTime = isTap ? now : 0;
   _lastTouchPosition = isTap ? position : Vector2::Zero;

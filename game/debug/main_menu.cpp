@@ -117,7 +117,7 @@ Routine MainMenu::StartGame() {
   co_await Seconds(0.1);
   Scenes& scenes = GetApp().Part<Scenes>();
   const std::string own = GetObject().GetScene()->name;
-  const auto boot = scenes.LoadHeld("level loader");
+  const auto boot = scenes.LoadPending("level loader");
   boot->Activate();
   while (!boot->IsDone()) co_await NextFrame();
   scenes.Unload(own);

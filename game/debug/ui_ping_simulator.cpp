@@ -20,4 +20,6 @@ void UIPingSimulator::SimulatedPingChanged(float milliseconds) {
   Simulate();
 }
 
-void UIPingSimulator::Simulate() const { App::Current().Part<RelayClient>().SimulateLag(_isOn ? _lag / 1000.0 : 0); }
+void UIPingSimulator::Simulate() const {
+  App::Current().Part<RelayClient>().SimulateLatency(_isOn ? _lag / 1000.0 : 0);
+}

@@ -156,7 +156,7 @@ void SetFloorMaterials::Describe(Description& d) {
 void SetFloorMaterials::OnStart() {
   auto* renderer = GetObject().Find<Renderer>();
   if (!renderer || !_library) return;
-  ValueSet values = renderer->Values();
+  ShaderParameters values = renderer->Values();
   auto set = [&](const char* name, int offset, CarRarity rarity) {
     const auto count = static_cast<float>(_library->FilterByRarity(rarity).size());
     values.Set(ValueIdOf(name), static_cast<float>(offset) + _carWidth * count);

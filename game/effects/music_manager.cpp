@@ -159,7 +159,7 @@ float MusicManager::UnloadDelay(Sync sync) {
   if (sync == Sync::NextBar) return BeatsOfBar * beat;
   MusicTrackInfo* track = Find(currentClip);
   const Ref<AudioClip> clip = track ? track->targetAudioSource->Clip() : nullptr;
-  return clip ? static_cast<float>(clip->Length()) / Recording::Rate : 4;
+  return clip ? static_cast<float>(clip->Length()) / SampleBuffer::Rate : 4;
 }
 
 // ---- The beat
@@ -193,7 +193,7 @@ bool MusicManager::IsDue() {
     // Where the track will be on that beat, however late this step comes.
     const double ahead = nextBeat - GetApp().Part<Audio>().Time();
     const int64_t length = source.Clip() ? source.Clip()->Length() : 0;
-    isAtEnd = hasWrapped || static_cast<double>(position) + (ahead + tickLength / 2) * Recording::Rate >= length;
+    isAtEnd = hasWrapped || static_cast<double>(position) + (ahead + tickLength / 2) * SampleBuffer::Rate >= length;
   }
   if (currentSync == Sync::NextBar) return beatCounter == 1;
   return currentSync == Sync::NextBeat || isAtEnd;

@@ -58,7 +58,7 @@ void PerformanceAnalyser::Watch(float frameSeconds, double drawingSeconds) {
   Graphics& graphics = app.Part<Graphics>();
   if (graphics.Quality() == 0 && !graphics.HasSmoothEdges()) return;  // there is nothing left to give up
   if (frameSeconds > 0.9f) return;  // some desktops show covered windows once a second, however fast they are
-  const bool isLate = frameSeconds > 1.3 * app.Part<Screen>().FramePace().seconds && drawingSeconds > frameSeconds / 2;
+  const bool isLate = frameSeconds > 1.3 * app.Part<Screen>().Pacing().seconds && drawingSeconds > frameSeconds / 2;
   // A single long frame, as when an arena is first seen, says little.
   _lateness = Lerp(_lateness, isLate ? 1.0f : 0.0f, std::min(frameSeconds, 0.2f) / WatchedSeconds);
   if (_lateness < 0.7f) return;

@@ -5,7 +5,7 @@
 #include "engine/render/built_in.h"
 #include "engine/render/graphics.h"
 #include "engine/render/particle_system.h"
-#include "engine/render/sheet.h"
+#include "engine/render/texture_atlas.h"
 #include "engine/ui/image.h"
 
 REGISTER_TYPE(Precacher)

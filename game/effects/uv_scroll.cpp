@@ -29,7 +29,7 @@ bool UVScroll::FindRenderer() {
 
 void UVScroll::SetUV(const Vector4& uv) {
   if (!IsActiveAndEnabled() || !FindRenderer()) return;
-  ValueSet values = _renderer->Values();
+  ShaderParameters values = _renderer->Values();
   values.Set(ValueIdOf(_propertyName), uv);
   _renderer->SetValues(std::move(values));
 }

@@ -72,10 +72,9 @@ void UIEndScreen::OnVideoPressed() {
 }
 
 void UIEndScreen::ShowVideo() {
-  constexpr float LongestSilence = 5;  // seconds
+  constexpr float MaxSilence = 5;  // seconds
   App::Current().Part<Tweens>().Kill(EndScreenTweens::VideoSafetyNet);
-  Utils::RunDelayedAction(EndScreenTweens::VideoSafetyNet, Callback<>(this, &UIEndScreen::VideoAdFailed),
-                          LongestSilence);
+  Utils::RunDelayedAction(EndScreenTweens::VideoSafetyNet, Callback<>(this, &UIEndScreen::VideoAdFailed), MaxSilence);
   AdNetworkFacade::Instance().ShowRewardedVideo(
       {this, &UIEndScreen::VideoAdReward}, {this, &UIEndScreen::VideoAdFailed}, {this, &UIEndScreen::VideoAdOpened},
       PlayerState().doubleRewardOnVideo ? DOUBLE_REWARD_VIDEO_PLACEMENT : "");

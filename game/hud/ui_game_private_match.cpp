@@ -32,7 +32,7 @@ BINDABLE(UIGamePrivateMatch, UIAbstractContext, TextCountDown, VisibleCountDown,
 
 namespace {
 
-constexpr double LongestReturn = 10;  // seconds
+constexpr double MaxReturn = 10;  // seconds
 
 std::string ClockText(double seconds) {
   const int whole = static_cast<int>(seconds);
@@ -285,7 +285,7 @@ void UIGamePrivateMatch::StartReconnectionProcess(std::function<void()> onFailed
   App::Current().log.Info("UIGamePrivatMatch: StartReconnectionProcess");
   _onFailed = std::move(onFailed);
   _isReturning = true;
-  _returnsUntil = App::Current().clock.RealNow() + LongestReturn;
+  _returnsUntil = App::Current().clock.RealNow() + MaxReturn;
   OnVisibilityChanged(false);
   ParentBinding().Game->PauseMenu->SetVisible(false);  // who gave up now would be back before he is gone
   Reconnect();

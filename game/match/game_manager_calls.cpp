@@ -76,11 +76,11 @@ double ReachedAt(const Car& car) {
 
 // The first to have reached the highest score wears the crown, from three crowns on and among no more than two.
 void GameManager::UpdateCrownHighestScore() {
-  constexpr int LeastScore = 3;
+  constexpr int MinScore = 3;
   if (!Client().IsMaster()) return;
   int highest = -1;
   for (const Car* car : _activeCars) {
-    if (car->Score() >= LeastScore) highest = std::max(highest, car->Score());
+    if (car->Score() >= MinScore) highest = std::max(highest, car->Score());
   }
   std::vector<Car*> leaders;
   for (Car* car : _activeCars) {

@@ -26,7 +26,7 @@ PerApp<NameList> _names;
 
 constexpr float SpawnRadius = 2;  // free of other vehicles
 constexpr float SpawnPause = 0.25f;
-constexpr double LongestWaitForMaster = 5;
+constexpr double MaxWaitForMaster = 5;
 
 void TakeAllHealth(Car& car, int dealer, DamageContext context, PowerupType powerup, bool alwaysDamage) {
   car.AddLife(-car.Health(), dealer, context, true, powerup, alwaysDamage);
@@ -209,7 +209,7 @@ Routine GameManager::SpawnBots() {
     const bool isLineGood = status == ConnectionStatus::Healthy || status == ConnectionStatus::ForceLeave;
     if (isLineGood || poorSince < 0) poorSince = GetApp().clock.Now();
     // With a poor line bots are better left to another master. Where none comes, poor ones are better than none.
-    const bool isAlone = Client().Others().empty() || GetApp().clock.Now() - poorSince > LongestWaitForMaster;
+    const bool isAlone = Client().Others().empty() || GetApp().clock.Now() - poorSince > MaxWaitForMaster;
     if (free > 0 && (isLineGood || isAlone)) co_await SpawnAIOnOpenSpot(1, &RandomCar());
     co_await Seconds(SpawnPause);
   }

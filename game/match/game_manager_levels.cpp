@@ -96,10 +96,10 @@ Routine GameManager::LoadLevel(std::string sceneName, std::function<void()> onCo
   ParticleLibrary::Refresh();
   co_await NextFrame();
 
-  std::vector<std::shared_ptr<HeldScene>> loading;
+  std::vector<std::shared_ptr<PendingScene>> loading;
   for (auto& part : level->Serializables()) {
     if (SceneLibrary::IsPersistent(part.SceneName())) continue;
-    if (auto held = scenes.LoadHeld(part.SceneName())) loading.push_back(std::move(held));
+    if (auto held = scenes.LoadPending(part.SceneName())) loading.push_back(std::move(held));
     while (!loading.empty() && loading.back()->Progress() < 0.9f) co_await NextFrame();
   }
   _levels->runnable.reset();

@@ -56,7 +56,7 @@ class PickupManager : public SceneObjectManager<Spawner> {
   void RepeatChanges() override {
     Base::RepeatChanges();
     _unconfirmed = !IsMaster() && _flags.HasChanges() ? _unconfirmed + 1 : 0;
-    if (_unconfirmed <= MostUnconfirmed) return;
+    if (_unconfirmed <= MaxUnconfirmed) return;
     _unconfirmed = 0;
     _flags.ForgetChanges();  // the master has not let that claim count
     this->Show();
@@ -100,6 +100,6 @@ class PickupManager : public SceneObjectManager<Spawner> {
   PickupClaims _claims;
 
  private:
-  static constexpr int MostUnconfirmed = 8;  // looks, one each second
+  static constexpr int MaxUnconfirmed = 8;  // looks, one each second
   int _unconfirmed = 0;
 };

@@ -242,10 +242,10 @@ void UIMainMenu::LookAtLine() {
 
 // Longer after each failure: many play where there is no server.
 bool UIMainMenu::IsTimeToConnect() {
-  constexpr int LongestWait = 30;
+  constexpr int MaxWait = 30;
   if (--_secondsToConnect > 0) return false;
   _secondsToConnect = _connectWait;
-  _connectWait = std::min(2 * _connectWait, LongestWait);
+  _connectWait = std::min(2 * _connectWait, MaxWait);
   return true;
 }
 

@@ -102,10 +102,10 @@ std::vector<PowerupStatsModifier*> BasePowerup::PowerupStatsModifiers() const {
 
 // Only where there are more modifiers than anybody can choose does the choice matter.
 void BasePowerup::ApplyStatsModifier(int configuration) {
-  constexpr size_t FewestToChooseFrom = 4;
+  constexpr size_t MinToChooseFrom = 4;
   const std::vector<PowerupStatsModifier*> modifiers = PowerupStatsModifiers();
   for (size_t slot = 0; slot < modifiers.size(); ++slot) {
-    if (modifiers.size() < FewestToChooseFrom || configuration >> slot & 1) modifiers[slot]->ApplyModification();
+    if (modifiers.size() < MinToChooseFrom || configuration >> slot & 1) modifiers[slot]->ApplyModification();
   }
 }
 

@@ -18,7 +18,7 @@ namespace {
 
 // What the others are told of a push: a table under these numbers.
 constexpr uint8_t KeyCar = 0, KeyForce = 1, KeyRadius = 2;
-constexpr float GreatestForce = 40, LargestRadius = 15;  // that other peers may ask for
+constexpr float MaxForce = 40, MaxRadius = 15;  // that other peers may ask for
 
 }  // namespace
 
@@ -73,8 +73,8 @@ void Shield::CreatePushForce(const Table& push, const NetworkMessageInfo& info) 
   const Car* shielded = manager.FindCar(push.Get<int>(KeyCar));
   if (!shielded || !shielded->IsOf(*info.sender)) return;
   const Vector3 centre = shielded->GetTransform().Position();
-  const float radius = std::min(push.Get<float>(KeyRadius), LargestRadius);
-  const float force = std::clamp(push.Get<float>(KeyForce), 0.0f, GreatestForce);
+  const float radius = std::min(push.Get<float>(KeyRadius), MaxRadius);
+  const float force = std::clamp(push.Get<float>(KeyForce), 0.0f, MaxForce);
   GameManager::CarBuffer cars;
   const int count = manager.OverlapSphereCarsNoAlloc(shielded, centre, radius, cars, false);
   for (int i = 0; i < count; ++i) {

@@ -157,7 +157,7 @@ void PlayerPersistentState::SetCurrentSession() {
 
 // Numbers that no game makes would overflow, or have lists asked for what they lack, whenever they are used.
 void PlayerPersistentState::PutInRange() {
-  constexpr int Most = 1'000'000'000, MostCopies = 1000;
+  constexpr int Most = 1'000'000'000, MaxCopies = 1000;
   for (int* balance : {&coins, &gems, &prestigePoints, &coinsEarned, &gemsEarned}) {
     *balance = std::clamp(*balance, -Most, Most);
   }
@@ -172,7 +172,7 @@ void PlayerPersistentState::PutInRange() {
     *time = Utils::GetEpochSeconds(Utils::FromEpochSeconds(*time));
   }
   currentRewardTier = std::clamp(currentRewardTier, -1, Most);
-  for (OwnedVehicle& owned : ownedVehicles) owned.numberCollected = std::clamp(owned.numberCollected, 1, MostCopies);
+  for (OwnedVehicle& owned : ownedVehicles) owned.numberCollected = std::clamp(owned.numberCollected, 1, MaxCopies);
   for (auto& mission : queuedMissions) mission->value = std::clamp(mission->value, 0.0f, 1e6f);
 }
 

@@ -50,9 +50,9 @@ void PlayerPersistentState::Update() {
   const double now = Utils::CurrentUtcTime();
   App::Current().log.Info("Checking mission update time now " + LocalTimeText(now) + " last " +
                           LocalTimeText(state.nextMissionUpdateTime));
-  constexpr double LongestWait = 2 * 24 * 3600;  // more than that, a wrong clock has brought
+  constexpr double MaxWait = 2 * 24 * 3600;  // more than that, a wrong clock has brought
   const double wait = state.nextMissionUpdateTime - now;
-  if ((0 < wait && wait < LongestWait) || !state.MissionsUnlocked()) return;
+  if ((0 < wait && wait < MaxWait) || !state.MissionsUnlocked()) return;
   state.UpdateDailyMissions();
   state.queuedNewMissions = true;
   state.ClearNotificationGroupByID(NotificationType::Mission);

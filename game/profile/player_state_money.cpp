@@ -10,7 +10,7 @@
 
 namespace {
 
-int MostPrestigePoints() {
+int MaxPrestigePoints() {
   const auto& rows = PrestigeMap::PrestigeLevels();
   return rows.at(std::min(PrestigeMap::MaxPrestigeLevel(), static_cast<int>(rows.size()) - 1)).points - 1;
 }
@@ -30,7 +30,7 @@ void PlayerPersistentState::SetGems(int balance) {
 void PlayerPersistentState::SetPrestigePoints(int points) {
   if (PrestigeMap::GetLevel(prestigePoints) < PrestigeMap::GetLevel(points)) deathsInPrestigeLevel = 0;
   prevPrestigePoints = prestigePoints;
-  prestigePoints = std::min(MostPrestigePoints(), points);
+  prestigePoints = std::min(MaxPrestigePoints(), points);
   prestigeLevelSeen = PrestigeMap::GetLevel(prestigePoints);
 }
 
@@ -69,7 +69,7 @@ bool PlayerPersistentState::CheckPrestigePoints(const VehicleLibrary& library) {
       worth += RarityDefinitions::GetVehiclePrestigeReward(definition->rarity, reached);
     }
   }
-  worth = std::min(worth, MostPrestigePoints());
+  worth = std::min(worth, MaxPrestigePoints());
   if (prestigePoints >= worth) return true;
   App::Current().log.Info("FIX: Correcting prestige points current: " + std::to_string(prestigePoints) +
                           ", calculated " + std::to_string(worth) +

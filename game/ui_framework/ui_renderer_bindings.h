@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "engine/math/colour.h"
-#include "engine/render/values.h"
+#include "engine/render/shader_parameters.h"
 #include "game/ui_framework/ui_base_binding.h"
 
 class Material;
@@ -54,7 +54,7 @@ class UIShaderPropertyBinding : public UIBaseBinding, public IChildCache {
   std::string _propertyNameColor = "_Color", _propertyNameTexture = "_MainTex", _propertyNameFloat = "_Property";
   std::vector<std::string> _ignoreFilter;
   mutable Colour _cachedColor = Colour::White;
-  ValueSet _propertyBlock;  // as the last change left it
+  ShaderParameters _propertyBlock;  // as the last change left it
   GatheredRenderers _renderers;
   // What came before there was a renderer.
   std::optional<Colour> _queuedColor;

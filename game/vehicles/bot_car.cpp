@@ -35,7 +35,7 @@ constexpr float FullBrake = 0.5f;      // holding the brake for longer only make
 }  // namespace
 
 BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, const std::string& oldUserName)
-    : AbstractVehicleController(vehicle), _rescue(vehicle) {
+    : AbstractVehicleController(vehicle), _recovery(vehicle) {
   // What a player's car was created with is no name to be shown, but who he is in the social network.
   const bool keepsName = hasSwappedImplementation || vehicle.WasInitialControlledByPlayer;
   _userName = keepsName ? oldUserName : CarSpawnData::Of(*vehicle.NetworkView()).name.value_or(oldUserName);
@@ -197,9 +197,9 @@ BotSteering BotCar::ChooseSteering() {
   const bool isAiming =
       Vehicle().CurrentPowerUpType() == PowerupType::Boost && Vehicle().CurrentPowerupState() == PowerupState::Active;
   if (isAiming) wish = {};  // the rockets go off where it points
-  if (const auto escape = _rescue.Steering(IsSteerable(), _side)) return *escape;
+  if (const auto escape = _recovery.Steering(IsSteerable(), _side)) return *escape;
   _side = Dot(wayToAim, VehicleTransform().Right()) < 0 ? -1.0f : 1.0f;
-  return BotForesight(Vehicle()).Choose(wish, _side);
+  return PathPrediction(Vehicle()).Choose(wish, _side);
 }
 
 Vector3 BotCar::AimPoint() const {
@@ -221,7 +221,7 @@ BotSteering BotCar::SteeringTo(const Vector3& aim) const {
   if (distance <= 5 && std::fabs(local.z) < 0.1f && speed > 2) return {};  // a loop round it would go on for ever
 
   // Too fast for the bend? A chase goes on straight and comes back with speed, all else brakes.
-  const float circle = speed / BotForesight(Vehicle()).FullTurn();
+  const float circle = speed / PathPrediction(Vehicle()).FullTurn();
   const float direction = local.x > 0 ? 1.0f : -1.0f;
   if (distance > 2 * std::fabs(local.x) * circle) return {direction, false};
   if (_target && _currentNode >= _cornerCount - 1) return {};

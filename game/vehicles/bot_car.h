@@ -6,7 +6,7 @@
 
 #include "engine/math/vector.h"
 #include "engine/navigation/navigation.h"
-#include "game/vehicles/car_rescue.h"
+#include "game/vehicles/stuck_recovery.h"
 #include "game/vehicles/vehicle_controller.h"
 
 class PoolableBotBrain;
@@ -60,6 +60,6 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   BotSteering _steering;
   double _lastSteeringTime = 0;
   float _side = 1;  // where it wants to go in the end: -1 left, 1 right
-  CarRescue _rescue;
+  StuckRecovery _recovery;
   Ref<PoolableBotBrain> _poolableBotBrain;
 };

@@ -18,16 +18,16 @@
 #include "game/powerups/base_powerup.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/vehicles/bot_car.h"
+#include "game/vehicles/car_appearance.h"
 #include "game/vehicles/car_box.h"
 #include "game/vehicles/car_calls.h"
 #include "game/vehicles/car_collisions.h"
 #include "game/vehicles/car_health.h"
 #include "game/vehicles/car_lean.h"
-#include "game/vehicles/car_looks.h"
 #include "game/vehicles/car_motion.h"
 #include "game/vehicles/car_powerups.h"
+#include "game/vehicles/car_replication.h"
 #include "game/vehicles/car_spawn_data.h"
-#include "game/vehicles/car_stream.h"
 #include "game/vehicles/car_timed_states.h"
 #include "game/vehicles/demo_car.h"
 #include "game/vehicles/player_car.h"
@@ -56,12 +56,12 @@ Car::Car()
       _motion(std::make_unique<CarMotion>(*this)),
       _box(std::make_unique<CarBox>(*this)),
       _lean(std::make_unique<CarLean>(*this)),
-      _stream(std::make_unique<CarStream>(*this)),
+      _replication(std::make_unique<CarReplication>(*this)),
       _collisions(std::make_unique<CarCollisions>(*this)),
       _states(std::make_unique<CarTimedStates>(*this)),
       _powerups(std::make_unique<CarPowerups>(*this)),
       _calls(std::make_unique<CarCalls>(*this)),
-      _looks(std::make_unique<CarLooks>(*this)) {}
+      _appearance(std::make_unique<CarAppearance>(*this)) {}
 
 Car::~Car() = default;
 
@@ -78,7 +78,7 @@ void Car::OnCreate() {
   if (_networkView) _networkView->SetOthersMayTakeIt(true);
   CacheLocalControlFlag();
   _motion->FindWheels();
-  _looks->Prepare();
+  _appearance->Prepare();
   _lean->Remember();
   RememberAttachPoints();
   _initialCarBodyRotation = CarBody().LocalRotation();
@@ -97,11 +97,11 @@ void Car::RememberAttachPoints() {
 
 void Car::OnEnable() {
   _health->Reset();  // not when it is disabled: whoever hears of its end asks for its score
-  _looks->NoteVisible();
+  _appearance->NoteVisible();
   CanTriggerPowerUp = true;
   ResetCentreOfMass();
   SetCurrentMaxVelocity(MaxVelocity());
-  _looks->ClearTrackParticles();
+  _appearance->ClearTrackParticles();
 }
 
 void Car::OnNetworkInstantiate(const NetworkMessageInfo&) {
@@ -130,7 +130,7 @@ void Car::TakeInfo(int64_t info) {
   if (definition) Rarity = definition->rarity;  // by which a bot arms it
   SetImplementation(driver, false);
   if (driver == VehicleController::AI) SetScore(score);
-  LocalControl() ? SetVisible(true) : _stream->Await();
+  LocalControl() ? SetVisible(true) : _replication->Await();
   WasInitialControlledByPlayer = driver == VehicleController::Player;
   if (WasInitialControlledByPlayer) _health->ProtectAfterSpawn();
 }
@@ -144,7 +144,7 @@ void Car::OnFrame() {
   const bool isWatched = !GetApp().Settings().unattended;
   if (isWatched) _lean->OnFrame();
   if (LocalControl()) {
-    _stream->Forget();
+    _replication->Forget();
     _implementation->SteerCar();
     if (isWatched && IsLocalPlayer()) _motion->ReportSkidding();
   }
@@ -160,14 +160,14 @@ void Car::OnStep() {
     if (!IsBoosting()) _motion->Accelerate();
   } else {
     _motion->UpdateGroundedWheels();
-    _stream->Follow();
+    _replication->Follow();
     _motion->TurnWheelsAlong();
   }
 }
 
 void Car::OnContactBegin(const Contact& contact) {
   const Car* other = LocalControl() ? nullptr : contact.collider.GetObject().FindUp<Car>();
-  if (other && other->LocalControl()) _stream->GiveWay();
+  if (other && other->LocalControl()) _replication->GiveWay();
   _implementation->OnContact(contact);
 }
 
@@ -359,21 +359,21 @@ bool Car::IsWithin(float distance, const Vector3& point, bool precise) const {
 
 // ---- Other peers.
 
-double Car::LastMessageReceivingTime() const { return _stream->LastReceivingTime(); }
-double Car::LastMessageSendingTime() const { return _stream->LastSendingTime(); }
-void Car::ResetLastMessageReceivingTime() { _stream->ResetReceivingTime(); }
-const Vector3& Car::StreamingVelocity() const { return _stream->Velocity(); }
+double Car::LastMessageReceivingTime() const { return _replication->LastReceivingTime(); }
+double Car::LastMessageSendingTime() const { return _replication->LastSendingTime(); }
+void Car::ResetLastMessageReceivingTime() { _replication->ResetReceivingTime(); }
+const Vector3& Car::StreamingVelocity() const { return _replication->Velocity(); }
 void Car::OnNetworkSerialize(NetworkStream& stream, const NetworkMessageInfo& info) {
   if (_precaching) return;
   if (stream.IsWriting()) {
-    _stream->Write(stream);
-  } else if (_stream->Read(stream, info)) {
-    _collisions->UpdateCollision(_stream->History(), _stream->Current());
+    _replication->Write(stream);
+  } else if (_replication->Read(stream, info)) {
+    _collisions->UpdateCollision(_replication->History(), _replication->Current());
   }
 }
 void Car::RPCSnapPosition(const Vector3& position, const Quaternion& rotation, const NetworkMessageInfo& info) {
   if (LocalControl() || info.sender != _networkView->Controller()) return;
-  _stream->Snap(position, rotation, info.sendTime);
+  _replication->Snap(position, rotation, info.sendTime);
 }
 
 // ---- Collisions.
@@ -409,8 +409,8 @@ void Car::RememberState() {
   StateSnapShot state{GetTransform().Position(), GetTransform().Rotation(),           VelocityVector(),
                       _rigidBody->Spin(),        GetApp().Part<RelayClient>().Time(), State()};
   if (!LocalControl()) {
-    state.velocity = _stream->Current().velocity;
-    state.angularVelocity = _stream->Current().angularVelocity;
+    state.velocity = _replication->Current().velocity;
+    state.angularVelocity = _replication->Current().angularVelocity;
   }
   _collisions->Remember(state);
 }
@@ -529,14 +529,14 @@ void Car::SwitchedToSinglePlayer() { _calls->Replay(); }
 
 // ---- Looks.
 
-bool Car::Visible() const { return _looks->IsVisible(); }
+bool Car::Visible() const { return _appearance->IsVisible(); }
 void Car::SetVisible(bool visible) {
-  _looks->SetVisible(visible);
+  _appearance->SetVisible(visible);
   SetPhysicsSimulate(visible);
 }
-void Car::SetSkinTexture(const SkinLibrary::Skin& skin) { _looks->Wear(skin); }
-void Car::SetOilSkin() { _looks->WearOil(); }
-void Car::UpdateTrackParticles(float rate) { _looks->SetTrackParticles(rate); }
+void Car::SetSkinTexture(const SkinLibrary::Skin& skin) { _appearance->Wear(skin); }
+void Car::SetOilSkin() { _appearance->WearOil(); }
+void Car::UpdateTrackParticles(float rate) { _appearance->SetTrackParticles(rate); }
 
 // ---- Calls of other peers.
 
@@ -549,7 +549,7 @@ void Car::RPCPlayDeath(DamageContext damageContext, const NetworkMessageInfo& in
 }
 void Car::RPCDoDamageFlash(uint8_t damageContext) {
   const auto context = static_cast<DamageContext>(damageContext);
-  _looks->FlashFor(context);
+  _appearance->FlashFor(context);
   if (context == DamageContext::Collision) _collisions->ShowRam();
 }
 void Car::RPCChangeSkin(bool revert, int viewID) {

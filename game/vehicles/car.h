@@ -25,10 +25,10 @@ class CarCalls;
 class CarCollisions;
 class CarHealth;
 class CarLean;
-class CarLooks;
+class CarAppearance;
 class CarMotion;
 class CarPowerups;
-class CarStream;
+class CarReplication;
 class CarTimedStates;
 class Curve;
 class GameManager;
@@ -262,9 +262,9 @@ class Car final : public Component, public NetworkSerialized, public NetworkInst
  private:
   friend class CarCollisions;
   friend class CarLean;
-  friend class CarLooks;
+  friend class CarAppearance;
   friend class CarMotion;
-  friend class CarStream;
+  friend class CarReplication;
   void RememberAttachPoints();
   void BringBack();
   void TakeInfo(int64_t info);  // with which it was created
@@ -301,10 +301,10 @@ class Car final : public Component, public NetworkSerialized, public NetworkInst
   std::unique_ptr<CarMotion> _motion;
   std::unique_ptr<CarBox> _box;
   std::unique_ptr<CarLean> _lean;
-  std::unique_ptr<CarStream> _stream;
+  std::unique_ptr<CarReplication> _replication;
   std::unique_ptr<CarCollisions> _collisions;
   std::unique_ptr<CarTimedStates> _states;
   std::unique_ptr<CarPowerups> _powerups;
   std::unique_ptr<CarCalls> _calls;
-  std::unique_ptr<CarLooks> _looks;
+  std::unique_ptr<CarAppearance> _appearance;
 };

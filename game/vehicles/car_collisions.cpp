@@ -12,7 +12,7 @@
 #include "game/effects/particle_library.h"
 #include "game/match/game_manager.h"
 #include "game/vehicles/car.h"
-#include "game/vehicles/car_stream.h"
+#include "game/vehicles/car_replication.h"
 #include "game/vehicles/car_timed_states.h"
 #include "game/vehicles/vehicle_controller.h"
 #include "game/vehicles/vehicle_settings.h"
@@ -116,7 +116,7 @@ void CarCollisions::OnContact(Car& dealer, const Vector3& position, const Vector
 void CarCollisions::Foresee(const Car& dealer, const Vector3& position) {
   const auto cools = [](CarState state) { return HasState(state, CarState::InCollisionDamageCooldown); };
   if (!dealer.LocalControl() || dealer.HasSpike() || cools(dealer.State()) || IsForeseen()) return;
-  if (cools(_car._stream->Current().carState) && !dealer.IsBoostingDamage()) return;
+  if (cools(_car._replication->Current().carState) && !dealer.IsBoostingDamage()) return;
   const Vector3 velocity = _car.StreamingVelocity(), dealerVelocity = dealer.LastRigidBodyVelocity();
   if (!IsHurt(BoxOf(_car), velocity, BoxOf(dealer), dealerVelocity, _car.HasSpike())) return;
   _foreseen = _car.GetApp().clock.Now();
@@ -197,7 +197,7 @@ void CarCollisions::HearOfRam(Car& dealer, const Vector3& impact, double time) {
   const double age = Utils::ComputeServerTimeDifference(time);
   int frame = 0;
   while (frame < LOCAL_SNAPSHOT_SIZE && Utils::ComputeServerTimeDifference(Back(frame).timeStamp) < age) ++frame;
-  const Vector3 own = Back(frame).position, theirs = dealer._stream->Current().position;
+  const Vector3 own = Back(frame).position, theirs = dealer._replication->Current().position;
   const float reach = Length(_car.BoundsExtents()) + Length(dealer.BoundsExtents());
   if (Distance(own, theirs) > reach + SeenMiss || !MayHurt(dealer, time)) return;
   Suffer(dealer, (own + theirs) / 2, impact, time);

@@ -11,7 +11,7 @@ namespace {
 constexpr float Step = static_cast<float>(Clock::StepLength);
 
 constexpr float LeanPerUnit = 8, PitchPerUnit = 4;  // degrees
-constexpr float LargestSpeed = 3;                   // that makes a body lean further
+constexpr float MaxSpeed = 3;                       // that makes a body lean further
 constexpr float SpringTension = 0.11f, SpringDamping = 0.11f;
 
 constexpr float LowestWheel = -0.25f, HighestWheel = 0.125f;  // metres from its place at rest
@@ -47,8 +47,8 @@ void CarLean::Spring::Follow(float target) {
 
 void CarLean::Lean() {
   const Vector3 velocity = _car.GetTransform().InverseTransformDirection(_car.VelocityVector());
-  _lateral.Follow(std::clamp(velocity.x, -LargestSpeed, LargestSpeed) + _kickBack.x);
-  _forward.Follow(std::clamp(velocity.z, -LargestSpeed, LargestSpeed) - _kickBack.y);
+  _lateral.Follow(std::clamp(velocity.x, -MaxSpeed, MaxSpeed) + _kickBack.x);
+  _forward.Follow(std::clamp(velocity.z, -MaxSpeed, MaxSpeed) - _kickBack.y);
   _kickBack = Lerp(_kickBack, {}, Step * 5);
   const Vector3 lean{-_forward.angle * PitchPerUnit, 0, _lateral.angle * LeanPerUnit};
   _car.CarBody().SetLocalRotation(_car.InitialCarBodyRotation() * Quaternion::FromEuler(lean * _car._tiltAmount));

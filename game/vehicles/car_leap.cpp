@@ -16,12 +16,12 @@
 namespace {
 
 constexpr float Step = static_cast<float>(Clock::StepLength);
-constexpr float SizeOfNook = 4;                                // metres
-constexpr float Patience = 3.5f, PatienceInDuel = 6;           // seconds
-constexpr float HungHaste = 2.5f;                              // so much faster does it pass for who can do nothing
-constexpr double TimeToForget = 15;                            // seconds
-constexpr float ShortestLeap = 4, Farther = 3, Farthest = 25;  // metres
-constexpr float TimeInAir = 1.1f;                              // seconds
+constexpr float SizeOfNook = 4;                           // metres
+constexpr float Patience = 3.5f, PatienceInDuel = 6;      // seconds
+constexpr float HungHaste = 2.5f;                         // so much faster does it pass for who can do nothing
+constexpr double TimeToForget = 15;                       // seconds
+constexpr float MinLeap = 4, Farther = 3, Farthest = 25;  // metres
+constexpr float TimeInAir = 1.1f;                         // seconds
 
 // How far one can drive on from there, straight ahead, up to a limit.
 float FreeWay(const Navigation& navigation, Vector3 place, const Vector3& way) {
@@ -63,7 +63,7 @@ void CarLeap::Leap() {
   const double now = _car.GetApp().clock.Now();
   _leaps = now - std::exchange(_leaptAt, now) < TimeToForget ? _leaps + 1 : 0;
   std::optional<Landing> landing;
-  for (float distance = ShortestLeap + Farther * static_cast<float>(_leaps); !landing && distance < Farthest;) {
+  for (float distance = MinLeap + Farther * static_cast<float>(_leaps); !landing && distance < Farthest;) {
     landing = FindLanding(distance);
     distance += Farther;
   }
@@ -83,11 +83,11 @@ void CarLeap::Leap() {
 
 // Where there is most room to drive on.
 std::optional<CarLeap::Landing> CarLeap::FindLanding(float distance) const {
-  constexpr float Turn = 30, Reach = 1.5f, LeastRoom = 20;
+  constexpr float Turn = 30, Reach = 1.5f, MinRoom = 20;
   const Vector3 place = _car.GetTransform().Position();
   const Navigation& navigation = _car.GetApp().Part<Navigation>();
   std::optional<Landing> best;
-  float most = LeastRoom;
+  float most = MinRoom;
   for (float angle = 0; angle < 360; angle += Turn) {
     const auto ground = navigation.Nearest(place + Direction(angle) * distance, Reach);
     if (!ground || Distance(*ground, place) < distance - 0.5f) continue;

@@ -1,5 +1,5 @@
-// The last help for a car that wants to drive and does not get away, when steering (CarRescue) has come to nothing: it
-// leaps to open ground, and farther each time that this was in vain.
+// The last help for a car that wants to drive and does not get away, when steering (StuckRecovery) has come to nothing:
+// it leaps to open ground, and farther each time that this was in vain.
 #pragma once
 
 #include <optional>

@@ -113,9 +113,9 @@ Routine CarTimedStates::BoostRoutine(Vector3 forward, float totalTime, Curve boo
 // Level, or a slope would throw the car out of the arena; and turning aside from what it meets, or it would be pressed
 // through walls.
 bool CarTimedStates::Dash(float speed) {
-  constexpr float LeastPart = 0.4f;  // of the speed: only a wall leaves less
+  constexpr float MinPart = 0.4f;  // of the speed: only a wall leaves less
   const Vector3 way = VectorExtensions::GetXZ(_car.VelocityVector());
-  if (Length(way) < LeastPart * speed) return false;
+  if (Length(way) < MinPart * speed) return false;
   _car.RigidBody().SetVelocity(Normalised(way) * speed);
   return true;
 }

@@ -32,7 +32,7 @@
 
 namespace {
 
-constexpr double ShortestJump = 0.2;  // seconds in the air: less is a bump in the road
+constexpr double MinJump = 0.2;  // seconds in the air: less is a bump in the road
 
 }  // namespace
 
@@ -100,7 +100,7 @@ void PlayerCar::FeelLanding(bool isGrounded) {
   const bool wasGrounded = std::exchange(_isGrounded, isGrounded);
   if (!isGrounded && wasGrounded) _leftGroundAt = now;
   auto audio = AudioManager::Instance();
-  if (!isGrounded || wasGrounded || now - _leftGroundAt < ShortestJump || !audio) return;
+  if (!isGrounded || wasGrounded || now - _leftGroundAt < MinJump || !audio) return;
   const Vector3 impact = Vehicle().VelocityVector() / 2;
   audio->CarCrash(VehicleTransform().Position(), impact, Vehicle().SettingsModifier().ImpluseCalculationMass() * 0.75f);
   audio->CarBump(VehicleTransform().Position(), impact);

@@ -6,7 +6,7 @@
 
 #include "engine/math/vector.h"
 #include "engine/object/event.h"
-#include "game/vehicles/car_rescue.h"
+#include "game/vehicles/stuck_recovery.h"
 #include "game/vehicles/vehicle_controller.h"
 
 class CameraTracker;
@@ -92,7 +92,7 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   Vector3 _lastPosition;
   bool _isGrounded = true;
   double _leftGroundAt = 0;
-  CarRescue _rescue;
+  StuckRecovery _rescue;
   bool _holdsBack = false;           // the player brakes
   bool _backsOut = false;            // as the rescue wants it
   int _hints = 0;                    // of how that is done

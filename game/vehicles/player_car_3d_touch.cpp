@@ -52,7 +52,7 @@ void PlayerCar3DTouch::OnAfterFrame() {
   const Quaternion rotation = Quaternion::LookRotation(camera->GetTransform().Forward()) *
                               Quaternion::FromEuler(settings->TouchIndicatorRotation());
   const float side = camera->WorldToViewport(place).x > 0.5f ? 1.0f : -1.0f;
-  ValueSet values;
+  ShaderParameters values;
   values.Set(ValueIdOf("_MainTex_ST"), Vector4{1, 1, 0, _touchScale});
   graphics.DrawMesh(*settings->TouchRingMesh(), 0, settings->TouchRingMaterial().Get(),
                     Matrix4::TRS(place, rotation, Vector3{1, side, 1} * settings->TouchIndicatorScale()), 1, values);

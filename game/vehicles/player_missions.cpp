@@ -11,8 +11,8 @@ using Metric = MissionStats::Metric;
 
 namespace {
 
-constexpr float TurnedWheel = 0.2f;   // less is left of the last bend
-constexpr float ShortestJump = 0.2f;  // seconds: less is a bump in the road
+constexpr float TurnedWheel = 0.2f;  // less is left of the last bend
+constexpr float MinJump = 0.2f;      // seconds: less is a bump in the road
 
 bool RollsBack(const Car& car) { return Dot(car.GetTransform().Forward(), car.VelocityVector()) < 0; }
 
@@ -50,7 +50,7 @@ void PlayerMissions::MeasureAir(float seconds, bool isGrounded) {
     _airTime += seconds;
     _runner.AddToMetricValue(Metric::AirTime, seconds);
   } else if (isGrounded && _airTime > 0) {
-    if (_airTime > ShortestJump) {
+    if (_airTime > MinJump) {
       _runner.SetMetricValue(Metric::JumpTime, _airTime, true);
       _runner.ResetValue(Metric::JumpTime);
     }

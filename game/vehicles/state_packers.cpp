@@ -5,15 +5,15 @@
 
 namespace {
 
-constexpr uint32_t LargestOf(int bits) { return (1u << bits) - 1; }
+constexpr uint32_t MaxOf(int bits) { return (1u << bits) - 1; }
 
 uint32_t Pack(float value, float limit, int bits) {
   const float part = Clamp01((value + limit) / (2 * limit));
-  return static_cast<uint32_t>(std::floor(part * static_cast<float>(LargestOf(bits)) + 0.5f));
+  return static_cast<uint32_t>(std::floor(part * static_cast<float>(MaxOf(bits)) + 0.5f));
 }
 float Unpack(uint32_t packed, int shift, float limit, int bits) {
-  const uint32_t number = packed >> shift & LargestOf(bits);
-  return static_cast<float>(number) / static_cast<float>(LargestOf(bits)) * 2 * limit - limit;
+  const uint32_t number = packed >> shift & MaxOf(bits);
+  return static_cast<float>(number) / static_cast<float>(MaxOf(bits)) * 2 * limit - limit;
 }
 
 constexpr float Half = 0.70710653f;  // no part but the largest of a rotation can be greater

@@ -55,6 +55,6 @@ TEST(Sounds, MusicFillsWholeBarsOfItsBeat) {
   App app;
   for (const std::string& path : app.Part<Assets>().List()) {
     if (!path.starts_with("Music/")) continue;
-    EXPECT_EQ(app.Part<Assets>().Load<AudioClip>(path)->Length() % (2 * Recording::Rate), 0) << path;
+    EXPECT_EQ(app.Part<Assets>().Load<AudioClip>(path)->Length() % (2 * SampleBuffer::Rate), 0) << path;
   }
 }

@@ -72,7 +72,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   client.SetConnector([&] { return std::make_unique<Line>(messages); });
   client.Connect("v");
   auto tell = [&](const ByteWriter& message) { messages.push_back(message.Written()); };
-  static const SealKey relaysKey = ToldSealKey(NewSealKey());
+  static const ChannelKey relaysKey = PublicKeyOf(NewChannelKey());
   ByteWriter key(FromRelay::Key), welcome(FromRelay::Welcome), time(FromRelay::Time), room(FromRelay::Room),
       joined(FromRelay::Joined);
   key.Write(relaysKey);

@@ -18,10 +18,10 @@ void Expect(bool condition) {
   if (!condition) std::abort();
 }
 
-class Story final : public RelayRooms::Carrier {
+class Story final : public RelayRooms::Transport {
  public:
   void Send(std::span<const RelayRooms::Client> to, std::span<const uint8_t> message, bool) override {
-    Expect(!to.empty() && !message.empty() && message.size() <= LongestMessage);
+    Expect(!to.empty() && !message.empty() && message.size() <= MaxMessage);
     for (RelayRooms::Client client : to) {
       Expect(connected.count(client));
       Follow(_players[client], message);
@@ -73,14 +73,14 @@ class Story final : public RelayRooms::Carrier {
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   constexpr RelayRooms::Client Clients = 4, Closing = 3;
-  static const SealKey relaysKey = NewSealKey(), ownKey = NewSealKey(), toldKey = ToldSealKey(ownKey);
+  static const ChannelKey relaysKey = NewChannelKey(), ownKey = NewChannelKey(), toldKey = PublicKeyOf(ownKey);
   Story story;
   uint64_t secrets = 0;
   RelayRooms rooms(story, {.mostPlayers = 3, .random = [&] { return ++secrets; }, .key = relaysKey});
-  std::optional<Seal> seal;
+  std::optional<SecureChannel> channel;
   auto close = [&](std::span<const uint8_t> message) {
     ByteWriter sealed(ToRelay::Sealed);
-    sealed.Write(seal->Close(message));
+    sealed.Write(channel->Close(message));
     return sealed.Written();
   };
   auto greet = [&](RelayRooms::Client client) {
@@ -91,9 +91,9 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
       question.Write(RelayProtocol);
       question.Write(toldKey);
       rooms.Receive(client, question.Written(), 0);
-      SealKey key;
+      ChannelKey key;
       std::copy_n(story.key.begin() + 1, key.size(), key.begin());
-      seal.emplace(ownKey, key, story.key);
+      channel.emplace(ownKey, key, story.key);
     }
     ByteWriter hello(ToRelay::Hello);
     hello.WriteText("v");
@@ -121,7 +121,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const RelayRooms::Client client = data[0] % Clients;
     const size_t length = std::min<size_t>(data[1], size - 2);
     const std::span<const uint8_t> message(data + 2, length);
-    if (data[0] < 200 && client == Closing && seal) {
+    if (data[0] < 200 && client == Closing && channel) {
       rooms.Receive(client, close(message), now);
     } else if (data[0] < 250) {
       rooms.Receive(client, message, now);
@@ -131,7 +131,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
       if (data[0] < 253) {
         greet(client);
       } else {
-        if (client == Closing) seal.reset();
+        if (client == Closing) channel.reset();
         story.connected.insert(client);
         rooms.Connect(client);
       }

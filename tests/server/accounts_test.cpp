@@ -85,7 +85,7 @@ TEST(AccountsFile, HoldsTheKeyWhenSomebodyCopiesItFromARunningServer) {
   const std::string file = testing::TempDir() + "/accounts." + std::to_string(getpid()), copy = file + ".copy";
   {
     Accounts running(file, [] { return 0.0; });
-    const SealKey key = running.ServerKey();
+    const ChannelKey key = running.ServerKey();
     std::filesystem::copy_file(file, copy);
     EXPECT_EQ(Accounts(copy, [] { return 0.0; }).ServerKey(), key);
   }

@@ -16,11 +16,14 @@ double Peers::AnyClockStart() {
 
 Peers::Peers(const Options& options) : _options(options), _last(std::chrono::steady_clock::now()) {
   if (options.overUdp) {
-    _server = std::make_unique<RelayServer>(RelayServer::Options{
-        .mostPlayers = 100, .clockStart = options.clockStart, .desk = options.desk, .wishes = options.wishes});
+    _server = std::make_unique<RelayServer>(RelayServer::Options{.mostPlayers = 100,
+                                                                 .clockStart = options.clockStart,
+                                                                 .requestHandler = options.requestHandler,
+                                                                 .wishes = options.wishes});
   } else {
-    _relay = std::make_unique<TestRelay>(options.clockStart, options.seed,
-                                         RelayRooms::Options{.desk = options.desk, .wishes = options.wishes});
+    _relay = std::make_unique<TestRelay>(
+        options.clockStart, options.seed,
+        RelayRooms::Options{.requestHandler = options.requestHandler, .wishes = options.wishes});
   }
 }
 Peers::~Peers() = default;

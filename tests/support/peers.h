@@ -51,9 +51,9 @@ class Peers {
     TestRelay::Link line;  // of each peer that is added
     uint64_t seed = 1;
     double clockStart = AnyClockStart();
-    bool overUdp = false;            // through a server of their own, in real time; without LineOf
-    RelayRooms::Desk desk;           // what the server offers beside rooms
-    std::vector<Table::Key> wishes;  // of random joins
+    bool overUdp = false;                       // through a server of their own, in real time; without LineOf
+    RelayRooms::RequestHandler requestHandler;  // what the server offers beside rooms
+    std::vector<Table::Key> wishes;             // of random joins
   };
 
   Peers() : Peers(Options()) {}

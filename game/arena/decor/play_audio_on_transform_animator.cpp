@@ -19,9 +19,9 @@ void PlayAudioOnTransformAnimator::Describe(Description& d) {
 void PlayAudioOnTransformAnimator::OnCreate() { _animator = GetObject().Find<TransformAnimator>(); }
 
 void PlayAudioOnTransformAnimator::OnFrame() {
-  constexpr float LargestStepBack = 0.1f;  // of a cycle: more is a new one
+  constexpr float MaxStepBack = 0.1f;  // of a cycle: more is a new one
   const float time = _animator->LoopedNormalisedTime();
-  if (time < _lastNormalisedLoopedTime - LargestStepBack) {
+  if (time < _lastNormalisedLoopedTime - MaxStepBack) {
     _lastPlayIndex = -1;
     _lastNormalisedLoopedTime = 0;
   } else {

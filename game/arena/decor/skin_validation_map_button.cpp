@@ -14,7 +14,7 @@ void SkinValidationMapButton::Describe(Description& d) {
 }
 
 void SkinValidationMapButton::OnStart() {
-  ValueSet values = _skinIndicatorRenderer->Values();
+  ShaderParameters values = _skinIndicatorRenderer->Values();
   values.Set(ValueIdOf("_MainTex"), SkinLibrary::FindByID(_skinID).SkinTexture().Get());
   _skinIndicatorRenderer->SetValues(std::move(values));
 }

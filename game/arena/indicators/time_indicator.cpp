@@ -23,7 +23,7 @@ void TimeIndicator::OnFrame() {
   const float progress = Progress();
   _indicatorObject->GetTransform().SetEulerAngles({0, Heading, 0});
   static const ValueId place = ValueIdOf("_MainTex_ST");
-  ValueSet values = _indicatorRenderer->Values();
+  ShaderParameters values = _indicatorRenderer->Values();
   values.Set(place, Vector4{1, 1, 0, progress});
   _indicatorRenderer->SetValues(std::move(values));
   _indicatorRenderer->SetEnabled(!(progress == 1 && _hideWhenFull) && !(progress == 0 && _hideWhenEmpty));

@@ -169,12 +169,12 @@ void GameManagerRunnerPrivateMatch::UnlockHiddenVehicle(Car& car, const std::str
 // ---- The crown goes to the best seat; of equals to the one with fewer wrecks, then to the first.
 
 int GameManagerRunnerPrivateMatch::CrownLeader() const {
-  constexpr int LeastScore = 3;
+  constexpr int MinScore = 3;
   const auto& slots = Room()->SlotConfigs();
   const auto best = std::min_element(slots.begin(), slots.end(), [](const SlotConfig& a, const SlotConfig& b) {
     return a.Score() != b.Score() ? a.Score() > b.Score() : a.Deaths() < b.Deaths();
   });
-  return best->Score() < LeastScore ? -1 : best->index;
+  return best->Score() < MinScore ? -1 : best->index;
 }
 
 void GameManagerRunnerPrivateMatch::OnUpdateCrown() {

@@ -12,11 +12,11 @@
 
 namespace {
 
-constexpr size_t LongestText = 64;  // of what members tell of themselves: six of them must fit into the room
+constexpr size_t MaxText = 64;  // of what members tell of themselves: six of them must fit into the room
 
 std::string TextOf(const Table& properties, const char* key) {
   const auto* text = Held<std::string>(properties, key);
-  return text ? BeginningOf(*text, LongestText) : "";
+  return text ? BeginningOf(*text, MaxText) : "";
 }
 
 }  // namespace
@@ -84,7 +84,7 @@ void PrivateGameRoom::SeatNewcomer(const NetworkPlayer& player) {
   if (!slot) return;
   slot->Reset();
   slot->TakenByPlayer(player.UserId(), *skin, TextOf(properties, PlayerKeys::Vehicle),
-                      BeginningOf(player.NickName(), LongestText));
+                      BeginningOf(player.NickName(), MaxText));
   slot->deviceID = device;
   Car* bot = _gameManager.GetCarByPrivateMatchSlotIndex(slot->index);
   if (isReturning) {

@@ -35,7 +35,7 @@ BINDABLE(UIMainLobby, UIAbstractContext, TextTitle, TextMap, TextMode, TextGoal,
 
 using RoomState = PrivateGameRoom::RoomState;
 
-constexpr int LeastPlayers = 2;  // for a match; bots don't count
+constexpr int MinPlayers = 2;  // for a match; bots don't count
 
 bool UIMainLobby::IsHost() const { return Client().IsMaster(); }
 
@@ -141,7 +141,7 @@ void UIMainLobby::OnRefreshLobby() {
   if (!IsHost()) {
     room.SetCurrentPlayerReady(_ready);
   } else if (room.CurrentRoomState() == RoomState::Lobby) {
-    if (wasToBegin && room.TotalPlayers() < LeastPlayers) {
+    if (wasToBegin && room.TotalPlayers() < MinPlayers) {
       EndCountDown();
       Say(StringLibrary::GetString("pm_error_minplayers"));
     }
@@ -227,7 +227,7 @@ void UIMainLobby::OnLobbyUpdated() {
 void UIMainLobby::OnStartPressed() {
   PrivateGameRoom& room = *GameRoom();
   if (!IsHost() || room.CurrentRoomState() != RoomState::Lobby || _countDownID != -1) return;
-  if (room.TotalPlayers() < LeastPlayers) {
+  if (room.TotalPlayers() < MinPlayers) {
     AnalyticsTrackerNew::Instance().AddPrivateMatchNoHuman();
     return Say(StringLibrary::GetString("pm_error_minplayers"));
   }

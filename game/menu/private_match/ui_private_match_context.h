@@ -13,8 +13,8 @@ class RelayClient;
 
 class UIPrivateMatchContext : public UIAbstractContext {
  public:
-  static constexpr int CodeVersion = 50;    // matches of other versions cannot be joined
-  static constexpr double LongestWait = 5;  // seconds, for the line
+  static constexpr int CodeVersion = 50;  // matches of other versions cannot be joined
+  static constexpr double MaxWait = 5;    // seconds, for the line
   using UIAbstractContext::UIAbstractContext;
 
  protected:

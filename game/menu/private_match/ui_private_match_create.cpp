@@ -128,7 +128,7 @@ Routine UIPrivateMatchCreate::CreateRoom() {
   SetVisible(false);
   root.TextConnecting = StringLibrary::GetString("Creating match");
   root.VisibleJoining = true;
-  co_await WaitForLine(LongestWait);
+  co_await WaitForLine(MaxWait);
   if (!IsLineReady()) {
     ShowAgain(UINetworkStatus::WhyNotConnected());
     co_return;

@@ -60,7 +60,7 @@ void UIPrivateMatchJoin::ShowFailToJoinPopup(const std::string& errorKey) {
 
 Routine UIPrivateMatchJoin::WaitForMasterClientConnect(std::string code) {
   UIMainMenuBinding& root = ParentBinding();
-  co_await WaitForLine(LongestWait);
+  co_await WaitForLine(MaxWait);
   if (!IsLineReady()) {
     root.VisibleJoining = false;
     ShowFailToJoinPopup(UINetworkStatus::WhyNotConnected());

@@ -68,7 +68,7 @@ Routine FlashBangEffect::Glow() {
       const Transform& eye = camera->GetTransform();
       _screenGlow->SetPose(eye.Position() + eye.Forward(), eye.Rotation());
     }
-    ValueSet values = sheet->Values();
+    ShaderParameters values = sheet->Values();
     values.Set(colour, Colour{1, 1, 1, _fadeCurve.Evaluate(time / _lifeTime)});
     sheet->SetValues(std::move(values));
     co_await NextFrame();

@@ -61,7 +61,7 @@ class CloudFile : public ICloudStore, public Referable {
     if (_changes.Count() == 0) return true;
     Table merged = _entries;
     merged.Merge(_changes);
-    if (!ReplaceTextFile(file, ToText(Value(merged)))) return false;
+    if (!WriteFileAtomically(file, ToText(Value(merged)))) return false;
     _entries = std::move(merged);
     _changes = {};
     return true;

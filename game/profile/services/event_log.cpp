@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr uintmax_t LongestFile = 1024 * 1024;
+constexpr uintmax_t MaxFile = 1024 * 1024;
 
 class EventLog : public IAnalyticsServices {
  public:
@@ -33,7 +33,7 @@ class EventLog : public IAnalyticsServices {
 
     const std::string file = app.Settings().preferences + "/events.log";
     std::error_code failed;
-    if (std::filesystem::file_size(file, failed) > LongestFile && !failed) {
+    if (std::filesystem::file_size(file, failed) > MaxFile && !failed) {
       std::filesystem::rename(file, file + ".old", failed);
     }
     std::ofstream(file, std::ios::app) << ToText(Value(line)) << '\n';

@@ -4,13 +4,13 @@
 
 namespace {
 
-std::shared_ptr<Recording> Record(std::vector<std::vector<float>> channels) {
-  auto recording = std::make_shared<Recording>(channels[0].size());
-  recording->Fill({std::move(channels)});
-  return recording;
+std::shared_ptr<SampleBuffer> Record(std::vector<std::vector<float>> channels) {
+  auto sound = std::make_shared<SampleBuffer>(channels[0].size());
+  sound->Fill({std::move(channels)});
+  return sound;
 }
 
-std::shared_ptr<Recording> Level(int length, float level = 0.5f) {
+std::shared_ptr<SampleBuffer> Level(int length, float level = 0.5f) {
   return Record({std::vector<float>(static_cast<size_t>(length), level)});
 }
 
@@ -33,7 +33,7 @@ int FirstSound(const std::vector<float>& samples) {
 TEST(Mixer, StartsAndEndsAtTheExactSample) {
   Mixer mixer({0});
   Voice first, second;
-  first.recording = second.recording = Level(1000);
+  first.sound = second.sound = Level(1000);
   first.loops = second.loops = true;
   first.start = 1001;
   first.end = second.start = 3333;
@@ -61,7 +61,7 @@ TEST(Mixer, PutsALateStartWhereItWouldBe) {
   Mixer mixer({0});
   Left(mixer, 10000);
   Voice late;
-  late.recording = Record({ramp});
+  late.sound = Record({ramp});
   late.start = 4000;
   late.speed = 2;
   mixer.Add(late);
@@ -76,7 +76,7 @@ TEST(Mixer, LoopsWithoutAGapAtAnySpeed) {
   for (float speed : {0.37f, 1.0f, 2.9f}) {
     Mixer mixer({0});
     Voice voice;
-    voice.recording = Record({wave});
+    voice.sound = Record({wave});
     voice.loops = true;
     voice.speed = speed;
     mixer.Add(voice);
@@ -90,7 +90,7 @@ TEST(Mixer, LoopsWithoutAGapAtAnySpeed) {
 TEST(Mixer, PausesABusAndGoesOnWhereItStopped) {
   Mixer mixer({0, 0});
   Voice voice;
-  voice.recording = Level(3000);
+  voice.sound = Level(3000);
   voice.bus = 1;
   mixer.Add(voice);
   Left(mixer, 1000);
@@ -105,7 +105,7 @@ TEST(Mixer, PausesABusAndGoesOnWhereItStopped) {
   EXPECT_TRUE(voice.hasEnded);
 
   Voice ended;
-  ended.recording = Level(3000);
+  ended.sound = Level(3000);
   ended.loops = true;
   ended.bus = 1;
   mixer.Add(ended);
@@ -120,7 +120,7 @@ TEST(Mixer, PausesABusAndGoesOnWhereItStopped) {
 TEST(Mixer, MovesVolumesAndStopsWithoutAClick) {
   Mixer mixer({0, 0});
   Voice voice;
-  voice.recording = Level(100);
+  voice.sound = Level(100);
   voice.loops = true;
   voice.bus = 1;
   mixer.Add(voice);
@@ -141,11 +141,11 @@ TEST(Mixer, MovesVolumesAndStopsWithoutAClick) {
 TEST(Mixer, NeverGoesBeyondTheLimitAndComesBackFromIt) {
   Mixer mixer({0});
   Voice quiet, loud[20];
-  quiet.recording = Level(100, 0.3f);
+  quiet.sound = Level(100, 0.3f);
   quiet.loops = true;
   mixer.Add(quiet);
   for (Voice& voice : loud) {
-    voice.recording = Level(300, 0.9f);
+    voice.sound = Level(300, 0.9f);
     voice.start = 5077;
     mixer.Add(voice);
   }

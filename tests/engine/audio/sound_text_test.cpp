@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr double Rate = Recording::Rate;
+constexpr double Rate = SampleBuffer::Rate;
 
 // How strong a tone is in a sound: 1 for a full sine.
 double ToneAt(const std::vector<float>& sound, double hertz, size_t from, size_t to) {

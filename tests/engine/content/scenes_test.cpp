@@ -61,7 +61,7 @@ TEST(Scenes, MayBeHeldUntilAWord) {
   ContentFolder folder(town);
   App app(folder.Options());
   Scenes& scenes = app.Part<Scenes>();
-  auto yard = scenes.LoadHeld("yard");
+  auto yard = scenes.LoadPending("yard");
   EXPECT_EQ(yard->Progress(), 0);
   for (int i = 0; i < 3; ++i) app.Step(0.02);
   EXPECT_EQ(yard->Progress(), 0.9f);

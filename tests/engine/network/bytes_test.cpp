@@ -68,7 +68,7 @@ TEST(Bytes, WhatAMessageCannotCarryIsRefusedBySender) {
   Referable thing;
   const float infinite = std::numeric_limits<float>::infinity();
   Table large;
-  for (int i = 0; i <= static_cast<int>(MostTableEntries); ++i) large.Set(std::to_string(i), i);
+  for (int i = 0; i <= static_cast<int>(MaxTableEntries); ++i) large.Set(std::to_string(i), i);
   for (const Value& value : {Value(&thing), Value(infinite), Value(std::nan("")), Value(Vector3{0, infinite, 0}),
                              Value(Quaternion{1e30f, 1e30f, 0, 0}), Value(Quaternion{0, 0, 0, 0}),
                              Value(Table{{"deep", infinite}}), Nested(5), Value(large)}) {

@@ -88,8 +88,8 @@ std::string NameOfWay(const testing::TestParamInfo<Way>& info) {
   return info.param == Way::InProcess ? "InProcess" : "Udp";
 }
 
-Players::Players(Way way, double clockStart, RelayRooms::Desk desk)
-    : _peers({.clockStart = clockStart, .overUdp = way == Way::Udp, .desk = std::move(desk)}) {}
+Players::Players(Way way, double clockStart, RelayRooms::RequestHandler requestHandler)
+    : _peers({.clockStart = clockStart, .overUdp = way == Way::Udp, .requestHandler = std::move(requestHandler)}) {}
 
 Player& Players::Add(const std::string& name) {
   return *_players.emplace_back(std::make_unique<Player>(name, _peers.Add(Options())));

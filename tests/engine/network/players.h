@@ -68,7 +68,8 @@ std::string NameOfWay(const testing::TestParamInfo<Way>& info);
 
 class Players {
  public:
-  explicit Players(Way way, double clockStart = Peers::AnyClockStart(), RelayRooms::Desk desk = nullptr);
+  explicit Players(Way way, double clockStart = Peers::AnyClockStart(),
+                   RelayRooms::RequestHandler requestHandler = nullptr);
 
   Player& Add(const std::string& name);
   void Remove(Player& player);

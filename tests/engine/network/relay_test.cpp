@@ -224,11 +224,11 @@ TEST_P(Relay, PlayersSeeNamesPropertiesAndMasterOfEachOther) {
 }
 
 TEST_P(Relay, ServersDeskAnswersOnce) {
-  auto desk = [](const RelayRooms::Asker& asker, const std::string& subject, const Value& question) -> Value {
+  auto requestHandler = [](const RelayRooms::Asker& asker, const std::string& subject, const Value& question) -> Value {
     if (subject != "greeting") throw ValueError("unknown");
     return question.As<std::string>() + asker.nickName + (asker.secret != 0 ? "!" : "");
   };
-  Players players(GetParam(), Peers::AnyClockStart(), desk);
+  Players players(GetParam(), Peers::AnyClockStart(), requestHandler);
   Player& anna = players.AddTo("castle", "anna");
   auto ask = [&](const std::string& subject) {
     anna.client.Ask(subject, "hello ", {&anna, [&](const Value& answer) { anna.Hear(ToText(answer)); }});
@@ -246,10 +246,10 @@ TEST_P(Relay, ServersDeskAnswersOnce) {
 }
 
 TEST_P(Relay, ServersDeskSaysWhoSomebodyIs) {
-  auto desk = [](const RelayRooms::Asker& asker, const std::string&, const Value&) -> Value {
+  auto requestHandler = [](const RelayRooms::Asker& asker, const std::string&, const Value&) -> Value {
     return "owner of " + std::to_string(asker.secret);
   };
-  Players players(GetParam(), Peers::AnyClockStart(), desk);
+  Players players(GetParam(), Peers::AnyClockStart(), requestHandler);
   Player& anna = players.Add("anna");
   anna.app.Part<Preferences>().SetText("RelayProof", "7");
   anna.client.Connect("v1");

@@ -10,7 +10,7 @@
 
 namespace {
 
-class Rooms : public testing::Test, protected RelayRooms::Carrier {
+class Rooms : public testing::Test, protected RelayRooms::Transport {
  protected:
   using Client = RelayRooms::Client;
 
@@ -112,7 +112,7 @@ class Rooms : public testing::Test, protected RelayRooms::Carrier {
   static Value Answer(const RelayRooms::Asker& asker, const std::string& subject, const Value&) {
     return subject == "known" && asker.secret == OfYesterday;
   }
-  RelayRooms rooms{*this, {.random = [this] { return ++secrets; }, .desk = &Answer, .wishes = {"map"}}};
+  RelayRooms rooms{*this, {.random = [this] { return ++secrets; }, .requestHandler = &Answer, .wishes = {"map"}}};
   std::map<Client, std::vector<Bytes>> heard;
   std::set<Client> dropped;
   std::vector<std::string> refusals;
@@ -256,22 +256,22 @@ TEST_F(Rooms, NamesOfPrivateRoomsCannotBeGuessed) {
 
 // A false server may tell this one's key, and pass on what it then hears.
 TEST_F(Rooms, WhoPassesOnWhatAPlayerSaysCannotSpeakForHim) {
-  const SealKey own = NewSealKey();
+  const ChannelKey own = NewChannelKey();
   const auto begin = [&](Client client) {
     rooms.Connect(client);
     ByteWriter question(ToRelay::AskKey);
     question.Write(RelayProtocol);
-    question.Write(ToldSealKey(own));
+    question.Write(PublicKeyOf(own));
     Say(client, question);
     const Bytes& answer = heard[client].back();
-    SealKey key;
+    ChannelKey key;
     std::copy_n(answer.begin() + 1, key.size(), key.begin());
-    return Seal(own, key, answer);
+    return SecureChannel(own, key, answer);
   };
-  Seal seal = begin(1);
+  SecureChannel channel = begin(1);
   const auto closed = [&](const ByteWriter& message) {
     ByteWriter sealed(ToRelay::Sealed);
-    sealed.Write(seal.Close(message.Written()));
+    sealed.Write(channel.Close(message.Written()));
     return sealed;
   };
   const ByteWriter hello = closed(Hello()), leave = closed(ByteWriter(ToRelay::Leave));
@@ -388,7 +388,7 @@ TEST_F(Rooms, OneMemberCannotBusyTheOthersWithCallsAndProperties) {
 TEST_F(Rooms, NothingIsPassedOnThatIsTooLongToArrive) {
   Create(1, "castle");
   Join(2, "castle");
-  for (size_t length : {LongestMessage, LongestRequest}) {
+  for (size_t length : {MaxMessage, MaxRequest}) {
     ByteWriter object(ToRelay::NewObject);
     object.Write(2001);
     object.Write(false);
@@ -398,8 +398,8 @@ TEST_F(Rooms, NothingIsPassedOnThatIsTooLongToArrive) {
     Say(2, object);
   }
   EXPECT_EQ(refusals.size(), 1u);
-  EXPECT_GT(heard[1].back().size(), LongestRequest);
-  for (const Bytes& message : heard[1]) EXPECT_LE(message.size(), LongestMessage);
+  EXPECT_GT(heard[1].back().size(), MaxRequest);
+  for (const Bytes& message : heard[1]) EXPECT_LE(message.size(), MaxMessage);
 }
 
 }  // namespace

@@ -58,7 +58,7 @@ struct Drawn : testing::Test {
   }
 
   static void SetOwn(Renderer& renderer, const Colour& colour) {
-    ValueSet values = renderer.Values();
+    ShaderParameters values = renderer.Values();
     values.Set(ColourId, colour);
     renderer.SetValues(values);
   }
@@ -143,7 +143,7 @@ TEST_F(Drawn, ADecalCoversThePaintWhereItIsOpaqueAndIsTinted) {
   auto seenWith = [&](const Colour& tint, std::vector<uint8_t> pixel) {
     Texture decal;
     decal.SetPixels({1, 1, std::move(pixel)});
-    ValueSet values;
+    ShaderParameters values;
     values.Set(ColourId, tint);
     values.Set(ValueIdOf("_DecalTex"), &decal);
     cube.SetValues(values);
@@ -157,7 +157,7 @@ TEST_F(Drawn, ADecalCoversThePaintWhereItIsOpaqueAndIsTinted) {
 
 TEST_F(Drawn, AOneFrameMeshIsGoneInTheNextFrame) {
   Camera& camera = AddCamera({0, 10, -10}, LayerMask::Of(2), 0);
-  ValueSet values;
+  ShaderParameters values;
   values.Set(ColourId, Green);
   graphics.DrawMesh(cube, 0, &flat, Matrix4(), 2, values);
   graphics.DrawMesh(cube, 0, &flat, Matrix4(), 1, {});  // no camera sees it
@@ -257,12 +257,12 @@ TEST_F(Drawn, AScreenFullOfTextsAndPicturesTakesFewDrawCalls) {
   auto place = [](int i) { return Matrix4::TRS({2.0f * i, 45, 0}, Quaternion::Identity, {4, 4, 4}); };
   for (int frame = 0; frame < 2; ++frame) {
     for (int i = 0; i < 1600; ++i) {
-      ValueSet values;
+      ShaderParameters values;
       values.Set(ValueIdOf("_MainTex"), &pictures[i % 60]);
       graphics.DrawOnScreen(square, &clear, place(i), values);
       TextMesh& text = texts[i / 4];
       if (i % 4 || !text.Update(app, std::to_string(i), {})) continue;
-      graphics.DrawOnScreen(text.mesh, &app.Part<Sheet>().Look(), place(i + 1000));
+      graphics.DrawOnScreen(text.mesh, &app.Part<TextureAtlas>().Look(), place(i + 1000));
     }
     app.Step(0.02);
   }
@@ -270,8 +270,8 @@ TEST_F(Drawn, AScreenFullOfTextsAndPicturesTakesFewDrawCalls) {
   EXPECT_EQ(ToHex(graphics.ReadFrame().At(20, 45)), ToHex(Colour{44 / 255.0f, 1, 44 / 255.0f, 1}));
 }
 
-// Each fills a quarter of a page: the device needs a larger copy of the sheet, and only the former one has the first.
-TEST_F(Drawn, APictureStaysWhenManyMoreComeToTheSheet) {
+// Each fills a quarter of a page: the device needs a larger copy of the atlas, and only the former one has the first.
+TEST_F(Drawn, APictureStaysWhenManyMoreComeToTheAtlas) {
   Camera& camera = AddCamera({0, 0, -10}, LayerMask::Everything, 0);
   const Colour colours[] = {Red, Green, Blue};
   std::vector<Texture> pictures(17);

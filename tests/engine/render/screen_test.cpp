@@ -54,18 +54,18 @@ TEST(Screen, IsLeftWithTheKeyboard) {
 }
 
 // Where the driver waits for the screen, and the game needs a few milliseconds for each frame.
-TEST(Pace, GivesTheWantedFramesOnEveryScreen) {
+TEST(FramePacing, GivesTheWantedFramesOnEveryScreen) {
   for (const int wanted : {60, 30}) {
     for (const int screen : {50, 59, 60, 75, 90, 120, 144, 165, 240}) {
-      const Pace pace = Pace::For(screen, wanted);
+      const FramePacing pacing = FramePacing::For(screen, wanted);
       const double picture = 1.0 / screen;
       double now = 0, planned = 0;
       int frames = 0;
       for (; now < 10; ++frames) {
         const double began = now, shown = began + 0.004;
-        const double last = std::floor(began / picture) * picture + pace.interval * picture;
+        const double last = std::floor(began / picture) * picture + pacing.interval * picture;
         now = std::max(std::ceil(shown / picture) * picture, last) + 1e-6;
-        now = std::max(now, pace.Next(began, planned));
+        now = std::max(now, pacing.Next(began, planned));
       }
       EXPECT_NEAR(frames, 10 * std::min(wanted, screen), 12) << screen << " Hz, " << wanted << " wanted";
     }

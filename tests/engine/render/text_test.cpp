@@ -51,7 +51,7 @@ TEST(Font, TakesAllChineseSignsFromOneFontInChinese) {
 TEST(TextMesh, WaitsUntilAllOfManyNewSignsAreDrawn) {
   App app;
   std::string text;
-  constexpr int Count = 3 * Sheet::LettersPerFrame;
+  constexpr int Count = 3 * TextureAtlas::LettersPerFrame;
   for (char32_t sign = 0x4e00; sign < 0x4e00 + Count; ++sign) {
     text += {static_cast<char>(0xe0 | sign >> 12), static_cast<char>(0x80 | (sign >> 6 & 63)),
              static_cast<char>(0x80 | (sign & 63))};
@@ -59,7 +59,7 @@ TEST(TextMesh, WaitsUntilAllOfManyNewSignsAreDrawn) {
   TextMesh mesh;
   for (int frame = 1; frame <= 4; ++frame) {
     app.Step(0.02);
-    const bool isWhole = frame * Sheet::LettersPerFrame >= Count;
+    const bool isWhole = frame * TextureAtlas::LettersPerFrame >= Count;
     ASSERT_EQ(mesh.Update(app, text, {.outlined = false}), isWhole) << frame;
     EXPECT_EQ(mesh.mesh.Indices().size(), isWhole ? 6u * Count : 0);
   }
@@ -68,20 +68,20 @@ TEST(TextMesh, WaitsUntilAllOfManyNewSignsAreDrawn) {
   EXPECT_EQ(places.size(), 4u * Count);
 }
 
-TEST(Sheet, BeginsAnewWhenItIsFull) {
+TEST(TextureAtlas, BeginsAnewWhenItIsFull) {
   App app;
-  Sheet& sheet = app.Part<Sheet>();
+  TextureAtlas& atlas = app.Part<TextureAtlas>();
   TextMesh mesh;
   mesh.Update(app, "I", {});
-  const int before = sheet.Version();
+  const int before = atlas.Version();
   const DistanceField large{250, 250, std::vector<uint8_t>(250 * 250)};
   int count = 0;
-  while (sheet.AddLetter(large)) ++count;
+  while (atlas.AddLetter(large)) ++count;
   EXPECT_GT(count, 100);
-  EXPECT_EQ(sheet.Version(), before);  // what is shown in this frame stays right
+  EXPECT_EQ(atlas.Version(), before);  // what is shown in this frame stays right
   app.Step(0.02);
-  EXPECT_NE(sheet.Version(), before);
-  EXPECT_TRUE(sheet.AddLetter(large));
+  EXPECT_NE(atlas.Version(), before);
+  EXPECT_TRUE(atlas.AddLetter(large));
   EXPECT_TRUE(mesh.Update(app, "I", {}));
 }
 

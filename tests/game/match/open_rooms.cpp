@@ -18,7 +18,7 @@ namespace {
 constexpr double TimeBetweenLooks = 0.1;
 constexpr double TimeBetweenReports = 20;
 constexpr double TimeInLevel = 60;
-constexpr double LongestAlone = 12;  // then a player ends his life, to meet the others again
+constexpr double MaxAlone = 12;  // then a player ends his life, to meet the others again
 constexpr int LevelCount = 5;
 
 }  // namespace
@@ -160,7 +160,7 @@ void OpenRooms::Drive(Player& player) {
     manager->AutoReconnect = true;  // he always wants to be online again
     return manager->SetNumberOfForceToSwitchToSinglePlayer(0);
   }
-  if (_now - player.wasTogether > LongestAlone) manager->DestroyPlayerCar();
+  if (_now - player.wasTogether > MaxAlone) manager->DestroyPlayerCar();
   const Vector3 place = car->GetTransform().Position();
   Vector3 aim = place;
   float nearest = 1000;

@@ -22,9 +22,9 @@
 
 namespace {
 
-constexpr double LongestDifference = 3;  // seconds for which two players may see something differently
-constexpr double LongestWait = 25;       // for a vehicle: the end of a life, the next level, a room, a free place
-constexpr double Settling = 4;           // after trouble, before anything is judged
+constexpr double MaxDifference = 3;  // seconds for which two players may see something differently
+constexpr double MaxWait = 25;       // for a vehicle: the end of a life, the next level, a room, a free place
+constexpr double Settling = 4;       // after trouble, before anything is judged
 
 RelayClient& ClientOf(App& app) { return app.Part<RelayClient>(); }
 
@@ -109,7 +109,7 @@ void OpenRooms::Watch() {
     const Car* car = manager ? manager->CurrentPlayerCar() : nullptr;
     const bool isTroubled = _now < player.troubledUntil + Settling;
     if (car || isTroubled) player.drove = _now;
-    Expect(_now - player.drove < LongestWait, player.name + " has no vehicle", 0);
+    Expect(_now - player.drove < MaxWait, player.name + " has no vehicle", 0);
     if (car) {
       Expect(isTroubled || car->IsLocalPlayer(), player.name + "'s own vehicle is driven by somebody else", 3);
       Expect(manager->ActiveCars().size() > 3, player.name + " has nobody to play with", 6);
@@ -202,7 +202,7 @@ void OpenRooms::CompareRoom(const std::string& room, const std::vector<Player*>&
         std::string fault = first->name + " and " + other->name + " disagree on " + what;
         // In a fire it changes faster than messages come.
         if (what.ends_with(" health")) fault = seen + ": " + fault;
-        Expect(isSame, fault, LongestDifference, seen + " / " + (found == another.end() ? "nothing" : found->second));
+        Expect(isSame, fault, MaxDifference, seen + " / " + (found == another.end() ? "nothing" : found->second));
       }
     };
     compare(firstView, otherView);

@@ -26,7 +26,7 @@
 
 namespace {
 
-constexpr double LongestTry = 7;  // to enter a match, until he presses again
+constexpr double MaxTry = 7;  // to enter a match, until he presses again
 
 // Wide ground, and a place for each seat.
 const std::string Field = R"([{ "name": "ground", "components": [
@@ -188,7 +188,7 @@ void PrivateParty::UseScreens(Friend& one) {
     const bool comesLate = one.IsIn(PrivateGameRoom::RoomState::Game) && !one.Room().SyncedInLobby();
     if (comesLate) one.Lobby().OnReadyPressed();
   } else if (root.StateMachine().IsIn(MenuState::MainScrollView) && _now >= one._nextTry) {
-    one._nextTry = _now + LongestTry;
+    one._nextTry = _now + MaxTry;
     Enter(one);
   }
 }
@@ -204,7 +204,7 @@ void PrivateParty::Enter(Friend& one) {
     one.Home().PrivateMatchJoin->InputCode = (*host)->Client().Room()->name.substr(3);
     one.Home().PrivateMatchJoin->OnJoinPressed();
   } else if (_now > _createdUntil) {
-    _createdUntil = _now + LongestTry;
+    _createdUntil = _now + MaxTry;
     Create(one);
   } else {
     one._nextTry = _now;

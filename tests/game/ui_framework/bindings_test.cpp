@@ -307,7 +307,7 @@ TEST_F(BindingsTest, ModelsAreSpawnedAndPainted) {
       { "type": "UIShaderPropertyBinding", "_multiple": true, "_ignoreFilter": ["WHEEL"] }],
     "children": [{ "name": "front wheel", "components": [{ "type": "MeshRenderer" }] }] })");
   auto colourOf = [](const SceneObject& of) {
-    const ValueSet values = of.Find<MeshRenderer>()->Values();
+    const ShaderParameters values = of.Find<MeshRenderer>()->Values();
     const Vector4* found = values.Find(ValueIdOf("_Color"));
     return found ? found->x : -1;
   };

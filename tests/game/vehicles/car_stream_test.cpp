@@ -7,7 +7,7 @@
 #include "tests/support/app_test.h"
 #include "tests/support/peers.h"
 
-TEST(CarStream, LetsCopiesFollowSmoothly) {
+TEST(CarReplication, LetsCopiesFollowSmoothly) {
   Peers peers({.line = {.delay = 0.075, .jitter = 0.05, .loss = 0.02}, .seed = 3});
   App& anna = AddToPlain(peers);
   App& ben = AddToPlain(peers);
@@ -39,7 +39,7 @@ TEST(CarStream, LetsCopiesFollowSmoothly) {
 }
 
 // The original drove round what holds up its copy, which was pushed off its way. A car of ben's stands close by.
-TEST(CarStream, CopiesGetPastWhatHoldsThemUp) {
+TEST(CarReplication, CopiesGetPastWhatHoldsThemUp) {
   Peers peers({.line = {.delay = 0.075}});
   App& anna = AddToPlain(peers);
   App& ben = AddToPlain(peers);
@@ -57,7 +57,7 @@ TEST(CarStream, CopiesGetPastWhatHoldsThemUp) {
 }
 
 // What was sent before comes later, and must not draw the copy back.
-TEST(CarStream, CopiesLeapWithTheirOriginals) {
+TEST(CarReplication, CopiesLeapWithTheirOriginals) {
   for (const bool isTold : {true, false}) {
     SCOPED_TRACE(isTold);
     Peers peers({.line = {.delay = 0.075, .jitter = 0.05, .loss = 0.02}, .seed = 3});
@@ -83,7 +83,7 @@ TEST(CarStream, CopiesLeapWithTheirOriginals) {
 }
 
 // And not for a moment where they were made. Whose driver is silent appears with the next one.
-TEST(CarStream, CopiesAppearWhereTheirOriginalsAre) {
+TEST(CarReplication, CopiesAppearWhereTheirOriginalsAre) {
   for (const bool isSilent : {false, true}) {
     SCOPED_TRACE(isSilent);
     Peers peers({.line = {.delay = 0.075}});
@@ -105,7 +105,7 @@ TEST(CarStream, CopiesAppearWhereTheirOriginalsAre) {
   }
 }
 
-TEST(CarStream, PacksRotationsAndSpins) {
+TEST(CarReplication, PacksRotationsAndSpins) {
   EXPECT_EQ(static_cast<uint32_t>(CompressQuaternion::Compress({})), 3u << 30 | 512 << 20 | 512 << 10 | 512);
   for (const Vector3& euler : {Vector3{}, {10, 250, -30}, {-80, 170, 5}, {0, 90, 180}}) {
     const Quaternion rotation = Quaternion::FromEuler(euler);
@@ -119,7 +119,7 @@ TEST(CarStream, PacksRotationsAndSpins) {
   EXPECT_NEAR(Angle(CompressQuaternion::UnCompress(0x3fffffff), {}), 100, 100);
 }
 
-TEST(CarStream, TellsHealthScoreAndPowerups) {
+TEST(CarReplication, TellsHealthScoreAndPowerups) {
   Peers peers;
   App& anna = AddToPlain(peers);
   App& ben = AddToPlain(peers);

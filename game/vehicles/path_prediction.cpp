@@ -1,0 +1,91 @@
+#include "game/vehicles/path_prediction.h"
+
+#include <algorithm>
+
+#include "engine/navigation/navigation.h"
+#include "engine/object/app.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/rigid_body.h"
+#include "game/core/space_utils.h"
+#include "game/vehicles/car.h"
+#include "game/vehicles/vehicle_settings.h"
+
+namespace {
+
+constexpr float TurnTime = 1.2f;  // seconds that a fast car needs to turn away
+constexpr float ReactionTime = 0.3f;
+constexpr float Step = 0.1f;
+constexpr int PhysicsSteps = 5;                   // in one of these
+constexpr float Margin = 0.7f;                    // metres beside the mesh, which ends well before the edge
+constexpr float Acceleration = 10, Braking = 12;  // metres per second, each second
+constexpr float FastestBack = 8;
+
+// How much of something is done in those steps when each does that part of the rest.
+float Done(float part) { return 1 - std::pow(1 - part, static_cast<float>(PhysicsSteps)); }
+
+}  // namespace
+
+PathPrediction::PathPrediction(const Car& car) : _car(car), _navigation(car.GetApp().Part<Navigation>()) {}
+
+float PathPrediction::FullTurn() const {
+  const VehicleSettingsModifier& settings = _car.SettingsModifier();
+  return settings.MaxSteeringTorque() * (1 / settings.TurningCircle() - 1);
+}
+
+bool PathPrediction::IsGroundBehind() const {
+  const Transform& place = _car.GetTransform();
+  const float speed = std::max(0.0f, -Dot(_car.VelocityVector(), place.Forward()));
+  const Vector3 behind = place.Position() - place.Forward() * (_car.BoundsExtents().z + 0.7f + speed * ReactionTime);
+  RayHit hit;
+  return _car.GetApp().Part<Physics>().Raycast(
+      {behind + Vector3::Up, Vector3::Down, 2.5f, PhysicsUtility::GroundMask()}, hit);
+}
+
+float PathPrediction::SecondsOnGround(const BotSteering& steering, float horizon) const {
+  const VehicleSettingsModifier& settings = _car.SettingsModifier();
+  const float fullTurn = FullTurn(), slowing = Done(settings.TurningCircle()), gripping = Done(settings.WheelGrip());
+  const float limit = settings.SlipLimit() * PhysicsSteps, fastest = _car.MaxVelocity();
+  Vector3 place = _car.GetTransform().Position();
+  Vector3 velocity = VectorExtensions::GetXZ(_car.VelocityVector());
+  Vector3 forward = Normalised(VectorExtensions::GetXZ(_car.GetTransform().Forward()));
+  float spin = _car.RigidBody().Spin().y, steer = _car.SteerAmount(), reverse = _car.Reverse();
+  float onGround = 0, unseen = Margin;  // seconds, metres since it last looked down
+  for (float time = 0; time < horizon; time += Step) {
+    steer = Lerp(steer, steering.direction, 4 * Step);
+    spin = Lerp(spin, steer * fullTurn, slowing);
+    forward = Quaternion::AngleAxis(spin * Step * RadiansToDegrees, Vector3::Up) * forward;
+    const Vector3 right = Cross(Vector3::Up, forward);
+    const float ahead = Dot(velocity, forward), sideways = Dot(velocity, right);
+    const float grip = std::clamp(sideways * gripping, -limit, limit);
+    reverse = steering.brakes ? reverse + 4 * Step : Lerp(reverse, 0, 4 * Step);
+    const float brake = settings.BreakCurve().Evaluate(reverse);
+    const float speed = std::clamp(ahead + Lerp(Acceleration, -Braking, brake) * Step, -FastestBack, fastest);
+    velocity = forward * speed + right * (sideways - grip);
+    place += velocity * Step;
+    unseen += std::fabs(speed) * Step;
+    if (unseen < Margin || _navigation.IsGround(place, Margin)) {
+      onGround += Step;
+      if (unseen >= Margin) unseen = 0;
+    } else if (onGround > 0) {
+      break;
+    }
+  }
+  return onGround;
+}
+
+BotSteering PathPrediction::Choose(const BotSteering& wanted, float side) const {
+  const BotSteering options[] = {wanted,    {side, false}, {wanted.direction, true}, {side, true}, {-side, false},
+                                 {0, true}, {-side, true}};
+  // A slow car can stop where the ground ends.
+  const float horizon = std::min(TurnTime, ReactionTime + _car.Velocity() / 20);
+  BotSteering best = wanted;
+  float longest = 0;
+  for (const BotSteering& option : options) {
+    const float time = SecondsOnGround(option, horizon);
+    if (time <= longest + Step / 2) continue;
+    longest = time;
+    best = option;
+    if (time > horizon - Step) break;
+  }
+  return best;
+}
