@@ -111,7 +111,7 @@ class RarityDefinitions : public ScriptLibrary<RarityDefinitions> {
   static Colour GetVehicleRarityColor(CarRarity rarity) { return GetVehicleClass(rarity).color; }
   static Colour GetVehicleRarityColorDesaturated(CarRarity rarity) { return GetVehicleClass(rarity).colorDesaturated; }
 
-  // RateLimiter.
+  // Prices.
   static int GetMinimumUniqueVehicleToGetSameVehicle(CarRarity rarity);
   static int GetVehicleUnlockCost(CarRarity rarity) { return GetVehicleClass(rarity).priceUnlockCost; }
   static int GetRiggedGachaCost(CarRarity rarity) { return GetVehicleClass(rarity).riggedGachaGemCost; }

@@ -167,7 +167,7 @@ void StoreListener::Grant(const std::vector<StoreTransaction>& transactions) {
   }
 }
 
-// ---- RateLimiter
+// ---- Prices
 
 const std::shared_ptr<const IBillingProduct>& ShopUtils::ProductOf(GemPack& gemPack) {
   if (!gemPack.billingProduct) RefreshProduct(&gemPack);
