@@ -1,4 +1,4 @@
-// On the main camera: keeps its matrix of the last frame, for the many who ask where something is on the screen.
+// Caches the main camera's matrix of the last frame, since many components project points onto the screen.
 #pragma once
 
 #include "engine/math/matrix.h"
@@ -11,12 +11,12 @@ class CachedCameraMatrix : public Component {
  public:
   static void Describe(Description& d);
 
-  // 0 to 1 on the screen; z is that of the world.
+  // x and y go from 0 to 1 across the screen; z stays that of the world.
   Vector3 WorldToViewportPoint(const Vector3& worldPos) const;
   Vector3 ViewportToScreenPoint(const Vector3& point) const;  // pixels; z stays
   Vector3 ScreenToViewportPoint(const Vector3& point) const;
   Vector3 ViewportToWorldPoint(const Vector3& point) const;  // z: the distance from the camera
-  // By the cached matrix where the camera has one.
+  // Uses the cached matrix if the camera has one.
   static Vector3 ViewportPoint(const Camera& camera, const Vector3& worldPos);
 
   void OnCreate() override { Store(); }

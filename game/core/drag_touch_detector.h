@@ -1,4 +1,4 @@
-// Notices that the player drags fingers over the screen, as if the game were steered that way.
+// Detects that the player drags fingers over the screen, as if the game were steered by swiping.
 #pragma once
 
 #include <array>

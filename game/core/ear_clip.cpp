@@ -6,7 +6,7 @@ namespace {
 
 float Cross(const Vector2& a, const Vector2& b) { return a.x * b.y - a.y * b.x; }
 
-// Whether a corner can be cut off: it points outwards, and no other point that is left lies inside or on its triangle.
+// Tells whether v is an ear: a convex corner whose triangle contains none of the other points.
 bool IsEar(std::span<const Vector2> points, const std::vector<int>& left, int u, int v, int w) {
   const Vector2 &a = points[left[u]], &b = points[left[v]], &c = points[left[w]];
   if (Cross(b - a, c - a) < 1.4e-45f) return false;
@@ -35,7 +35,7 @@ std::vector<int> EarClip::Triangulate(std::span<const Vector2> points) {
 
   size_t filled = 0;
   int v = static_cast<int>(left.size()) - 1;
-  int patience = 2 * static_cast<int>(left.size());  // a polygon that crosses itself cannot be cut up
+  int patience = 2 * static_cast<int>(left.size());  // gives up on polygons that cross themselves
   while (left.size() >= 3 && patience-- > 0) {
     const int count = static_cast<int>(left.size());
     const int u = v >= count ? 0 : v;

@@ -1,4 +1,4 @@
-// Components that pass on what happens to their object.
+// Components that raise events when something happens to their object.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// Small components that trail behind, or keep facing a way of their own.
+// Components that follow another object, or keep their own rotation.
 #pragma once
 
 #include "engine/object/component.h"

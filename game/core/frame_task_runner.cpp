@@ -149,7 +149,7 @@ void FrameTaskRunner::End(int& id, bool callFinish) { DestroyRunner(std::exchang
 void FrameTaskRunner::DestroyRunner(int id, bool callFinish) {
   auto found = _cachedRunners->find(id);
   if (found == _cachedRunners->end()) return;
-  // Forgotten first: the stop action may itself start or stop tasks, this one included.
+  // Removed first, since the stop action may itself start or stop tasks, this one included.
   const Runner runner = std::move(found->second);
   _cachedRunners->erase(found);
   runner.Destroy(callFinish);
@@ -169,7 +169,7 @@ bool FrameTaskRunner::IsGroupRunning(int group) {
 }
 
 void FrameTaskRunner::CleanUp() {
-  // What ends with a routine may itself start or stop tasks.
+  // Swapped out first, since stop actions may themselves start or stop tasks.
   for (auto& [id, runner] : std::exchange(*_cachedRunners, {})) {
     if (FrameTaskRunner* host = runner.Host()) host->StopAll();
   }

@@ -14,8 +14,8 @@ class FrameTaskRunner : public Component {
  public:
   static constexpr int NoGroup = -1;
 
-  // The first step has run, and the task may even have ended, when these return. onWillStop is called when the task
-  // ends by itself, by an exception too, or by DestroyRunner with callFinish, as long as the context is alive.
+  // Runs the first step before it returns, so the task may have ended by then. Calls onWillStop when the task ends by
+  // itself, by an exception, or by DestroyRunner with callFinish, as long as the context is alive.
   static int RunOnce(Routine routine, Ref<Referable> context, int group = NoGroup, Callback<> onWillStop = {});
   // The same, with a handle that another routine can wait on.
   static RoutineHandle RunOnceYield(Routine routine, Ref<Referable> context, int group = NoGroup,
@@ -23,9 +23,9 @@ class FrameTaskRunner : public Component {
   // Calls func after that many seconds of real time, if the context is alive then.
   static int RunDelayed(std::function<void()> func, float delay, Ref<Referable> context, int group = NoGroup);
 
-  // An id that is no longer registered is ignored. -1 is none.
+  // Ignores ids that are not registered. -1 means no task.
   static void DestroyRunner(int id, bool callFinish);
-  static void End(int& id, bool callFinish = true);  // the same, and its holder forgets it
+  static void End(int& id, bool callFinish = true);  // the same, and sets the id to -1
   static void ClearGroup(int group);                 // calls no stop actions
   static bool IsGroupRunning(int group);
   static void CleanUp();  // stops all and forgets them; ids begin at 0 again

@@ -83,7 +83,7 @@ class GameSettings : public ScriptLibrary<GameSettings> {
   Setting<std::string> AttributionDevKey{"_attributionDevKey"};
   Setting<std::string> AttributionKeyAndroid{"_attributionKeyAndroid", "com.quendarine.zembrathorn"};
 
-  // Kept in the asset, read by nothing.
+  // In the asset, but unused.
   Setting<int> Version{"_version", 1};
   Setting<int> VideoAddLength{"_videoAdLength", 20};
   Setting<std::vector<int>> BarAmount{"_barAmount", {15, 29}};
@@ -96,7 +96,7 @@ class GameSettings : public ScriptLibrary<GameSettings> {
 
   Setting<std::string> GetAppDownloadURL{"androidDownloadURL"};
 
-  // Crowns lying in the arena; a drop that would make more is refused.
+  // Crowns lying in the arena; a drop that would exceed this is refused.
   Setting<float> MaxSceneCrowns{"MaxSceneCrowns", 50};
 
   // Leaderboards.

@@ -24,7 +24,7 @@ GenericPool::GenericPool(Poolable& source, int size, bool isPersistent, bool cac
 
 GenericPool::~GenericPool() {
   Destroy();
-  for (auto& clone : _handedOut) clone->Destroy();  // nobody could give them back any more
+  for (auto& clone : _handedOut) clone->Destroy();  // they could not be returned any more
 }
 
 void GenericPool::Grow(int count) {
@@ -54,7 +54,7 @@ Poolable* GenericPool::GetAny() {
   }
   _index = (position + 1) % static_cast<int>(_poolItems.size());
   PoolItem& slot = _poolItems[position];
-  if (!slot.instance->GetTransform()) {  // it died with what it was put under
+  if (!slot.instance->GetTransform()) {  // destroyed together with its parent
     App::Current().Retire(std::move(slot.instance));
     slot.instance = _source.Clone(*_root, *this);
     slot.instanceID = slot.instance->UniqueID();

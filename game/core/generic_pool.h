@@ -1,4 +1,4 @@
-// Reusable scene objects: a pool makes a number of clones of one prototype and hands them out again and again.
+// Object pool: clones one prototype a number of times and reuses the clones.
 #pragma once
 
 #include <functional>
@@ -12,18 +12,18 @@
 class GenericPool;
 class SceneObject;
 
-// What a pool holds and owns; so a component, which belongs to its object, cannot be one. Whoever keeps one that was
-// handed out keeps a Ref: it may end with its pool.
+// An item of a pool, which owns it; so it cannot be a component, which its object owns. Callers keep a Ref to an item,
+// since it dies with its pool.
 class Poolable : public Referable {
  public:
-  // A new item of the same kind, placed under the parent, that remembers the pool.
+  // Creates another item of the same kind under the parent. It keeps a reference to the pool.
   virtual std::unique_ptr<Poolable> Clone(SceneObject& parent, GenericPool& pool) = 0;
   virtual void Destroy() = 0;                  // its scene object
   virtual void OnInit() = 0;                   // it is handed out
   virtual void OnReturnToPool(bool init) = 0;  // it goes back; init: it was made just now
   virtual void ReturnToPool() = 0;             // hands itself back
   virtual int UniqueID() = 0;                  // among live items
-  virtual Transform* GetTransform() = 0;       // none once its object is gone
+  virtual Transform* GetTransform() = 0;       // null once its object is gone
 };
 
 class GenericPool : public Referable {
@@ -35,7 +35,7 @@ class GenericPool : public Referable {
   GenericPool(Poolable& source, int size, bool isPersistent, bool cacheAndInstantiate);
   ~GenericPool() override;
 
-  // An item as the caller's kind; the pool grows when all are in use. None from a destroyed pool.
+  // Returns a free item, and grows the pool when all are in use. Returns null once the pool is destroyed.
   template <class T>
   T* Get() {
     return static_cast<T*>(GetAny());

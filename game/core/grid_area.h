@@ -1,4 +1,4 @@
-// A grid over the ground that answers which elements lie near a point. It refers to its elements without owning them.
+// Uniform grid over the ground, for finding the elements near a point. It does not own its elements.
 #pragma once
 
 #include <algorithm>
@@ -56,8 +56,8 @@ class GridArea {
     _idToGridIndex.erase(found);
   }
 
-  // Writes the elements of the cells around the position into the buffer, each once, in order of first appearance, and
-  // answers their number. What the buffer cannot hold is left out.
+  // Writes the elements of the cells around the position into the buffer, without duplicates and in order of first
+  // appearance, as many as fit. Returns their number.
   template <class Buffer>
   int GetElementsNoAlloc(const Vector3& position, float size, Buffer& buffer) const {
     int count = 0;

@@ -1,4 +1,4 @@
-// Components that follow the language of the player.
+// Components that adapt to the player's language.
 #pragma once
 
 #include <string>
@@ -36,7 +36,7 @@ class LanguageSpecificOffset : public Component {
   static void Describe(Description& d);
   void OnStart() override;
   void OnDestroy() override;
-  Vector2 GetOffset(std::string_view language) const;  // of the first fitting binding, else none
+  Vector2 GetOffset(std::string_view language) const;  // of the first matching binding, or zero
 
  private:
   struct OffsetBinding {

@@ -1,4 +1,4 @@
-// A line in the form of the engine's line renderer on the same object.
+// Draws the line with the engine's line renderer on the same object.
 #pragma once
 
 #include "engine/render/line_renderer.h"

@@ -1,4 +1,4 @@
-// Changes how renderers look without touching the materials that they share.
+// Overrides shader parameters of single renderers, without changing the materials that they share.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// A box that may be turned freely, with the overlap tests of car-to-car collisions.
+// Oriented bounding box, with the overlap tests of car-to-car collisions (separating axis theorem).
 #pragma once
 
 #include "engine/math/quaternion.h"
@@ -16,10 +16,10 @@ struct OBB {
   // Touching counts as overlapping.
   static bool Intersect(const OBB& obb0, const OBB& obb1);
   static bool Intersect(const OBB& obb, const Vector3& rayPosition, const Vector3& rayDirection);
-  // Whether this box overlaps the space directly ahead of the other, as long as the other itself.
+  // Tells whether this box overlaps the space directly ahead of the other one, which is as long as that box.
   bool IsInFrontOf(const OBB& other) const;
 
-  // What a box covers when projected on an axis. The axis need not be of length 1: only comparisons matter.
+  // Projects a box onto an axis. The axis need not be normalised: only comparisons matter.
   static void ComputeSpan(const Vector3& axis, const OBB& obb, float& min, float& max);
   static bool SpanOverlap(float min0, float max0, float min1, float max1) { return min0 <= max1 && max0 >= min1; }
   static bool AxisOverlap(const Vector3& axis, const OBB& obb0, const OBB& obb1);

@@ -10,7 +10,7 @@ class ObjectTracker : public Component {
  public:
   static void Describe(Description& d);
 
-  void Init(Transform* target, const Vector3& offset);  // none stops following
+  void Init(Transform* target, const Vector3& offset);  // null stops following
   const Vector3& Offset() const { return _offset; }
   void SetOffset(const Vector3& offset) { _offset = offset; }
 

@@ -6,4 +6,4 @@
 class Scene;
 
 bool IsPersistentScene(std::string_view name);
-Scene* FindPersistentScene();  // none before it is loaded
+Scene* FindPersistentScene();  // null before it is loaded

@@ -49,7 +49,7 @@ std::string PlayAnimation::DefaultClip() {
   return state ? state->Name() : "";
 }
 
-// Each of these ends what an earlier one has begun: two tweens would pull one clip to and fro.
+// Each of these stops the tween of an earlier call, since two tweens would fight over one clip.
 
 void PlayAnimation::Play() {
   GetApp().Part<Tweens>().Kill(this);

@@ -1,4 +1,4 @@
-// Components that play the animation clips of their object: on demand, again and again, and with events of their own.
+// Components that play the animation clips of their object: on demand, periodically, and with events of their own.
 #pragma once
 
 #include <string>
@@ -28,7 +28,7 @@ class PlayAnimation : public Component {
   std::string DefaultClip();
 
   bool _playTimeScaleIndependent = false;
-  Ref<ClipPlayer> _animation;  // none: its own
+  Ref<ClipPlayer> _animation;  // null: the one on this object
 };
 
 // Plays the object's animation for ever, with pauses of random length.
@@ -44,7 +44,7 @@ class PlayAnimationPeriodically : public Component {
   float _periodMinTime = 5, _periodMaxTime = 10;
 };
 
-// Gives clips events that call this component, in place of those that they had.
+// Replaces the events of clips by events that call this component.
 class ExternalAnimationEvent : public Component {
  public:
   static void Describe(Description& d);
@@ -57,7 +57,7 @@ class ExternalAnimationEvent : public Component {
   };
   const std::vector<TimedEvent>& AnimationEvents() const { return _animationEvents; }
 
-  void RunEvent(std::string data);  // heard only when the content wired somebody to it
+  void RunEvent(std::string data);  // has an effect only if the content wired a listener
   void OnCreate() override;
 
   WiredEvent<std::string> evt;

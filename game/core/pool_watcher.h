@@ -1,4 +1,4 @@
-// Destroys a pool when the object that holds its items is disabled: with the scene in which it stands, above all.
+// Destroys a pool when the object that holds its items is disabled, as when its scene is unloaded.
 #pragma once
 
 #include "engine/object/component.h"

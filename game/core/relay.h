@@ -1,4 +1,4 @@
-// The way to the other players, for all of the game.
+// Access to the relay client, for the whole game.
 #pragma once
 
 #include "engine/network/relay_client.h"

@@ -1,4 +1,4 @@
-// Small components by which scenes arrange themselves and react to the platform.
+// Small components that scenes use to arrange objects and to adapt to the platform.
 #pragma once
 
 #include <vector>
@@ -21,14 +21,14 @@ class SimpleWorldSpaceGrid : public Component {
   float _spacing = 4;
 };
 
-// Gives the layer of its object to all below it, for children have none of their own accord.
+// Applies the layer of its object to all descendants, since children do not inherit it.
 class LayerForAll : public Component {
  public:
   static void Describe(Description& d);
   void OnCreate() override;
 };
 
-// Makes one lasting copy of each template, however many instantiators list it and however often their scenes load.
+// Creates one persistent instance of each template, no matter how many instantiators list it or how often scenes load.
 class PersistentObjectInstantiator : public Component {
  public:
   static void Describe(Description& d);
@@ -61,7 +61,7 @@ class QuitOnEscapeOrBack : public Component {
   void OnFrame() override;
 };
 
-// Names a platform, for whoever asks.
+// Names a platform; other components read it.
 class PlatformEnabler : public Component {
  public:
   static void Describe(Description& d);
@@ -76,7 +76,7 @@ const EnumMembers& MembersOf(PlatformEnabler::Platform);
 // A marker without behaviour.
 class UnscaledTimeParticle : public Component {};
 
-// A named number for whoever finds the object.
+// A named number that other components can look up.
 class ObjectContext : public Component {
  public:
   static void Describe(Description& d);
@@ -84,7 +84,7 @@ class ObjectContext : public Component {
   float value = 0;
 };
 
-// The cues that pressure steering asks for; no device of ours can give them.
+// Haptic cues for pressure steering. No supported device has them.
 namespace VibrateUtils {
 inline void ImpactLight() {}
 inline void SelectionChange() {}

@@ -2,6 +2,6 @@
 #pragma once
 
 namespace ScreenUtils {
-// Dots per inch of what the game draws, which is seven tenths of the device's. 0 or less: unknown.
+// Dots per inch of the picture that the game renders: 70 % of the screen's. 0 or less if unknown.
 float GetRealDpi();
 }  // namespace ScreenUtils

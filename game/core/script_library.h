@@ -12,7 +12,7 @@
 template <class T>
 class ScriptLibrary : public Asset {
  public:
-  // None while the content lacks it; each further call tries again.
+  // Returns null while the content lacks it; each further call tries again.
   static Ref<T> Instance() {
     if (!*_instance) *_instance = App::Current().Part<Assets>().template Load<T>(T::LibraryName);
     return *_instance;

@@ -1,5 +1,5 @@
-// An outside service behind its interface T: the device's own, which T::OfDevice makes, or whatever a test or another
-// device puts in its place.
+// Locator for an outside service with the interface T: the device's own one, made by T::OfDevice, unless a test or
+// another device has replaced it.
 //
 //   class GameServicesFacade : public Service<IGameServicesFacade> {};
 //   GameServicesFacade::Instance().UpdateHighScore(12);
@@ -24,7 +24,7 @@ class Service {
   static inline PerApp<std::unique_ptr<T>> _instance;
 };
 
-// How a service answers: in the next frame, and only if it is still there.
+// Delivers a service's answer in the next frame, and only if the service still exists.
 template <class T>
 void AnswerLater(T* service, std::function<void()> answer) {
   App::Current().Post([call = Callback<>(service, std::move(answer))] { call(); });

@@ -69,7 +69,7 @@ void Utils::DrawOrientedBoundingBoxDebug(const Vector3& worldCenter, const Quate
 
 namespace {
 
-// The points found so far, in cells so small that each holds one at most.
+// Background grid of Poisson disk sampling: its cells are so small that each holds one point at most.
 class PointGrid {
  public:
   PointGrid(float radius, float width, float height)
@@ -113,7 +113,7 @@ std::vector<Vector2> Utils::GeneratePoissonDistribution(float radius, float widt
     result.push_back(point);
     active.push_back(point);
   };
-  // Spread evenly over the ring from one to two radii around a point.
+  // Tries random candidates, evenly distributed over the ring from one to two radii around a point.
   auto tryNear = [&](const Vector2& centre) {
     const float angle = 2 * Pi * random.Value();
     const float distance = std::sqrt(radius * radius * (1 + 3 * random.Value()));

@@ -4,7 +4,7 @@
 
 bool FastCompare(std::string_view myString, std::string_view otherString) {
   if (myString == otherString) return true;
-  // The two cases of a letter are equally long, but for a few that stand in no name.
+  // Upper and lower case have the same number of bytes, except for a few letters that no name contains.
   return myString.size() == otherString.size() && UpperCase(myString) == UpperCase(otherString);
 }
 

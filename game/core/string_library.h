@@ -1,5 +1,5 @@
-// All text that the player reads, by key in the current language. It never fails: a missing key and a broken format
-// give the empty text.
+// Looks up the texts that players read, by key, in the current language. Never fails: a missing key or a broken format
+// gives the empty text.
 #pragma once
 
 #include <memory>
@@ -9,7 +9,7 @@
 
 #include "engine/device/format.h"
 
-// What the texts come from.
+// Source of the texts.
 class IStringLibrary {
  public:
   virtual ~IStringLibrary() = default;
@@ -20,11 +20,11 @@ class IStringLibrary {
   virtual bool TryGetString(const std::string& key, std::string& localisedValue) const = 0;
 };
 
-// From the languages of the content.
+// Reads the texts from the content.
 class LocalisationStringLibrary : public IStringLibrary {
  public:
   std::string CurrentLanguage() const override;
-  // An empty name, or one that is not exactly that of a language, is refused with a warning.
+  // Refuses a name that is not exactly that of a language, with a warning.
   void SetCurrentLanguage(const std::string& language) override;
   std::vector<std::string> AvailableLanguages() const override { return _languages; }
   void Init() override;
@@ -36,13 +36,13 @@ class LocalisationStringLibrary : public IStringLibrary {
 
 class StringLibrary {
  public:
-  static void Init();  // the other operations do it at their first use
+  static void Init();  // optional: the other functions call it at their first use
   static std::string GetString(const std::string& key);
   template <class... A>
   static std::string FormatString(const std::string& key, const A&... args) {
     return FormatArguments(key, {FormatArgument(args)...});
   }
-  // Logs what is wrong with the format, and gives the empty text then.
+  // If the format is wrong, logs why and returns the empty text.
   static std::string TryFormat(const std::string& format, const std::vector<FormatArgument>& args);
   static std::string GetNotFoundText(const std::string&) { return ""; }
 

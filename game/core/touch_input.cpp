@@ -34,7 +34,7 @@ TouchInput::TouchInputResult TouchInput::UpdateTouchInput() {
   return result;
 }
 
-// Answers whether this was the second of two taps at one place.
+// Returns whether this was the second tap of a double tap.
 bool TouchInput::Release(int fingerID, const Vector2& position, int numberOfTouches, float now) {
   TouchData* touch = Find(fingerID);
   if (touch) {

@@ -1,4 +1,4 @@
-// Recognises a tap with two fingers and a double tap.
+// Recognises two-finger taps and double taps.
 #pragma once
 
 #include <limits>
@@ -8,7 +8,7 @@
 
 class TouchInput {
  public:
-  // The longest times, in seconds, between two fingers going down, between their going up, and of the tap itself.
+  // Maximum seconds between the two presses, between the two releases, and of the whole tap.
   TouchInput(float timeBetweenFingerPresses, float timeBetweenFingeReleases, float twoFingerTapTime)
       : _timeBetweenFingerPresses(timeBetweenFingerPresses),
         _timeBetweenFingeReleases(timeBetweenFingeReleases),

@@ -20,7 +20,7 @@ const EnumMembers& MembersOf(TransformAnimator::LoopType) {
 
 namespace {
 
-// Whether nobody can run into any of it, or asks where it is.
+// Tells whether the object only matters to what is seen: nothing in it collides or is asked for its place.
 bool IsForShow(const SceneObject& object) {
   auto isForShow = [](const auto& component) {
     return component->Type().description.IsForShow() || dynamic_cast<const TransformAnimator*>(&*component);
@@ -94,7 +94,7 @@ void TransformAnimator::UpdateAnimator() {
 
 void TransformAnimator::UpdateTransform(float value) {
   CaptureInitial();
-  if (value == _lastTweenValue || !_cachedTransform) return;  // which may be another object's, and gone
+  if (value == _lastTweenValue || !_cachedTransform) return;  // it may belong to another object that was destroyed
   _lastTweenValue = value;
   ApplyPose(value);
   if (!_doScale) return;

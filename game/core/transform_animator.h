@@ -1,5 +1,4 @@
-// Moves, turns and scales its object between the pose in which it found it and that pose plus fixed offsets: bobbing
-// pickups, pulsing labels, punching scores.
+// Animates its object between its initial pose and that pose plus fixed offsets: bobbing pickups, pulsing labels.
 #pragma once
 
 #include <limits>
@@ -36,7 +35,7 @@ class TransformAnimator : public Component {
   void SetCurrentTime(float seconds) { _currentTime = seconds; }
   float LoopedNormalisedTime() const { return _loopedNormalisedTime; }
   float LastTweenValue() const { return _lastTweenValue; }
-  void SampleCurve();  // replaces the curve by one that follows the sampled ease; for tools
+  void SampleCurve();  // replaces the curve by samples of the ease _sampleTween; for tools
 
   void OnCreate() override;
   void OnEnable() override;
@@ -67,7 +66,7 @@ class TransformAnimator : public Component {
   LoopType _loop = LoopType::none;
   int _loopCount = -1;  // -1: endless
   bool _useLocal = true;
-  Ref<Transform> _cachedTransform;  // none: its own
+  Ref<Transform> _cachedTransform;  // null: that of this object
   Ease _sampleTween = Ease::OutQuad;
   float _duration = 1, _min = 0, _max = 1;
   int _samples = 10;
@@ -81,14 +80,14 @@ class TransformAnimator : public Component {
   bool _hasInit = false;
   bool _reverse = false;
   bool _doPosition = false, _doRotation = false, _doScale = false;
-  bool _turnsFar = false;  // by more than half a turn: the shortest way to its end is not the one that is meant
+  bool _turnsFar = false;  // by more than half a turn, where interpolating quaternions would take the shorter way
   Quaternion _rotationOffsetQuaternion;
   float _lastTweenValue = -std::numeric_limits<float>::infinity();
 };
 
 const EnumMembers& MembersOf(TransformAnimator::LoopType);
 
-// Holds two colours beside the movement, and does not apply them.
+// Also holds two colours, but does not apply them.
 class ColorAnimator : public TransformAnimator {
  public:
   static void Describe(Description& d);

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr std::string_view base36chars = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ";
-constexpr double NetworkClockEnd = 4294967.295;  // seconds after which it begins at 0 again
+constexpr double NetworkClockEnd = 4294967.295;  // seconds after which it wraps to 0
 constexpr double Day = 86400;
 
 std::string_view Trimmed(std::string_view text) {
@@ -27,7 +27,7 @@ void EaseDefinition::Describe(Description& d) { FIELDS(d, EaseDefinition, _ease,
 void TweenSettings::Describe(Description& d) { FIELDS(d, TweenSettings, duration, ease, ignoreTimeScale); }
 
 int64_t Utils::GetEpochSeconds(double dateTime) {
-  constexpr double Most = 1e12;  // no clock goes so far, and sums of such times are still whole numbers
+  constexpr double Most = 1e12;  // beyond any real date; sums of such times are still exact in a double
   return static_cast<int64_t>(std::clamp(dateTime, -Most, Most));
 }
 
@@ -60,7 +60,7 @@ std::string Utils::EncodeBase36(int input) {
 }
 
 int Utils::DecodeBase36(std::string_view input) {
-  // A sign that is no digit takes its weight away. Codes are typed by players: long ones must not overflow.
+  // Invalid characters count as -1. Unsigned, as players can type codes of any length, and these overflow.
   uint32_t value = 0, weight = 1;
   for (char c : UpperCase(input)) {
     const size_t digit = base36chars.find(c);

@@ -1,4 +1,4 @@
-// Helpers that all of the game uses: clocks and stored times, codes, choices at random, small lists, tweens.
+// Helpers for the whole game: clocks and stored times, codes, random choices, small lists, tweens.
 #pragma once
 
 #include <algorithm>
@@ -16,7 +16,7 @@
 #include "engine/time/tween.h"
 #include "game/core/value_types.h"
 
-// A kind of movement as settings write it.
+// Easing function and duration, as written in settings.
 struct EaseDefinition {
   static void Describe(Description& d);
   Ease EaseType() const { return _ease; }
@@ -43,7 +43,7 @@ inline double CurrentUtcTime() { return App::Current().clock.Utc(); }
 inline double CurrentTime() { return App::Current().clock.Local(); }
 int64_t GetEpochSeconds(double dateTime);  // as saved states keep it: whole seconds
 inline double FromEpochSeconds(int64_t unixTime) { return static_cast<double>(unixTime); }
-// Whether the date-time written in the text ("2026-12-25 13:25:05") plus the seconds has passed.
+// Tells whether the date in the text ("2026-12-25 13:25:05") plus secondOffsets has passed.
 bool CheckTimer(const std::string& dto, int secondOffsets);
 // Seconds from a time stamp of the network clock to now; negative when it lies slightly in the future.
 double ComputeServerTimeDifference(double time);
@@ -65,7 +65,7 @@ int CurrentNetworkRegionCode();
 std::string StrippingLocalisedPrice(std::string_view localizedPrice);
 std::string CreateColoredString(const std::string& text, const Colour& color);
 
-// ---- Elements of lists, which come from the content and may be shorter than thought: one that is missing throws.
+// ---- Checked access to lists, which come from the content and may be shorter than expected: throws if out of range.
 
 template <class List>
 auto& ElementAt(List& list, int index) {
@@ -81,7 +81,7 @@ auto& GetTailElement(List& list, int countFromLast) {
   return ElementAt(list, static_cast<int>(std::size(list)) - 1 - countFromLast);
 }
 
-// ---- Choices at random, for what the rules decide.
+// ---- Random choices that affect the rules (see App::random).
 
 int IndexWithProb(std::span<const float> probs);  // by weights, which need not add up to 1
 template <class List>
@@ -105,7 +105,7 @@ std::vector<T> AppendElement(std::vector<T> array, T newElement) {
   array.push_back(std::move(newElement));
   return array;
 }
-// Without the first element that equals it.
+// Removes the first equal element.
 template <class T>
 std::vector<T> RemoveElement(std::vector<T> array, const T& existingElement) {
   auto found = std::find(array.begin(), array.end(), existingElement);
@@ -116,14 +116,14 @@ std::vector<T> RemoveElement(std::vector<T> array, const T& existingElement) {
 // ---- Tweens.
 
 TweenSequence& AppendIntervalCallback(TweenSequence& sequence, float delay, Callback<> callback);
-// Can be killed by its context. An object also owns it.
+// Calls back after the delay, unless the tweens of that context are killed before.
 TweenSequence RunDelayedAction(TweenId ctx, Callback<> callBack, float delay);
 // The usual case, in which the owner is the context too: After(0.5f, this, [this] { VisibleButton = true; });
 template <class T, class F>
 TweenSequence After(float seconds, T* owner, F action) {
   return RunDelayedAction(owner, Callback<>(owner, std::move(action)), seconds);
 }
-Tween DoIntegerTween(int start, int end, float time, Callback<int, int> action);  // told the previous and the new value
+Tween DoIntegerTween(int start, int end, float time, Callback<int, int> action);  // gets the previous and the new value
 inline float EaseIn(float time, float d, float b, float c) { return c * (time / d) * (time / d) * (time / d) + b; }
 
 }  // namespace Utils

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Signs that stand for a letter.
+// Characters that are used in place of a letter.
 constexpr std::pair<const char*, char> lookAlikes[] = {
     {"À", 'A'}, {"Á", 'A'}, {"Â", 'A'}, {"Ã", 'A'}, {"Ä", 'A'}, {"4", 'A'}, {"È", 'E'}, {"É", 'E'},
     {"Ê", 'E'}, {"Ë", 'E'}, {"3", 'E'}, {"Ì", 'I'}, {"Í", 'I'}, {"Î", 'I'}, {"Ï", 'I'}, {"1", 'I'},
@@ -19,9 +19,9 @@ constexpr std::pair<const char*, char> lookAlikes[] = {
 bool IsSeparator(char c) { return std::string_view(" \t\n\v\f\r.+-_=,`~!#^").find(c) != std::string_view::npos; }
 bool IsLetter(char c) { return c >= 'A' && c <= 'Z'; }
 
-// Whether there are letters with one or two separators between them: "B.A.D".
+// Tells whether letters are separated by one or two other characters: "B.A.D".
 bool IsSpacedOut(const std::string& text) {
-  char last = 0;  // that is no separator
+  char last = 0;  // last character that was not a separator
   int separators = 0;
   for (char c : text) {
     if (IsSeparator(c)) {

@@ -1,4 +1,4 @@
-// Finds bad words in the names that players give themselves, also where they are disguised.
+// Detects bad words in player names, also disguised ones.
 #pragma once
 
 #include <string>

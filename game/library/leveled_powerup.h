@@ -1,5 +1,5 @@
-// One kind of power-up with all its levels: a data asset. Each level has a template, and so numbers and looks, of its
-// own.
+// One kind of power-up with all its levels: a data asset. Each level has its own template, and so its own figures and
+// looks.
 #pragma once
 
 #include <string>
@@ -18,7 +18,7 @@ class LeveledPowerup : public Asset {
   struct PowerupDefinition {
     static void Describe(Description& d);
     Ref<Template> powerUp;
-    Ref<Template> canned;  // what menus show of it; none: the power-up itself
+    Ref<Template> canned;  // shown in menus; null: the power-up itself
     // Ids of the modifiers that it offers: those of the template, in their order.
     std::vector<std::string> allAvailableModifications;
   };
@@ -27,8 +27,8 @@ class LeveledPowerup : public Asset {
   PowerupType PowerUpType() const { return _powerupType; }
   bool PerkUnlock() const { return _perkUnlock; }  // shown as such where levels are unlocked
   int MaxLevel() const { return static_cast<int>(_powerupDefinitions.size()); }
-  const PowerupDefinition* GetDefinition(int level) const;  // from 0; none, and a warning, when there is no such level
-  // How much it counts in the draw for a car at that place by score, from 1.
+  const PowerupDefinition* GetDefinition(int level) const;  // from 0; null, with a warning, if there is no such level
+  // Weight in the random draw of power-ups, for a car at that rank by score (from 1).
   int GetSpawnProbabilitiesMultiplier(int scorePosition) const;
 
  private:

@@ -21,7 +21,7 @@ class PowerupStatsModifierLibrary : public ScriptLibrary<PowerupStatsModifierLib
     Ref<Sprite> icon;
     std::string LocKey() const { return "power_modifier_" + id; }  // of its text
   };
-  const ModifierDefinition* GetModifierDefinition(std::string_view id) const;  // ignoring case; none: unknown
+  const ModifierDefinition* GetModifierDefinition(std::string_view id) const;  // ignoring case; null if unknown
 
  private:
   std::vector<ModifierDefinition> _modifierDefinitions;

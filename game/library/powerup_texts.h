@@ -1,4 +1,4 @@
-// What the player reads of power-ups.
+// Names and descriptions of power-ups, for players.
 #pragma once
 
 #include <string>
@@ -14,7 +14,7 @@ std::string GetDescription(PowerupType type);
 
 // Of one level, from 0.
 namespace PowerUpDescriptions {
-// The text "power_12_lvl_0_des" where there is one, else what is true of all levels.
+// Returns the text "power_12_lvl_0_des" if it exists, else the one for all levels.
 std::string GetPowerUpDescription(PowerupType type, int level);
 std::vector<std::string> GetPowerUpModifiers(PowerupType type, int level);  // a line for each
 }  // namespace PowerUpDescriptions

@@ -1,5 +1,5 @@
-// The player's long-term levels and what each of them brings: the library "Libraries/prestige-orm". Row i tells at how
-// many points level i ends.
+// Prestige levels and their rewards: the library "Libraries/prestige-orm". Row i holds the points at which level i
+// ends.
 #pragma once
 
 #include <string>
@@ -32,7 +32,7 @@ class PrestigeMap : public ScriptLibrary<PrestigeMap> {
   static int MaxPrestigeLevel();
   static int GetLevel(int points);
   static bool OnPrestigeBorder(int points);
-  // 0: not unlocked yet.
+  // Returns 0 if it is not unlocked yet.
   static int GetPowerupLevel(int prestigeLevel, std::string_view id) {
     return Instance()->GetPowerupLevelInternal(prestigeLevel, id);
   }
@@ -40,8 +40,8 @@ class PrestigeMap : public ScriptLibrary<PrestigeMap> {
   static std::vector<int> GetSkins(int prestigeLevel);
   static const Definition& GetCurrentDef(int points);
   static int NextPrestigeLevel(int level);
-  // These points, or as many more as it takes to keep that level: levels may have moved since it was reached. 0: the
-  // one that the points were worth before levels were kept.
+  // Raises the points to what the given level needs, since thresholds may have changed after the player reached it.
+  // Level 0 comes from profiles that did not store levels: then the former thresholds give the level.
   static int PointsKeeping(int level, int points);
 
  private:

@@ -25,12 +25,12 @@ class SceneSetupObject : public Asset {
     std::string SceneName() const { return path.substr(path.find_last_of('/') + 1); }
 
     std::string path;       // of the scene's file
-    bool isActive = false;  // becomes the home of new objects once the level is loaded
+    bool isActive = false;  // active scene once the level is loaded: new objects are created in it
     bool isLoaded = false;
   };
 
   const std::vector<SerializableSetup>& Serializables() const { return serializables; }
-  // Whether every loaded scene belongs to this level.
+  // Tells whether every loaded scene belongs to this level.
   bool IsActiveScene() const;
 
   std::string levelName;    // compared ignoring case
@@ -52,15 +52,15 @@ class SceneLibrary : public ScriptLibrary<SceneLibrary> {
   static void Describe(Description& d);
 
   const std::vector<Ref<SceneSetupObject>>& SceneSetup() const { return _sceneSetup; }
-  // Of the levels in rotation, numbered from 0; none beyond them.
+  // Indexes the levels in rotation, from 0. Null if out of range.
   Ref<SceneSetupObject> GetLevelByIndex(int index) const;
 
   static Ref<SceneSetupObject> GetByName(std::string_view name);
-  static Ref<SceneSetupObject> GetRandomLevel();  // of the rotation; none when it is empty
+  static Ref<SceneSetupObject> GetRandomLevel();  // of those in rotation; null if there are none
 
   // The level that lists the loaded scene with "gameplay" in its name.
   static Ref<SceneSetupObject> GetCurrentRoomSceneSetup();
-  // The first level to which all loaded scenes belong, with its names; none or an empty text when there is none.
+  // The first level to which all loaded scenes belong, and its names. Null or an empty text if there is none.
   static Ref<SceneSetupObject> GetRoomInfo();
   static Ref<SceneSetupObject> GetRoomSceneSetup() { return GetRoomInfo(); }
   static std::string GetLevelName();
