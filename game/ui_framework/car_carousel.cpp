@@ -65,7 +65,7 @@ int CarCarousel::ComputeHighlightedIndex(float xPos) const {
   return nearest;
 }
 
-// ---- Where a screen sends it
+// ---- Control by screens
 
 void CarCarousel::Assign(const OfferedProperty& property) {
   if (property.Show(this, &CarCarousel::ApplyTween) || property.Show(this, &CarCarousel::Apply)) return;
@@ -73,7 +73,7 @@ void CarCarousel::Assign(const OfferedProperty& property) {
 }
 
 void CarCarousel::ApplyTween(const TweenBind<int>& index) {
-  if (_items.empty()) RefreshItems();  // its screen may never have been shown
+  if (_items.empty()) RefreshItems();  // not filled yet if its screen was never shown
   _swiped = true;
   _velocity = 0;
   _releaseTarget = _lastHighlightedIndex = index.value;
@@ -82,7 +82,7 @@ void CarCarousel::ApplyTween(const TweenBind<int>& index) {
   if (!index.tween) OnFrame();
 }
 
-// ---- Each frame
+// ---- Update of each frame
 
 void CarCarousel::OnFrame() {
   ScrollTexture();
@@ -103,7 +103,7 @@ void CarCarousel::ScrollTexture() {
   if (_uvScroll) _uvScroll->SetUVOffset({0, _xPos});
 }
 
-// Only what is near the screen is bent.
+// Bends the row along its curves, but only near the screen, since evaluating them is costly.
 bool CarCarousel::LayOut() {
   constexpr float Near = 20;
   const Transform* parent = GetTransform().Parent();
@@ -149,7 +149,7 @@ void CarCarousel::Constrain(float seconds) {
   }
 }
 
-// ---- The player's finger
+// ---- Touch input
 
 void CarCarousel::OnCreate() {
   if (_items.empty()) RefreshItems();
@@ -211,12 +211,12 @@ void CarCarousel::Slide(const Finger& finger) {
   _velocity = PointOnPlane(*_camera, finger.position, normal, plane).x -
               PointOnPlane(*_camera, finger.lastPosition, normal, plane).x;
   if (_xPos >= static_cast<float>(*_minConstraint) * _spacing && _xPos <= _max) return;
-  // Past an end it gives way less, least where the finger is in the middle.
+  // Past an end it moves less, and not at all while the finger is in the middle of the screen.
   const float side = _camera->WorldToViewport(_camera->ScreenToWorld({finger.position.x, finger.position.y, 1})).x;
   _velocity *= std::abs(std::clamp(2 * side - 1, -1.0f, 1.0f));
 }
 
-// Whether or not it had begun to follow the finger: a tap on a gliding row must not leave it between two things.
+// Always chooses an item to rest on, since a tap on a gliding row would otherwise stop it between two.
 void CarCarousel::OnFingerUp(const Finger& finger) {
   if (finger.index != _draggingFinger || (finger.swiped && HoldsLock())) return;
   if (HoldsLock()) return SettleAt(_xPos);
@@ -257,7 +257,7 @@ int CarCarousel::IndexAt(const Vector2& screenPoint) const {
   return nearest;
 }
 
-// ---- Or his keys
+// ---- Keys
 
 bool CarCarousel::IsHere() const {
   const Ref<UIMenuBackground>& background = UIMenuBackground::instance;

@@ -1,8 +1,8 @@
-// A row of things in the menu's scene, bent along curves: vehicles, prize machines. The player drags and flicks it,
-// taps one at the side, or goes on by the arrow keys where it takes them; it comes to rest on one of them and tells its
-// name whenever another is in the middle.
+// Carousel of 3D items in the menu's scene, such as vehicles and prize machines. The player drags or flicks it, taps an
+// item at the side, or uses the arrow keys where _takesKeys is set. It always comes to rest on an item, and reports the
+// item's name whenever another one reaches the middle.
 //
-// The things are the children of its scroll root, and their names are those of its objects.
+// The items are the children of its scroll root. An item's name is that of its object.
 #pragma once
 
 #include <string>
@@ -20,19 +20,19 @@ class UVScroll;
 class CarCarousel : public UIBaseBinding {
  public:
   static void Describe(Description& d);
-  static constexpr const char* SPACER_NAME = "Car Carousel Spacer";     // a gap that is never in the middle
-  static void SetMinConstraint(int index) { *_minConstraint = index; }  // the first that may be in the middle
+  static constexpr const char* SPACER_NAME = "Car Carousel Spacer";     // a gap that is never selected
+  static void SetMinConstraint(int index) { *_minConstraint = index; }  // the first item that can be selected
 
   void Assign(const OfferedProperty& property) override;
   void Apply(int index) { ApplyTween(index); }
   void ApplyTween(const TweenBind<int>& index);
 
-  // Whether fingers may move it; screens may also say so by a CarCarouselTouches on its object.
+  // Enables touch input. Screens can also do so through a CarCarouselTouches on its object.
   void SetTakesTouches(bool on);
   void SetTakesKeys(bool on) { _takesKeys = on; }
-  void RefreshItems();                            // after a change of the children
-  float Max() const { return _max; }              // the place of the last one
-  int ComputeHighlightedIndex(float xPos) const;  // the nearest to that place
+  void RefreshItems();                            // call it after adding or removing children
+  float Max() const { return _max; }              // position of the last item
+  int ComputeHighlightedIndex(float xPos) const;  // the item nearest to that position
   float ComputeXPos(int index) const;
 
   void OnCreate() override;
@@ -47,7 +47,7 @@ class CarCarousel : public UIBaseBinding {
     bool isSpacer;
   };
   float WidthOf(const Item& item) const { return item.isSpacer ? _spacerWidth : _spacing; }
-  bool LayOut();  // false when something has gone
+  bool LayOut();  // false if an item was destroyed
   void Highlight(int index);
   void Constrain(float seconds);
   void ScrollTexture();
@@ -59,28 +59,28 @@ class CarCarousel : public UIBaseBinding {
   void Slide(const Finger& finger);
   void SettleAt(float xPos);
   void SettleOn(int index);
-  int IndexAt(const Vector2& screenPoint) const;  // -1: there is none
+  int IndexAt(const Vector2& screenPoint) const;  // -1 if there is none
   void StepByKeys();
-  bool IsHere() const;  // its floor is shown
+  bool IsHere() const;  // true if its floor is shown
   bool HoldsLock() const;
   void LetGo();
 
   static PerApp<int> _minConstraint;
 
   float _spacerWidth = 2, _spacing = 2;
-  Ref<UVScroll> _uvScroll;  // moves along
+  Ref<UVScroll> _uvScroll;  // texture that scrolls with it
   Ref<Camera> _camera;
   float _scale = 0.75f;
-  Curve _shape, _shift;  // depth and shift to the side, by the place on the screen: 0 at its left edge, 1 at its right
+  Curve _shape, _shift;  // depth and sideways shift, by the position on the screen from 0 (left) to 1 (right)
   float _verticalOffset = 0;
   Ref<Transform> _scrollRoot;
   float _damping = 1;
   float _flickStrength = 20;
-  Vector3 _initialRotation{-90, 145, 0};  // of the things, in the world
+  Vector3 _initialRotation{-90, 145, 0};  // of the items, in world space
   Ref<Transform> _dragPlane;
   WiredEvent<std::string> _onUpdated;
-  int _floorPosition = 1;   // of the menu's background on which it takes touches
-  bool _takesKeys = false;  // arrows lead on
+  int _floorPosition = 1;   // floor of the menu's background on which it takes touches
+  bool _takesKeys = false;  // the arrow keys move it
 
   std::vector<Item> _items;
   float _max = 0;
@@ -88,10 +88,10 @@ class CarCarousel : public UIBaseBinding {
   int _lastHighlightedIndex = -1, _releaseTarget = 0;
   int _draggingFinger = -1;
   bool _takesTouches = true;
-  bool _swiped = false;  // somebody has moved it since it came: only then is it heard
+  bool _swiped = false;  // the player or a screen has moved it since it was enabled; it is silent before
 };
 
-// Lets a screen say whether fingers may move the carousel of its object.
+// Binding that enables touch input of the carousel on its object.
 class CarCarouselTouches : public UIBaseBinding {
  public:
   static void Describe(Description& d) { UIBaseBinding::Describe(d); }

@@ -1,5 +1,5 @@
-// What can be bound to a view: screens, their parts, the rows of their lists. Neither side names the other's types; a
-// view finds a member of a context by its name.
+// Base classes of view models ("contexts"): screens, their parts and the rows of their lists. Contexts and views do not
+// know each other's types; a view finds a member of a context by name.
 //
 //   class UIMissionElement : public UIContext {
 //    public:
@@ -20,13 +20,13 @@ class ContextMembers;
 class IContext {
  public:
   virtual ~IContext() = default;
-  virtual const ContextMembers& Members() const;  // none, unless said with BINDABLE
+  virtual const ContextMembers& Members() const;  // empty without BINDABLE
 };
 
-// A context that is no component: a screen object or a row.
+// A context that is not a component: a screen or a row.
 class UIContext : public Referable, public IContext {};
 
-// A row that has nothing to tell, such as one notch of a life bar.
+// A row without members, such as one notch of a health bar.
 class EmptyContext : public UIContext {};
 
 // The root context of a hierarchy of views.

@@ -1,6 +1,6 @@
-// The rows of a list that a screen shows, each a context of its own. Lives inside the screen, which changes it:
+// Observable list of rows, each a context of its own. A member of the screen that fills it:
 //
-//   auto& row = List.Add(std::make_shared<UIMissionElement>());  // its views are there now
+//   auto& row = List.Add(std::make_shared<UIMissionElement>());  // its views exist now
 //   row.TextReward = 50;
 #pragma once
 
@@ -12,10 +12,10 @@
 #include "game/ui_framework/context.h"
 #include "game/ui_framework/context_values.h"
 
-// What happens to the views of a list.
-enum class ListChange { Add = 0, Remove = 1, PushToTop = 2, Clear = 3, Insert = 100 /* and the place */ };
+// Changes that views of a list are notified of.
+enum class ListChange { Add = 0, Remove = 1, PushToTop = 2, Clear = 3, Insert = 100 /* plus the index */ };
 
-// A row may be taken out by its own click, so it outlives the call.
+// Keeps a removed row alive until the next frame, since its own click handler may have removed it.
 void KeepUntilNextFrame(std::shared_ptr<void> item);
 
 template <class T>
@@ -26,7 +26,7 @@ class ContextList : public ContextProperty, private Writers<int, IContext*> {
   auto begin() const { return _items.begin(); }  // of shared pointers
   auto end() const { return _items.end(); }
 
-  // The views hear of a change before the list itself changes.
+  // Notifies the views before it changes the list.
   T& Add(std::shared_ptr<T> item) {
     Tell(ListChange::Add, item.get());
     _items.push_back(std::move(item));
@@ -51,8 +51,7 @@ class ContextList : public ContextProperty, private Writers<int, IContext*> {
     Tell(ListChange::Clear, nullptr);
     for (auto& item : std::exchange(_items, {})) KeepUntilNextFrame(std::move(item));
   }
-  // `isBefore` compares two rows. Each row then moves to the top of the views, one after the other: they show the
-  // reverse, the last one first.
+  // `isBefore` compares two rows. Views move each row to the top, in the new order, so they show the reverse order.
   template <class F>
   void Sort(F isBefore) {
     std::stable_sort(_items.begin(), _items.end(), [&](const auto& a, const auto& b) { return isBefore(*a, *b); });

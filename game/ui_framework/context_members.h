@@ -1,13 +1,14 @@
-// What a context offers to views, by name: one table for each class, written once beside its code.
+// Table of the members that views can bind to, by name. Each context class has one, declared in its .cpp file:
 //
 //   BINDABLE(UIShop, UIAbstractContext, SelectedIndex, CommonMachine, OnBackPressed)
 //
-// The base's members come first. A leading underscore does not belong to the name. What each member is, its type says:
+// The members of the base class come first. A leading underscore is not part of the name. The type of a member decides
+// what views do with it:
 //
-//   a value or a list   views show it: context_values.h, context_list.h. A function may return it, from where it lies
-//   a function          views call it; "VolumeChanged" hears what the player makes of "Volume"
-//   another context     views reach its members behind a point: "CommonMachine.Saturation". It may be given as itself,
-//                       as a pointer, or by a function that returns it
+//   value or list     views show it: context_values.h, context_list.h. Also a function that returns a reference to one
+//   function          views call it. "VolumeChanged" is called when the player changes "Volume"
+//   another context   views reach its members with a dot: "CommonMachine.Saturation". Also a pointer to one, or a
+//                     function that returns one
 #pragma once
 
 #include <functional>
@@ -21,7 +22,7 @@
 #include "game/ui_framework/context.h"
 #include "game/ui_framework/context_values.h"
 
-// A function of a context, whatever it takes.
+// A member function of a context, with any parameters.
 class ContextMethod {
  public:
   explicit ContextMethod(std::string name) : name(std::move(name)) {}
@@ -76,7 +77,7 @@ class ContextMembers {
 
   const std::vector<std::shared_ptr<const ContextMethod>>& Methods() const { return _methods; }
   const std::vector<Property>& Properties() const { return _properties; }
-  const ContextMethod* FindMethod(std::string_view name) const;  // in exact case; none
+  const ContextMethod* FindMethod(std::string_view name) const;  // case-sensitive; null if there is none
 
  private:
   template <class C, class F, class... A>

@@ -1,14 +1,14 @@
-// The members of a context that views show. All are written by assignment: `screen.TextHeader = "Missions"`.
+// Observable values: members of a context that views show. Assign to them: `screen.TextHeader = "Missions"`.
 //
-//   Pushed<T>             passes each value on to the views that are there; an int takes states of an enum too
-//   PushedReadBack<T>     and can ask what the view shows now
-//   ReadBack<T>           only asks
-//   ContextSetter<T>      a Pushed whose last value is shown to views that come later too
-//   ContextSetterGetter<T>, ContextGetter<T>   likewise, with the question
+//   Pushed<T>             passes each value on to the views that exist by then; Pushed<int> also takes enum values
+//   PushedReadBack<T>     the same, and reads the value that the view shows
+//   ReadBack<T>           only reads it
+//   ContextSetter<T>      a Pushed that also passes its last value on to views that are linked later
+//   ContextSetterGetter<T>, ContextGetter<T>   the same, with reading
 //
-// What was written last, `Last()` tells: `if (VisiblePadLock.Last()) …` needs no flag beside it.
+// `Last()` returns the last assigned value, so screens need no flags of their own: `if (VisiblePadLock.Last()) …`
 //
-// Lists of rows: context_list.h. Kinds of values are told apart exactly: a view of floats does not take an int.
+// Lists of rows: context_list.h. Types must match exactly: a view that shows floats does not take an int.
 #pragma once
 
 #include <initializer_list>
@@ -22,7 +22,7 @@
 class ContextProperty {
  public:
   virtual ~ContextProperty() = default;
-  // Where views link that show it, and that tell it; none where it has no such side.
+  // Slots for views that show the value, and for views that the value is read from. Null if not supported.
   virtual ViewSlot* Shown() { return nullptr; }
   virtual ViewSlot* Told() { return nullptr; }
 };
@@ -39,7 +39,7 @@ class Pushed : public ContextProperty, protected Writers<T> {
   }
   template <class E>
   requires(std::is_enum_v<E>&& std::is_same_v<T, int>) void operator=(E state) { *this = static_cast<int>(state); }
-  T Last() const { return _last.value_or(T()); }  // before the first: nothing, 0
+  T Last() const { return _last.value_or(T()); }  // T() if never assigned
   ViewSlot* Shown() override { return this; }
 
  protected:
@@ -54,7 +54,7 @@ inline void SetAll(std::initializer_list<Pushed<bool>*> members, bool value) {
 template <class T>
 class ReadBack : public ContextProperty, private Readers<T> {
  public:
-  T Get() const { return this->Read(T()); }  // without a view: nothing, 0
+  T Get() const { return this->Read(T()); }  // T() without a view
   ViewSlot* Told() override { return this; }
 };
 
@@ -87,7 +87,7 @@ class ContextSetterGetter : public ContextSetter<T> {
  public:
   using ContextSetter<T>::ContextSetter;
   using ContextSetter<T>::operator=;
-  // What the view shows now; without one, what was set last.
+  // Returns what the view shows, or the last assigned value if there is no view.
   T GetValue() const { return _view.Read(this->Last()); }
   ViewSlot* Told() override { return &_view; }
 

@@ -1,4 +1,4 @@
-// A value with the wish how it is to appear: at once, or by running to it. A plain value appears at once.
+// A value for a view, with the choice whether the view jumps to it or tweens to it. Plain values are shown at once.
 #pragma once
 
 #include <utility>
@@ -7,7 +7,7 @@ template <class T>
 struct TweenBind {
   T value{};
   bool tween = false;
-  float length = 1;  // seconds; some views have a time of their own
+  float length = 1;  // seconds; some views use a duration of their own
 
   TweenBind() = default;
   TweenBind(T value) : value(std::move(value)) {}

@@ -1,4 +1,4 @@
-// The sounds of a scene's objects: which group of sounds belongs to which.
+// Maps the objects of a scene to their sound groups.
 #pragma once
 
 #include <string>
@@ -19,9 +19,9 @@ class UIAudioBinder : public Component {
     std::string value;
   };
 
-  // By the binder that was made last; empty without any.
+  // Asks the most recently created binder. Empty if there is none.
   static std::string GetAudioFileName(const SceneObject* sceneObject);
-  const Definition* FindByKey(const SceneObject* sceneObject) const;  // none when there is no entry
+  const Definition* FindByKey(const SceneObject* sceneObject) const;  // null if there is no entry
   const std::vector<Definition>& Definitions() const { return _definitions; }
   UIRootBinding* RootBinding();  // the scene's
 

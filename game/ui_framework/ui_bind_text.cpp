@@ -49,7 +49,7 @@ void UIBindText::Show(const std::string& plain, const std::vector<FormatArgument
   if (!format.empty()) {
     try {
       text = FormatText(format, arguments, GetApp().Part<Texts>().DecimalPoint());
-    } catch (const FormatError&) {  // one bad translation must not empty a screen
+    } catch (const FormatError&) {  // one bad translation must not abort a whole screen
       GetApp().log.Warning("\"" + _formatLocTag + "\" is no format for this text", GetObject().Name());
     }
   }
@@ -61,7 +61,7 @@ std::string UIBindText::NumberText(int value) const {
   return value == 0 && !_showZero ? "" : FormatArgument(value).Written("");
 }
 
-// ---- For each kind of value
+// ---- Types of values
 
 namespace {
 
@@ -112,7 +112,7 @@ void UIBindText::ApplyIntTween(const Tweened<int>& value) {
   if (value.tween && _animator) _animator->Play(false);
 }
 
-// The number itself, so that the format may say how many decimals it has.
+// Passes the number itself, so that the format can choose the number of decimals.
 void UIBindText::ApplyFloat(float value) {
   Show(FormatArgument(value).Written("", GetApp().Part<Texts>().DecimalPoint()), {value});
 }

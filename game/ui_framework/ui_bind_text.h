@@ -1,5 +1,4 @@
-// Shows a value as text, and reads a text back: on whatever the object has that shows one, a label, a text in the world
-// or an input field.
+// Shows a value as text, and reads a text back. Works with labels, texts in the world and input fields.
 #pragma once
 
 #include <optional>
@@ -19,7 +18,7 @@ class UIBindText : public UIBaseBinding {
   void Assign(const OfferedProperty& property) override;
   void AssignGetter(const OfferedProperty& property) override;
 
-  std::string GetValue() const;  // of the first that there is: label, input field, text in the world
+  std::string GetValue() const;  // from the first one found: label, input field, text in the world
   void SetText(const std::string& text);
 
  private:
@@ -34,7 +33,7 @@ class UIBindText : public UIBaseBinding {
   void ApplyIntTween(const Tweened<int>& value);
   void ApplyFloat(float value);
 
-  // The plain text holds where there is no format, and where the format is broken.
+  // Shows the plain text if there is no format or the format is invalid.
   void Show(const std::string& plain, const std::vector<FormatArgument>& arguments);
   std::string NumberText(int value) const;
 
@@ -46,10 +45,10 @@ class UIBindText : public UIBaseBinding {
   std::string _formatLocTag;  // key of a format: "{0} of {1}"
   bool _showZero = true;
   std::optional<int> _cachedNumber;
-  bool _cachedNumberChanged = true;  // a plain number that is shown already changes nothing
+  bool _cachedNumberChanged = true;  // false if the number is already shown
 };
 
-// A text that is always the same but for the language.
+// A fixed text in the current language.
 class UILocalisedText : public Component {
  public:
   static void Describe(Description& d);

@@ -38,7 +38,7 @@ void UIBindingList::Apply(int state, IContext* context) {
 }
 
 void UIBindingList::Add(IContext* context) {
-  if (!_element || !context || Find(context)) return;  // bound twice, it is still one list
+  if (!_element || !context || Find(context)) return;  // a list that is bound twice must not show its rows twice
   SceneObject& object = Instantiate(*_element, &GetObject());
   std::vector<UIBaseBinding*> bindings;
   if (const auto* item = object.Find<UIListItem>()) {

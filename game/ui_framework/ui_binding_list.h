@@ -1,4 +1,4 @@
-// Shows a list of contexts: a copy of its template for each, bound to it. The order of its children is that on screen.
+// Shows a ContextList: creates an instance of its template for each row and binds it. The rows appear in child order.
 #pragma once
 
 #include "engine/content/template.h"
@@ -11,16 +11,16 @@ class UIBindingList : public UIBaseBinding {
   static void Describe(Description& d);
   void Assign(const OfferedProperty& property) override;
 
-  void Apply(int state, IContext* context);  // a ListChange; above 100, the place of a row to be put in
+  void Apply(int state, IContext* context);  // a ListChange; for Insert plus the index
   void Add(IContext* context);
   void Remove(IContext* context);
   void Insert(int index, IContext* context);
   void PushToTop(IContext* context);
   void Clear();
 
-  IContext* GetContext(const SceneObject* item) const;  // none when it is no row of this list
+  IContext* GetContext(const SceneObject* item) const;  // null if it is not a row of this list
   WiredEvent<>& OnUpdated() { return _onUpdated; }
-  void InvokeUpdate() { _onUpdated(); }  // something in a row has been replaced
+  void InvokeUpdate() { _onUpdated(); }  // tells listeners that something in a row was replaced
 
  private:
   struct Item {
@@ -30,9 +30,9 @@ class UIBindingList : public UIBaseBinding {
   SceneObject* Find(const IContext* context) const;
   void End(SceneObject* item) const;
 
-  // A row whose topmost object has a UIListItem binds only what that one names: lists within lists stay alone.
+  // If the root of a row has a UIListItem, only the bindings named there are bound. Nested lists need it.
   Ref<Template> _element;
-  bool _useDestroyImmediate = true;  // else rows that go are still there until the frame ends
+  bool _useDestroyImmediate = true;  // else removed rows exist until the end of the frame
   WiredEvent<> _onUpdated;
   std::vector<Item> _instances;
 };

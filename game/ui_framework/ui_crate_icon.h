@@ -1,4 +1,4 @@
-// One crate of a row of them.
+// One icon in a row of crates.
 #pragma once
 
 #include "engine/math/colour.h"

@@ -1,5 +1,4 @@
-// Small screens that show each way in which a context and its views can be joined. Their views stand in
-// content/scenes/samples.
+// Small sample screens that show each way of binding a context to its views. The views are in content/scenes/samples.
 #pragma once
 
 #include "engine/math/vector.h"
@@ -19,7 +18,7 @@ class UIDemoSubclassA : public UIContext {
   float _blinkRate;  // seconds
 };
 
-// Moves a box to and fro, and tells where the view says that it is.
+// Moves a box back and forth, and reads its position back from the view.
 class UIDemoSubclassB : public UIContext {
  public:
   const ContextMembers& Members() const override;

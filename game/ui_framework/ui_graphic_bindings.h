@@ -12,7 +12,7 @@ class Image;
 class ScreenElement;
 class Texture;
 
-// The colour, its opacity alone, or one of a list. Each write switches the element on.
+// Sets the colour, only its alpha, or one of a list of colours. Each write also enables the element.
 class UIImageColorBinding : public UIBaseBinding {
  public:
   static void Describe(Description& d);
@@ -58,11 +58,11 @@ class UIBindSpriteFill : public UIBaseBinding {
   Ref<Image> _image;
   float _tweenTime = 0.5f;
   Ease _easeType = Ease::InOutQuad;
-  bool _useTweenTime = true;  // and not the length that is pushed
+  bool _useTweenTime = true;  // instead of the duration that the context passes
   Tween _running;
 };
 
-// Photos and other pictures that come while the game runs.
+// Shows pictures that are only known at run time, such as photos.
 class UITextureBinding : public UIBaseBinding {
  public:
   static void Describe(Description& d);
@@ -71,7 +71,7 @@ class UITextureBinding : public UIBaseBinding {
 
   enum class FitMethod {
     None,
-    Ratio  // fills a square parent without being stretched: its longer sides reach out evenly
+    Ratio  // covers a square parent and keeps its aspect ratio, so its longer sides overlap the parent
   };
 
  private:

@@ -1,5 +1,5 @@
-// Bindings of elements through which the player sets a value. The screen's value shows in the element; what the player
-// does goes to the function of the same name with "Changed" behind it.
+// Bindings of input elements. The element shows the value of the context. The player's changes go to the function with
+// the same name plus "Changed".
 #pragma once
 
 #include "game/ui_framework/ui_base_binding.h"
@@ -10,7 +10,7 @@ class Slider;
 class Toggle;
 class ToggleGroup;
 
-// Also as one of several choices: a text turns it on that equals its own.
+// Also works as a radio button: it is on if the bound text equals its own one.
 class UIToggleBinding : public UIBaseBinding {
  public:
   static void Describe(Description& d);
@@ -53,7 +53,7 @@ class UISliderBinding : public UIBaseBinding {
   Callback<float> _changed;
 };
 
-// Tells the place of a choice and its text.
+// Passes the index and the text of the selected option.
 class UIBindDropDown : public UIBaseBinding {
  public:
   static void Describe(Description& d);
@@ -65,8 +65,8 @@ class UIBindDropDown : public UIBaseBinding {
   Callback<int, std::string> _changed;
 };
 
-// Tells a text when the player has finished writing it. Where that takes the enter key, other ends of writing tell an
-// empty one, and what stands in the field stays there.
+// Passes the text on when the player has finished editing. With _onlyByEnter, ending it otherwise passes an empty text
+// and leaves the field as it is.
 class UIEndEditBinding : public UIBaseBinding {
  public:
   static void Describe(Description& d);

@@ -1,4 +1,4 @@
-// On a picture of a key, with what is written on it: who plays with his fingers sees a button in its place, or nothing.
+// Shows a picture of a key with its label. Players with a touch screen see a button instead, or nothing.
 #pragma once
 
 #include "engine/object/component.h"

@@ -33,7 +33,7 @@ void UIMenuBackground::Describe(Description& d) {
   d.Operation("LockScrolling", &T::SetLockScrolling);
 }
 
-// ---- Where screens send it
+// ---- Control by screens
 
 void UIMenuBackground::Bind(const OfferedMethod& method) { method.Give(_onMenuPositionUpdated); }
 
@@ -83,7 +83,7 @@ void UIMenuBackground::SetHeight(float y) {
 
 int UIMenuBackground::NearestFloor() const { return RoundToInt(Height() / _floorSize); }
 
-// ---- What it tells
+// ---- Values read by screens
 
 void UIMenuBackground::OnCreate() { instance = GetApp().Objects().FindFirst<UIMenuBackground>(); }
 
@@ -101,7 +101,7 @@ void UIMenuBackground::OnFrame() {
   _onMenuPositionUpdated(std::min(position, static_cast<float>(_floors)));
 }
 
-// ---- The player's finger
+// ---- Touch input
 
 void UIMenuBackground::OnEnable() {
   auto& gestures = GetApp().Part<Gestures>();
@@ -152,7 +152,7 @@ void UIMenuBackground::OnFingerSet(const Finger& finger) {
 
 void UIMenuBackground::OnFingerUp(const Finger& finger) {
   const Vector2 flick = _lastVelocity;
-  if (finger.index == _draggingFinger) Release();  // whatever comes of it: the next touch is a new one
+  if (finger.index == _draggingFinger) Release();  // in any case, since the next touch is a new one
   if (IsHeld()) return;
   int target = NearestFloor();
   _tween.Kill();

@@ -1,5 +1,5 @@
-// The scene behind the menu: floors one above the other, of which one is shown. The player drags it up and down, or
-// goes on by the arrow keys; let go, it glides to a floor.
+// The scene behind the menu: floors stacked vertically, one of which is shown. The player drags it up and down or uses
+// the arrow keys; when released, it glides to the nearest floor.
 #pragma once
 
 #include "engine/object/app.h"
@@ -17,12 +17,13 @@ class UIMenuBackground : public UIBaseBinding {
   static void Describe(Description& d);
   static PerApp<Ref<UIMenuBackground>> instance;  // the scene's
 
-  // One finger moves one thing: whoever notices first that a movement is his takes the lock, and others keep still.
+  // Lock that keeps one finger from moving two things: the first object that recognises the gesture as its own holds
+  // it.
   static PerApp<Ref<SceneObject>> interactionLock;
-  static constexpr float swipePixelsForLock = 5;  // a longer movement belongs to somebody
+  static constexpr float swipePixelsForLock = 5;  // from this length on a movement counts as a drag
 
   int currentFloorPosition = 0;              // the floor that is shown
-  int NumFloors() const { return _floors; }  // the highest one's number
+  int NumFloors() const { return _floors; }  // number of the last floor
   void SetLockScrolling(bool locked) { _lockScrolling = locked; }
   const Ref<Camera>& MenuCamera() const { return _menuCamera; }
 
@@ -43,13 +44,13 @@ class UIMenuBackground : public UIBaseBinding {
   void Release();
   void SetHeight(float y);
   float Height() const { return GetTransform().LocalPosition().y; }
-  int NearestFloor() const;  // in the scene's direction: floor 2 is -2
+  int NearestFloor() const;  // negative, as the scene goes down: floor 2 is -2
   void GlideTo(int floor);   // likewise
   void StepByKeys();
-  bool IsHeld() const;  // it does not follow the player
+  bool IsHeld() const;  // it ignores the player's input
 
   bool _lockScrolling = false;
-  float _swipeDistanceThreshold = 0.075f;  // a flick is longer than this, scaled, and shorter than so many seconds
+  float _swipeDistanceThreshold = 0.075f;  // minimum scaled length of a flick, and its maximum duration in seconds
   Ref<Camera> _menuCamera;
   float _dragPlaneZ = 10;
   float _floorSize = 6;  // metres
@@ -62,20 +63,20 @@ class UIMenuBackground : public UIBaseBinding {
   Tween _tween;  // the glide
   Vector2 _lastVelocity;
   int _lastTarget = 0;
-  bool _scrolling = false;  // to where a screen has sent it
+  bool _scrolling = false;  // to a floor that a screen has chosen
   float _lastPosition = 0;
   int _draggingFinger = -1;
 };
 
-// Lets another path move the same background.
+// Binds a second path to the same background.
 class UIMenuBackgroundSetter : public UIBaseBinding {
  public:
   static void Describe(Description& d) { UIBaseBinding::Describe(d); }
   void Assign(const OfferedProperty& property) override;
 };
 
-// Lets a screen say whether the player may move the background of its object; screens still send it on. Of several,
-// each can forbid it.
+// Binding that keeps the player from moving the background on its object; screens can still move it. If there are
+// several, each one can do so.
 class UIMenuHold : public UIBaseBinding {
  public:
   static void Describe(Description& d) { UIBaseBinding::Describe(d); }
@@ -87,7 +88,7 @@ class UIMenuHold : public UIBaseBinding {
   void ApplyFreedom(const TweenBind<bool>& free) { holds = !free.value; }
 };
 
-// Where the line of sight through a point of the screen meets a plane, in front of the camera or behind it.
+// Intersects a plane with the line of sight through a point of the screen, in front of the camera or behind it.
 Vector3 PointOnPlane(const Camera& camera, const Vector2& screenPoint, const Vector3& normal, float planeDistance);
-// How the player goes on by two keys: -1, 1, or 0, also while something lies over the scene.
+// Returns -1 or 1 when one of the two keys was pressed, else 0. Always 0 while something covers the scene.
 int StepByKeys(App& app, Key back, Key on);

@@ -1,5 +1,4 @@
-// Lets a finger press a model that stands on a stage behind the screens. Whoever begins on an element, or moves away,
-// means something else.
+// Makes a 3D model behind the screens clickable. Touches that begin on a UI element, or that move away, do not count.
 #pragma once
 
 #include "engine/math/vector.h"
@@ -19,7 +18,7 @@ class UIModelClick : public UIBaseBinding {
   void OnFingerUp(const Finger& finger);
   bool IsAt(const Vector2& screenPoint) const;
 
-  Vector3 _middle, _size{1, 1, 1};  // of the box that can be pressed, in the object's own coordinates
+  Vector3 _middle, _size{1, 1, 1};  // clickable box, in local coordinates
   std::string _audioFile;           // sound group; empty: silent
   WiredEvent<> _onClicked;
   Callback<> _clicked;

@@ -22,7 +22,7 @@ bool IsBelow(const SceneObject& object, const SceneObject& one) {
 
 const std::vector<Ref<MeshRenderer>>& GatheredRenderers::Get(const SceneObject& object,
                                                              const std::vector<std::string>& ignoreFilter) {
-  // Nobody is told of a change below an object that is switched off.
+  // Inactive objects are not notified when their children change, so their cache is not used.
   auto isThere = [&](const Ref<MeshRenderer>& one) { return one && IsBelow(object, one->GetObject()); };
   const bool isKnown = object.IsActiveInScene() && std::all_of(_renderers.begin(), _renderers.end(), isThere);
   if (isKnown && !_renderers.empty()) return _renderers;

@@ -1,4 +1,4 @@
-// Bindings that change how models look, with all that is below their object. Materials stay shared.
+// Bindings that change the look of all models at and below their object. Materials stay shared.
 #pragma once
 
 #include <optional>
@@ -11,14 +11,14 @@ class Material;
 class MeshRenderer;
 class Texture;
 
-// Remembers what is below it, and has to be told when that has changed.
+// Caches its descendants, and must be told when they change.
 class IChildCache {
  public:
   virtual ~IChildCache() = default;
   virtual void OnTransformChildrenChanged() = 0;
 };
 
-// The renderers of models below an object, but for those tagged "ignore" or named after an entry of the filter.
+// The mesh renderers below an object, except those that are tagged "ignore" or named in the filter.
 class GatheredRenderers {
  public:
   const std::vector<Ref<MeshRenderer>>& Get(const SceneObject& object, const std::vector<std::string>& ignoreFilter);
@@ -28,7 +28,7 @@ class GatheredRenderers {
   std::vector<Ref<MeshRenderer>> _renderers;
 };
 
-// Sets one value of a shader: a colour, a texture or a number.
+// Sets one shader parameter: a colour, a texture or a number.
 class UIShaderPropertyBinding : public UIBaseBinding, public IChildCache {
  public:
   static void Describe(Description& d);
@@ -42,21 +42,21 @@ class UIShaderPropertyBinding : public UIBaseBinding, public IChildCache {
   void ApplyColour(const Colour& value);
   void ApplyTexture(const Ref<Texture>& value);
   void ApplyFloat(float value);
-  Colour GetColour() const;  // the material's own, whatever was set
+  Colour GetColour() const;  // that of the material, without what was set here
   Ref<Texture> GetTexture() const;
   float GetFloatProperty() const;
   template <class T>
-  bool Set(const std::string& name, const T& value);  // false while there is nothing to set it on
+  bool Set(const std::string& name, const T& value);  // false if there is no renderer yet
   MeshRenderer* SingleRenderer() const;
 
-  mutable Ref<MeshRenderer> _renderer;  // none: the first one below
+  mutable Ref<MeshRenderer> _renderer;  // null: the first one below
   bool _multiple = false;               // all of them instead
   std::string _propertyNameColor = "_Color", _propertyNameTexture = "_MainTex", _propertyNameFloat = "_Property";
   std::vector<std::string> _ignoreFilter;
   mutable Colour _cachedColor = Colour::White;
-  ShaderParameters _propertyBlock;  // as the last change left it
+  ShaderParameters _propertyBlock;  // after the last change
   GatheredRenderers _renderers;
-  // What came before there was a renderer.
+  // Values that were set before there was a renderer.
   std::optional<Colour> _queuedColor;
   std::optional<Ref<Texture>> _queuedTexture;
   std::optional<float> _queuedFloat;

@@ -21,21 +21,22 @@ std::string Without(std::string path, const std::string& prefix) {
 
 namespace {
 
-// Calls with each member of the context and of those below it, and with the bindings whose paths name it.
+// A member of a context: either a function or a value.
 struct Member {
   std::string path;  // with its prefix
   IContext& context;
-  const ContextMethod* method;  // either this
-  ContextProperty* value;       // or this
+  const ContextMethod* method;  // null for values
+  ContextProperty* value;       // null for functions
   const std::string& name;
 };
 using Bindings = std::vector<UIBaseBinding*>;
 
+// Calls back for each member of the context and of nested contexts, with the bindings whose paths name it.
 void ForEachMember(const std::string& baseName, IContext* context, const Bindings& comps,
                    const std::function<void(const Member&, const Bindings&)>& call) {
   if (!context) return App::Current().log.Warning("Could not find context baseName:" + baseName);
 
-  // Only these can fit here or further down. There are thousands of bindings, and few belong to one screen.
+  // Filters the bindings that can match here or in nested contexts: there are thousands, and few belong to one screen.
   Bindings below;
   std::vector<std::pair<std::string, UIBaseBinding*>> here;
   for (UIBaseBinding* binding : comps) {
@@ -111,7 +112,7 @@ const ContextMembers& IContext::Members() const {
 
 void UIRootBinding::Describe(Description& d) {
   FIELDS(d, UIRootBinding, _controller);
-  d.Order({.create = 100});  // after the controller, which makes its screens in its own creation call
+  d.Order({.create = 100});  // after the controller, which creates its screens in OnCreate
 }
 REGISTER_TYPE(UIRootBinding)
 
@@ -139,7 +140,7 @@ void UIRootBinding::RefreshProxy(UIProxyBinding& proxy) {
   GrabBindings("", _controller.Get(), Gather(proxy.GetObject()));
 }
 
-// ---- What stands around bindings
+// ---- Name spaces and proxies
 
 void UINameSpace::Describe(Description& d) { FIELDS(d, UINameSpace, _nameSpace); }
 REGISTER_TYPE(UINameSpace)

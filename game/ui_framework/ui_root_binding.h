@@ -1,5 +1,5 @@
-// Joins a hierarchy of views to its context, once, when it is created: each binding goes to the member that its path
-// names. Nothing is looked for later but for rows of lists and dynamic proxies.
+// Binds a hierarchy of views to its context when it is created: links each binding to the member that its path names.
+// Only rows of lists and dynamic proxies are bound later.
 #pragma once
 
 #include <string>
@@ -14,13 +14,13 @@ class UIRootBinding : public Component {
   static void Describe(Description& d);
   void OnCreate() override;
 
-  // `baseName` is the prefix of the level, "" or "Shop.CommonMachine."; it counts as absent wherever it stands in a
-  // path. So a path without any prefix fits the members of that name on all levels.
+  // `baseName` is the prefix of the current context, "" or "Shop.CommonMachine.". It is ignored in paths, so a path
+  // without a prefix matches the members of that name in all contexts.
   static void GrabBindings(const std::string& baseName, IContext* context, const std::vector<UIBaseBinding*>& comps);
   static void BindingNameSpace(const SceneObject& object);  // children before parents
   void RefreshProxy(UIProxyBinding& proxy);
 
-  // Paths of what the context offers and nobody shows or calls.
+  // Paths of members that no view uses.
   std::vector<std::string> MembersWithoutView() const;
 
  private:
@@ -28,7 +28,7 @@ class UIRootBinding : public Component {
   Ref<UIBinding> _controller;
 };
 
-// Puts its name before the paths of all bindings at and below its object.
+// Prefixes the paths of all bindings at and below its object with its name.
 class UINameSpace : public Component {
  public:
   static void Describe(Description& d);
@@ -40,7 +40,7 @@ class UINameSpace : public Component {
   bool _hasBaked = false;
 };
 
-// Lets views outside the root's own hierarchy be bound to its context: things in the menu's scene, cameras, arenas.
+// Binds views outside the root's hierarchy to its context: objects in the menu's scene, cameras, arenas.
 class UIProxyBinding : public Component {
  public:
   static void Describe(Description& d);
@@ -48,5 +48,5 @@ class UIProxyBinding : public Component {
   bool Dynamic() const { return _dynamic; }
 
  private:
-  bool _dynamic = false;  // binds itself when it starts, however late; else the root finds it, if it is active by then
+  bool _dynamic = false;  // binds itself when it starts; else the root binds it, if it is active by then
 };

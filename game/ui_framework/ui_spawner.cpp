@@ -17,7 +17,7 @@ REGISTER_TYPE(UIVehicleSpawner)
 REGISTER_TYPE(UIAnimationBinding)
 REGISTER_TYPE(UIObjectBinding)
 
-// ---- Copies of templates
+// ---- Instances of templates
 
 void UIObjectSpawner::Describe(Description& d) {
   UIBaseBinding::Describe(d);
@@ -41,7 +41,7 @@ void UIObjectSpawner::ApplyIndex(int index) {
   DoInstantiate(*_objects[index], _objects[index]->Name());
 }
 
-// They leave at once, although they are destroyed only when the frame ends.
+// Removes them from the hierarchy at once, since they are only destroyed at the end of the frame.
 void UIObjectSpawner::Clear() {
   for (const Ref<SceneObject>& copy : std::exchange(_instances, {})) {
     if (!copy) continue;
@@ -81,7 +81,7 @@ Box BoundsOf(SceneObject& object) {
   std::optional<Box> all;
   for (MeshRenderer* renderer : object.FindAllDown<MeshRenderer>(SceneObject::Search::All)) {
     Matrix4 place;
-    bool isShown = renderer->GetMesh();  // once the page is that it stands on
+    bool isShown = renderer->GetMesh();  // ignores objects above, since their page may be hidden
     for (SceneObject* one = &renderer->GetObject(); one != &object; one = one->Parent()) {
       isShown &= one->IsActive();
       const Transform& at = one->GetTransform();

@@ -1,4 +1,4 @@
-// Bindings that put something in their place: a copy of a template, or the model of a vehicle.
+// Bindings that spawn an object: an instance of a template, or the model of a vehicle.
 #pragma once
 
 #include "engine/content/template.h"
@@ -10,47 +10,47 @@ class ClipPlayer;
 class UIBindingList;
 class VehicleLibrary;
 
-// Around all that is drawn of it, in its own coordinates. What stands around it may be scaled to nothing.
+// Bounding box of all its meshes, in local coordinates. Works even if a parent is scaled to 0.
 Box BoundsOf(SceneObject& object);
-float ScaleToFit(const Vector3& size, const Vector3& room);  // 1 where it does; room of 0: no matter how large
+float ScaleToFit(const Vector3& size, const Vector3& room);  // 1 if it fits already; a room of 0 means unlimited
 
 class UIObjectSpawner : public UIBaseBinding {
  public:
   static void Describe(Description& d);
   void Assign(const OfferedProperty& property) override;
 
-  // What was there goes first. A name or place that there is not leaves it empty.
+  // Replaces the current instance. An unknown name or index leaves it empty.
   virtual void Apply(const std::string& name);
   void ApplyIndex(int index);
   void Clear();
 
  protected:
-  // Itself takes the name too: a carousel knows its items by them.
+  // Also renames its own object, since a carousel identifies its items by name.
   SceneObject& DoInstantiate(const Template& original, const std::string& name);
 
  private:
   void SendUpdateToList();
 
   std::vector<Ref<Template>> _objects;
-  Ref<Transform> _pivot;                       // under which copies stand; none: itself
+  Ref<Transform> _pivot;                       // parent of the instances; null: this object
   bool _disableExpensive = false;              // no shadows
   bool _enableShadowCaster = false;            // casts them and receives none
-  Ref<SceneObject> _transformChangedListener;  // whose IChildCaches hear of each copy
+  Ref<SceneObject> _transformChangedListener;  // its IChildCaches are told of each instance
   std::vector<Ref<SceneObject>> _instances;
 };
 
 class UIVehicleSpawner : public UIObjectSpawner {
  public:
   static void Describe(Description& d);
-  void Apply(const std::string& name) override;  // a vehicle's, else that of a template
+  void Apply(const std::string& name) override;  // name of a vehicle, or else of a template
 
  private:
   Ref<VehicleLibrary> _vehicleLibrary;
   bool _applyVehicleScale = false;
-  Vector3 _stage;  // how much room there is, in metres: what is larger is made smaller. 0: no matter how large
+  Vector3 _stage;  // available room in metres; larger models are scaled down. 0: unlimited
 };
 
-// Plays the clip of a name.
+// Plays a clip by name.
 class UIAnimationBinding : public UIBaseBinding {
  public:
   static void Describe(Description& d);
@@ -62,7 +62,7 @@ class UIAnimationBinding : public UIBaseBinding {
   Ref<ClipPlayer> _animation;
 };
 
-// Tells a context which object it is.
+// Passes its object to the context.
 class UIObjectBinding : public UIBaseBinding {
  public:
   static void Describe(Description& d) { UIBaseBinding::Describe(d); }

@@ -11,7 +11,7 @@ REGISTER_TYPE(UISizeBinding)
 REGISTER_TYPE(UILayoutElementMinSizeBinding)
 REGISTER_TYPE(UITweenPosition)
 
-// ---- Place and turn
+// ---- Position and rotation
 
 void UIPositionBinding::Describe(Description& d) {
   UIBaseBinding::Describe(d);
@@ -46,7 +46,7 @@ Vector3 UIPositionBinding::Position() const {
 }
 
 void UIPositionBinding::Apply(const Vector3& position) {
-  _moving.Kill();  // else it would go on to where it was sent before
+  _moving.Kill();  // else the former tween would continue
   if (RectTransform* rectangle = Rectangle()) return rectangle->SetAnchoredPosition({position.x, position.y});
   _useLocal ? GetTransform().SetLocalPosition(position) : GetTransform().SetPosition(position);
 }
@@ -192,7 +192,7 @@ Vector2 UILayoutElementMinSizeBinding::GetValue() const {
   return element ? element->MinSize() : Vector2::Zero;
 }
 
-// ---- To and fro
+// ---- Oscillation
 
 void UITweenPosition::Describe(Description& d) {
   using T = UITweenPosition;

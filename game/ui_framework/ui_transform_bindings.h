@@ -1,4 +1,4 @@
-// Bindings that move, turn, scale and size their object, and tell how it stands.
+// Bindings that set and read position, rotation, scale and size of their object.
 #pragma once
 
 #include <optional>
@@ -28,12 +28,12 @@ class UIPositionBinding : public UIBaseBinding {
   TweenBind<Vector3> GetPositionTweenBind() const;
   TweenBind<Quaternion> GetRotationTweenBind() const;
 
-  RectTransform* Rectangle() const;  // none: it is no element, or it counts in the world
+  RectTransform* Rectangle() const;  // null if it is no UI element, or if it uses world coordinates
   Vector3 Position() const;          // anchored, local or in the world
 
-  float _randomOffset = 0;    // radius within which positions are told, for effects that begin here
-  bool _useTweenTime = true;  // and not the length that is pushed
-  bool _useLocal = true;      // anchored positions of elements, else local ones; without it those in the world
+  float _randomOffset = 0;    // radius of a random offset added when the position is read, for effects that start here
+  bool _useTweenTime = true;  // instead of the duration that the context passes
+  bool _useLocal = true;      // anchored position for UI elements, else local position; if false, world position
   bool _speedBased = false;   // times are speeds, in units per second
   float _tweenTime = 1;
   Ease _easeType = Ease::InOutQuad;
@@ -90,7 +90,7 @@ class UILayoutElementMinSizeBinding : public UIBaseBinding {
   Vector2 GetValue() const;
 };
 
-// Moves a rectangle to and fro as long as it is told to.
+// Moves a rectangle back and forth while it is on.
 class UITweenPosition : public UIBaseBinding {
  public:
   static void Describe(Description& d);
@@ -99,7 +99,7 @@ class UITweenPosition : public UIBaseBinding {
   void Run() { Apply(true); }
 
  private:
-  int _loops = 1;  // -1: without end
+  int _loops = 1;  // -1: endless
   Loops _loopType = Loops::Yoyo;
   float _duration = 0.35f;
   Ease _ease = Ease::InOutQuad;

@@ -131,7 +131,7 @@ void UICanvasGroupBinding::SetUsable(bool usable) {
   Group()->SetBlocksRays(usable);
 }
 
-// Each change ends a fade that still runs: it would bring back what is hidden.
+// Stops a running fade first, which could show again what is hidden here.
 void UICanvasGroupBinding::ApplyAlpha(float alpha) {
   if (!Group()) return;
   GetApp().Part<Tweens>().Kill(Group());

@@ -1,4 +1,4 @@
-// Bindings that show and hide.
+// Bindings that show and hide objects.
 #pragma once
 
 #include "engine/math/curve.h"
@@ -10,7 +10,7 @@
 class CanvasGroup;
 class Renderer;
 
-// Switches its object on and off: by a truth value, or by comparing a number with its own.
+// Switches its object on and off, by a bool or by comparing a number with flagValue.
 class UIVisibleBinding : public UIBaseBinding {
  public:
   static void Describe(Description& d);
@@ -24,8 +24,8 @@ class UIVisibleBinding : public UIBaseBinding {
 
   void Apply(bool visible) { Show(visible != _negate); }
   void ApplyFlagValue(int value) { Show(GetFlagCompare(value) != _negate); }
-  bool GetFlagCompare(int value) const;        // its own value stands on the left: flagValue <= value
-  void SetVisible(bool visible, float delay);  // in place of an earlier change that still waits
+  bool GetFlagCompare(int value) const;        // its own value is the left operand: flagValue <= value
+  void SetVisible(bool visible, float delay);  // replaces an earlier change that is still delayed
 
  private:
   void Show(bool visible);
@@ -33,7 +33,7 @@ class UIVisibleBinding : public UIBaseBinding {
   int flagValue = 0;
   ComparisonMode _comparisonMode = ComparisonMode::Equal;
   bool _negate = false;
-  // Where one is wired in the content, they take the place of switching the object, unless it is to be done too.
+  // If the content wires one of these, the object itself is not switched, unless the flag below says so.
   WiredEvent<bool> _onChangedVisibility;
   WiredEvent<> _onVisible, _onInvisible;
   bool _applyVisiblityAndEvent = false;
@@ -41,7 +41,7 @@ class UIVisibleBinding : public UIBaseBinding {
 };
 const EnumMembers& MembersOf(UIVisibleBinding::ComparisonMode);
 
-// The same by wired events, without a path.
+// The same, driven by wired events instead of a path.
 class UIVisibleBindingConditional : public UIBaseBinding {
  public:
   static void Describe(Description& d);
@@ -59,7 +59,7 @@ class UIHideBinding : public UIBaseBinding {
 
  private:
   void Apply(bool visible);
-  Ref<Renderer> _renderer;  // without it that of the first object below with this name or path
+  Ref<Renderer> _renderer;  // null: the one of the first descendant with this name or path
   std::string _transformName;
 };
 
@@ -82,7 +82,7 @@ class UICanvasGroupBinding : public UIBaseBinding {
   void OnHidden();
 
   bool _ignoreTimeScale = true;
-  bool _disableOnInvisible = true;  // hidden elements take no input
+  bool _disableOnInvisible = true;  // so that hidden elements take no input
   mutable Ref<CanvasGroup> _canvasGroup;
   Curve _ease = Curve::Linear();
   bool _hideImmediately = false;
@@ -93,7 +93,7 @@ class UICanvasGroupBinding : public UIBaseBinding {
   bool _disableObject = false;
 };
 
-// Of a card over other screens: it is there at once, and takes a moment to leave.
+// For a card over other screens: shown at once, hidden with a fade.
 class UICardBinding : public UICanvasGroupBinding {
  public:
   static void Describe(Description& d) { UICanvasGroupBinding::Describe(d); }

@@ -1,5 +1,5 @@
-// Where views link themselves to a member of a context. They are held weakly: those that are gone are left out, and
-// make room when the next one comes.
+// The views that are linked to a member of a context. They are held weakly: destroyed ones are skipped, and removed
+// when the next view is linked.
 #pragma once
 
 #include <functional>
@@ -13,10 +13,10 @@ class ViewSlot {
   ViewSlot() = default;
   ViewSlot(const ViewSlot&) = delete;
   virtual ~ViewSlot() = default;
-  virtual bool IsLinked() const = 0;  // to a view that is still there
+  virtual bool IsLinked() const = 0;  // to a view that still exists
 };
 
-// Of views that show what they are given, in the order of linking.
+// Views that show the value, in the order of linking.
 template <class... A>
 class Writers : public ViewSlot {
  public:
@@ -41,7 +41,7 @@ class Writers : public ViewSlot {
   Views _views;
 };
 
-// Of views that tell what they show. The last one linked speaks for all.
+// Views that the value can be read from. The last one linked is used.
 template <class T>
 class Readers : public ViewSlot {
  public:
