@@ -26,7 +26,7 @@ Vector3 ArrowObstacle::StopBefore(Vector3 place) {
 }
 
 void ArrowObstacle::OnLateFrame() {
-  constexpr float HalfArrow = 0.055f;  // as a part of the screen's short side
+  constexpr float HalfArrow = 0.055f;  // fraction of the screen's shorter side
   const auto* rectangle = GetObject().Find<RectTransform>();
   const auto* canvas = GetObject().FindUp<Canvas>();
   if (!rectangle || !canvas || !canvas->camera) return;
@@ -39,7 +39,7 @@ void ArrowObstacle::OnLateFrame() {
 
 Vector3 ArrowObstacle::Stop(const Vector3& place) const {
   if (place.x <= _from.x || place.x >= _to.x || place.y <= _from.y || place.y >= _to.y) return place;
-  // On its way it comes between the sides, and between bottom and top: the later one of these is where it meets it.
+  // Slab method: the arrow enters the rectangle at the later one of the two intersections.
   const Vector3 middle{0.5f, 0.5f, place.z}, way = place - middle;
   const float side = way.x == 0 ? 0 : ((way.x > 0 ? _from.x : _to.x) - middle.x) / way.x;
   const float end = way.y == 0 ? 0 : ((way.y > 0 ? _from.y : _to.y) - middle.y) / way.y;

@@ -1,4 +1,4 @@
-// On a button of a screen: the arrows at the screen's edge keep clear of it, where a finger would hide them.
+// Put on a button over a match: the arrows at the screen's edge avoid it, since a finger would hide them there.
 #pragma once
 
 #include "engine/math/vector.h"
@@ -10,7 +10,8 @@ class ArrowObstacle : public Component {
  public:
   static void Describe(Description& d);
 
-  // Where on the screen, 0 to 1, an arrow stops that comes from the middle and wants to go there.
+  // Moves the place of an arrow towards the middle of the screen until it is clear of all obstacles. Coordinates from 0
+  // to 1.
   static Vector3 StopBefore(Vector3 place);
 
   void OnEnable() override;
@@ -19,5 +20,5 @@ class ArrowObstacle : public Component {
 
  private:
   Vector3 Stop(const Vector3& place) const;
-  Vector3 _from, _to;  // the corners of where no arrow may stand
+  Vector3 _from, _to;  // corners of the forbidden area
 };

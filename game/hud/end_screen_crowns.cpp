@@ -1,4 +1,4 @@
-// Crowns fill the bar; each coin that they pass gathers with the others, and all fly into the counter.
+// Animation of crowns and coins: crowns fill the bar, the coins that they pass are collected and fly into the counter.
 #include <algorithm>
 #include <cmath>
 
@@ -99,7 +99,7 @@ void UIEndScreen::SkipEndScreen(const Context& context) {
 }
 
 void UIEndScreen::ShowBestScore(const EndAnimationContext& context) {
-  // The training sets none: what it shows as his best, the next match would beat with fewer.
+  // Not for scores of the training, which don't count as best scores.
   ParentBinding().GameManager->MoveScoreToFinalPosition(!context.gotNewTopScore, PlayerState().topScore);
   VisibleScore = true;
 }
@@ -127,7 +127,7 @@ void UIEndScreen::GenerateCrownMarkers(int offset) {
   }
 }
 
-// As often as the crowns fill it.
+// Fills the bar several times if there are more crowns than notches.
 void UIEndScreen::AppendBars(TweenSequence& sequence, int score) {
   const int notches = std::max(1, GameSettings::Instance()->CrownBarNotches());
   for (int passed = 0; passed < score; passed += notches) {
@@ -165,7 +165,7 @@ void UIEndScreen::PassNotch(Marker& marker) {
   marker.Scale = BindUtils::TweenBind(CollectedScale, true);
 }
 
-// For the next one. What was collected stays where it is.
+// Empties the bar for the next round. Collected coins stay.
 void UIEndScreen::ClearBar() {
   for (const auto& marker : ListMarkers) {
     SetAll({&marker->VisibleLine, &marker->VisibleArrow, &marker->VisibleText}, false);
@@ -175,7 +175,7 @@ void UIEndScreen::ClearBar() {
   CrownPosition = BindUtils::TweenBind(Vector3::Zero, true);
 }
 
-// After the last one: only the coins stay.
+// Hides the bar after the last round. Only the coins stay.
 void UIEndScreen::PutBarAway() {
   VisibleMainBar = BindUtils::TweenBind(false, true);
   VisibleCrown = false;

@@ -1,4 +1,4 @@
-// The free gift: a box falls in, a tap opens it, its coins fly into the counter. They are the player's from the tap on.
+// The free gift: a box falls in, a tap opens it, its coins fly into the counter. The player gets them with the tap.
 #include "engine/object/app.h"
 #include "game/core/game_settings.h"
 #include "game/core/scene_components.h"
@@ -41,7 +41,7 @@ void UIEndScreen::OnFreeGiftIconPressed() {
   Tweens& tweens = App::Current().Part<Tweens>();
   tweens.Kill(EndScreenTweens::GiftHabits);
   if (PlayRandomAnimations* habits = GiftPart<PlayRandomAnimations>()) {
-    habits->Stop();  // the coins don't wait for the end of a hop
+    habits->Stop();  // interrupts its idle animation, so that the coins come at once
     habits->PlayNextAnimation("Open");
   }
   PlayerPersistentState& state = PlayerState();
@@ -53,7 +53,7 @@ void UIEndScreen::OnFreeGiftIconPressed() {
   const ObjectContext* timing = GiftPart<ObjectContext>();
   TweenSequence sequence = tweens.Sequence(this);
   sequence.Interval(timing ? timing->value : 0).Call(this, [this, reward] {
-    _gift = Gift::Opened;  // a second tap puts it away from now on
+    _gift = Gift::Opened;  // from now on a second tap removes it
     ShowEarnedCoins(reward);
     AudioManager::Instance()->UIFlourishSmall();
     StreamCoins(reward);

@@ -1,5 +1,5 @@
-// What may be had before the next match: the free gift, a prize draw, a video. Who is new is led through the first gift
-// to his first draw.
+// Offers before the next match: the free gift, a prize draw, a tip for coins. New players are led from the first gift
+// to the first draw.
 #include "engine/device/device.h"
 #include "engine/object/app.h"
 #include "game/core/frame_task_runner.h"
@@ -49,14 +49,14 @@ void UIEndScreen::RefreshOffers() {
   UpdateFillBar();
 }
 
-// Who has left it lying three times sees it less often.
+// Shows the gift less often if the player has ignored it three times.
 bool UIEndScreen::OffersGift(int round) const {
   const ::AdaptableSectionSettings& settings = ParentBinding().AdaptableSectionSettings();
   if (round - _lastFreeGiftReactionRound <= settings.freeGiftReactionRoundThreshold) return true;
   return App::Current().random.Value() < settings.percentOfShowingFreeGiftButtonNoReaction;
 }
 
-// Over carrier data none is loaded before the player asks for it.
+// Over mobile data, assumes that one is available: none is loaded before the player asks for it.
 bool UIEndScreen::OffersVideo() const {
   switch (App::Current().Part<Device>().GetReachability()) {
     case Reachability::LocalNetwork:

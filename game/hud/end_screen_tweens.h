@@ -1,4 +1,4 @@
-// Names of tweens of the end screen that are ended alone.
+// Names of the end screen's tweens that are stopped individually.
 #pragma once
 
 namespace EndScreenTweens {

@@ -1,5 +1,5 @@
-// Keeps what is shown of many cars apart: arrows at the screen's edge fan out, names give way. Warns of who is about to
-// hit the player.
+// Resolves overlaps between the indicators of cars: arrows at the screen's edge fan out, less important names are
+// hidden. Also warns of a car that is about to hit the player.
 #pragma once
 
 #include <map>
@@ -18,7 +18,7 @@ class IndicatorGrid {
   void OnLateFrame();
 
  private:
-  static constexpr int GRID_COUNT = 10;  // cells across the screen, and up
+  static constexpr int GRID_COUNT = 10;  // cells across the screen, horizontally and vertically
 
   struct Arrow {
     ScoreIndicator* indicator;
@@ -31,9 +31,9 @@ class IndicatorGrid {
   void ThinOutNames(const Camera& camera);
 
   const GameManager& _gameManager;
-  // Of one frame, kept for their memory.
+  // Only valid within a frame; members so that their memory is reused.
   std::vector<ScoreIndicator*> _indicators;  // the important ones first
   std::vector<Vector3> _places;              // of arrows on the screen
-  std::vector<Box> _taken;                   // by numbers and names
+  std::vector<Box> _taken;                   // areas covered by numbers and names
   std::map<std::pair<int, int>, std::vector<Arrow>> _indicatorGroups;
 };

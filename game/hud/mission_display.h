@@ -1,5 +1,5 @@
-// The missions of a life, as small signs that ride with the player's car, and a badge for each that is done. Each
-// mission takes a slot at its first text and keeps it.
+// Progress of missions: small signs that follow the player's car, and a badge for each completed mission. A mission
+// gets a slot with its first text and keeps it.
 #pragma once
 
 #include <map>
@@ -31,9 +31,9 @@ class MissionDisplay : public Component, public IMissionDisplay {
 
  private:
   struct DisplayMap {
-    int idx = -1;            // of its slot; -1: there was none left
-    float displayTimer = 0;  // until it fades; then it runs on
-    float lockTimer = 0;     // until then only texts that lock it themselves are shown
+    int idx = -1;            // index of its slot; -1 if none was free
+    float displayTimer = 0;  // seconds until it fades out
+    float lockTimer = 0;     // until it ends, only texts that lock the display themselves are shown
   };
   void Show(const DisplayMap& display, const std::string& text, float alpha);
   void Appear(Transform& sign, float height) const;

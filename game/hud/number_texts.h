@@ -7,7 +7,7 @@ class Description;
 class Label;
 class Transform;
 
-// Beside a text: keeps something, such as an icon, over the first number in it.
+// Keeps another object, such as an icon, above the first number in the text on its object.
 class AlignToNumberCharacters : public Component {
  public:
   static void Describe(Description& d);
@@ -18,12 +18,12 @@ class AlignToNumberCharacters : public Component {
   Ref<Transform> _aligned;
 };
 
-// For wired events that tell a number, such as a slider's.
+// Shows the number of a wired event, such as a slider's.
 class SetNumericValue : public Component {
  public:
   static void Describe(Description& d);
   void SetValue(float value);
 
  private:
-  Ref<Label> _text;  // none: that of its own object
+  Ref<Label> _text;  // null: the one on its own object
 };

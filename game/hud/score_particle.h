@@ -1,4 +1,4 @@
-// The crowns of a life as they fly from the arena to the end screen. The game manager fills and moves it.
+// The number of crowns that flies from the arena to the end screen. The game manager controls it.
 #pragma once
 
 #include "engine/object/component.h"

@@ -1,5 +1,4 @@
-// What a running match tells the player over the arena. Match, car and power-ups write into it; a press of its buttons
-// goes to the player's car.
+// Heads-up display of a running match. Match, car and power-ups write to it; its buttons control the player's car.
 #pragma once
 
 #include <deque>
@@ -23,7 +22,7 @@ class UIConnectionNotification : public UIContext {
   const ContextMembers& Members() const override;
   void ShowConnectionStatus(ConnectionStatus status);
   Pushed<bool> Visible, BadConnectionVisible, ForceLeaveVisible, ResumeHealthyVisible;
-  Pushed<int> DisconnectSeconds;  // nothing tells it yet
+  Pushed<int> DisconnectSeconds;  // unused so far
 };
 
 class UIGame : public UIAbstractContext {
@@ -32,20 +31,20 @@ class UIGame : public UIAbstractContext {
   ~UIGame() override;
   const ContextMembers& Members() const override;
 
-  void Init();          // a match begins; again where a private one is ready to start
-  void OnGoMainMenu();  // it is over
+  void Init();          // a match begins; called again when a private match is ready to start
+  void OnGoMainMenu();  // the match is over
 
   // ---- The controls.
   void SetVisibleSteering(bool visible);  // the hint how to steer
   void SetVisiblePowerUpButton(bool visible);
-  void SetVisiblePowerUpState(int state);  // 0: a new power-up is ready; 1: what it can do a second time
+  void SetVisiblePowerUpState(int state);  // 0: a new power-up is ready; 1: its second action
   ContextSetter<bool> VisibleSteeringGame, VisibleSteeringTutorial;
   Pushed<bool> VisiblePowerUpButton, VisibleIcon;
   Pushed<int> VisiblePowerUpState;
   Pushed<Ref<Texture>> VisiblePowerUpIcon;
-  Pushed<bool> VisiblePlayPrompt;            // to fire; true begins it anew
+  Pushed<bool> VisiblePlayPrompt;            // prompt to fire; true restarts it
   ContextSetter<bool> VisibleSteerControls;  // buttons on the screen
-  Pushed<bool> VisibleRightHandedPowerup;    // on which side its button stands
+  Pushed<bool> VisibleRightHandedPowerup;    // side of its button
   void OnLeftButtonPressed(bool isDown);
   void OnRightButtonPressed(bool isDown);
   void OnPowerUpPressed();
@@ -63,14 +62,14 @@ class UIGame : public UIAbstractContext {
   Pushed<std::string> TextFacebookName, TextFacebookNotification;
   void ShowBadConnection() { ConnectionNotification.ShowConnectionStatus(ConnectionStatus::Bad); }
   void ShowResumeHealthyConnection();
-  void ShowForceLeave();            // the match goes on without the others
+  void ShowForceLeave();            // the connection is lost and the match goes on with bots
   void ShowControlsNotification();  // for some seconds
   Pushed<bool> VisibleControlsNotification;
   Pushed<bool> VisiblePingIndicator;
   Pushed<Colour> ColorPingIndicator;
   Pushed<bool> StatsVisible;  // developers' figures
   Pushed<std::string> TextNetworkStats;
-  Pushed<bool> BrakeVisible;        // nothing tells it yet
+  Pushed<bool> BrakeVisible;        // unused so far
   Pushed<bool> VisibleCoinsEarned;  // by a reward; over the end screen too
   Pushed<int> TextCoinsEarned;
   bool IsPrivateMatch() const;

@@ -1,4 +1,4 @@
-// Says that the player has found a vehicle that was hidden in the arena, and offers to play it.
+// Announces that the player has found the hidden vehicle of the arena.
 #pragma once
 
 #include <functional>
@@ -11,7 +11,7 @@ class UIHiddenVehicleUnlock : public UIAbstractContext {
   using UIAbstractContext::UIAbstractContext;
   const ContextMembers& Members() const override;
 
-  // onFinished: the player leaves it.
+  // Calls onFinished when the player closes it.
   void RunHiddenVehicleUnlock(std::function<void()> onFinished, const std::string& unlockCarVehicleName);
   void OnPlayPressed();
   void OnBackPressed();

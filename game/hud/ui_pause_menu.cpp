@@ -59,7 +59,7 @@ void UIPauseMenu::OnSelfDestructPressed() {
   onPausedPressed(false);
 }
 
-// The others' match needs a master who is there.
+// Hands the master role to another peer before the player leaves, since a match needs a master.
 Routine UIPauseMenu::HandOverAndDestroy() {
   constexpr double Longest = 0.5;  // seconds
   const App& app = App::Current();
@@ -73,6 +73,6 @@ Routine UIPauseMenu::HandOverAndDestroy() {
   if (manager.CurrentPlayerCar()) {
     manager.DestroyPlayerCar();
   } else if (auto* match = dynamic_cast<GameManagerRunnerPrivateMatch*>(&manager.SceneRunner())) {
-    match->LeaveToMainMenu(false);  // he waits for his next one
+    match->LeaveToMainMenu(false);  // the player is waiting for the next match
   }
 }

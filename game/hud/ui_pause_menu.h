@@ -1,4 +1,4 @@
-// The button in a match that unfolds: the other hand, giving up. The match goes on meanwhile.
+// Pause button that unfolds into a small menu: side of the power-up button, giving up. The match continues meanwhile.
 #pragma once
 
 #include "engine/time/routine.h"
@@ -12,14 +12,14 @@ class UIPauseMenu : public UIAbstractContext {
   void OnPausePressed();
   void OnFlipControlPressed();
   void OnSelfDestructPressed();
-  void Close();                      // whoever drives or fires is no longer looking at it
-  void RefreshDummyPowerupButton();  // which shows where the real one will be
-  Callback<bool> onPausedPressed;    // told whether it is open
+  void Close();                      // also called when the player steers or fires
+  void RefreshDummyPowerupButton();  // preview of the position of the real one
+  Callback<bool> onPausedPressed;    // called with true when it opens, false when it closes
 
   ContextSetterGetter<bool> VisibleFoldout{false};
   ContextSetter<bool> VisibleControlToggle;     // the right hand
   ContextSetter<int> VisiblePowerupButton;      // 0: none; right hand: 1, or 2 without buttons to steer; left: 3 and 4
-  ContextSetter<bool> VisibleTextSelfDestruct;  // in private matches it is the way out
+  ContextSetter<bool> VisibleTextSelfDestruct;  // in private matches this leaves the match
 
  protected:
   void OnVisibilityChanged(bool visible) override;

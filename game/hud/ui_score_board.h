@@ -1,4 +1,4 @@
-// Who leads in a private match.
+// Ranking of a private match.
 #pragma once
 
 #include <string>
@@ -22,7 +22,7 @@ class UIScoreBoard : public UIPrivateMatchContext {
   using UIPrivateMatchContext::UIPrivateMatchContext;
   const ContextMembers& Members() const override;
 
-  // Those who play, the best first: of equals who was wrecked less often, then the first seat.
+  // Players by rank. Ties are broken by fewer wrecks, then by seat.
   static std::vector<const SlotConfig*> Ranking(const PrivateGameRoom& room);
   static std::string Rank(int place);  // as a text; 0 is the first
 
