@@ -1,5 +1,4 @@
-// The power-ups that the player has, as cards, and the panel in which he chooses what improves them. Of the cards as
-// they are now, none opens it.
+// The player's power-ups as cards, and the panel for choosing their modifiers. No card opens the panel at present.
 #pragma once
 
 #include <string>
@@ -15,7 +14,7 @@
 class ArmoryDescription;
 class UIArmoryConfigPanel;
 
-// A card that becomes wider when it is pressed, and tells more.
+// A card that expands when it is pressed, to show more.
 class BasePrizeDescription : public UIContext {
  public:
   const ContextMembers& Members() const override;
@@ -31,7 +30,7 @@ class BasePrizeDescription : public UIContext {
 
 enum class ArmoryItemType {
   Selected,       // a modifier that is chosen, on a card
-  Candidate,      // one that can take the place of a chosen one, in the panel
+  Candidate,      // an alternative to a chosen one, in the panel
   SelectedConfig  // a chosen one in the panel
 };
 
@@ -99,7 +98,7 @@ class UIArmoryConfigPanel : public UIAbstractContext {
   const ContextMembers& Members() const override;
   void Close();
   int ChoosedModifierIndex() const { return _choosedModifierIndex; }
-  void SetChoosedModifierIndex(int index);  // the one that is to be replaced
+  void SetChoosedModifierIndex(int index);  // the modifier to replace
 
   Pushed<bool> VisibleConfigPanel, VisibleCandidateModifier;
   Pushed<std::string> TextCurrentSelectModifierDescription;

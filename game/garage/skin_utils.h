@@ -1,4 +1,4 @@
-// Puts skins on vehicles, owned and shown.
+// Applies skins to vehicles.
 #pragma once
 
 #include <functional>
@@ -14,7 +14,8 @@ class PlayerPersistentState;
 class VehicleDisplay;
 
 namespace SkinUtils {
-// Gives an owned vehicle the skin and shows its texture; false, and nothing changed, when the player does not own it.
+// Saves the skin for an owned vehicle and shows its texture. Returns false without any change if the player does not
+// own the vehicle.
 bool ApplySkin(PlayerPersistentState* state, const SkinLibrary::Skin* skin, const VehicleLibrary::Definition* vehicle,
                const std::function<void(Ref<Texture>)>& show);
 void Wear(VehicleDisplay& display, const SkinLibrary::Skin& skin);

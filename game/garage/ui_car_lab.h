@@ -1,4 +1,4 @@
-// The lab, behind its curtains: it has not opened yet.
+// The car lab: a page that is closed so far.
 #pragma once
 
 #include <string>
@@ -13,7 +13,7 @@ class UICarLab : public UIAbstractContext {
   using UIAbstractContext::UIAbstractContext;
   const ContextMembers& Members() const override;
   void Initialise();
-  void Refresh() {}  // a vehicle has come: nothing here shows any yet
+  void Refresh() {}  // called for new vehicles, which this page does not show yet
   void OnComeBackLaterPressed();
 
   ContextSetter<std::string> TextComeBackLater;

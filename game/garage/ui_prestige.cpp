@@ -38,7 +38,7 @@ void UILevelFillBar::CountPoints(int current, int max, float seconds, bool tween
 void UIPrestige::Refresh() { Refresh(PlayerState().PrestigePoints()); }
 
 void UIPrestige::Refresh(int prestigePoints) {
-  App::Current().Part<Tweens>().Kill(this);  // a count that still runs would end at what was before
+  App::Current().Part<Tweens>().Kill(this);  // a running count would end at the old value
   const int level = PrestigeMap::GetLevel(prestigePoints);
   if (level >= PrestigeMap::MaxPrestigeLevel()) {
     TextLevel = level;

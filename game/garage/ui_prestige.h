@@ -1,4 +1,4 @@
-// The bar of the prestige level: how far the player is towards the next one.
+// Progress bar towards the next prestige level.
 #pragma once
 
 #include <string>

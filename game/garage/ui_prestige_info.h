@@ -1,5 +1,4 @@
-// What the prestige levels have brought and will bring: the next prizes, and below them the armoury, a card for each
-// power-up that the player has.
+// Shows the prizes of the next prestige levels, and below them the armoury: a card for each of the player's power-ups.
 #pragma once
 
 #include <memory>
@@ -51,7 +50,7 @@ class UIPrestigeInfo : public UIAbstractContext {
   Callback<> BackAction() override { return {this, &UIPrestigeInfo::OnClosePressed}; }
 
  private:
-  // One that a level will bring.
+  // Prize of a future level.
   struct Prize {
     PrizeType type;
     int level;       // from 0
@@ -65,5 +64,5 @@ class UIPrestigeInfo : public UIAbstractContext {
   void AddArmoryCard(PowerupType type, int level, bool isNew);
   int CurrentLevel() const;
 
-  int _lastDisplayPrestigeLevel;  // as it was when this was closed
+  int _lastDisplayPrestigeLevel;  // when this page was last closed
 };

@@ -31,7 +31,7 @@ BINDABLE(UIShop, UIAbstractContext, CommonMachine, RareMachine, EpicMachine, Leg
 
 namespace {
 
-// A machine's place in the row is its rarity. Those for gems have texts of their own, and give skins of one class.
+// Texts of a machine; its index is its rarity. Machines for gems have their own texts, and give skins of one class.
 struct MachineTexts {
   const char* word;  // in the name of its object
   const char *rarity = "", *machine = "", *prompt = "";
@@ -74,7 +74,7 @@ void UIShop::InitShopItems() {
   UpdateShopAvailability();
 }
 
-// The lesson's draw is a present.
+// The draw of the gem lesson is free.
 void UIShop::ShowPrices() {
   const auto priceOf = [this](CarRarity rarity) {
     return IsPresent(rarity) ? 0 : RarityDefinitions::GetRiggedGachaCost(rarity);
@@ -114,7 +114,7 @@ void UIShop::UpdateLabels() {
   TextDescriptionLegendary = describe(CarRarity::Legendary);
 }
 
-// ---- From machine to machine
+// ---- Selecting a machine
 
 void UIShop::SetMachine(CarRarity rarity, bool tween) {
   const int index = static_cast<int>(rarity);
@@ -143,9 +143,9 @@ void UIShop::OnBackPressed() {
   VisibleRiggedGacha = true;
 }
 
-// ---- Whether there is a draw
+// ---- Starting a draw
 
-// Any other comes to the middle first, which is the row's affair.
+// Only the selected machine starts a draw. For the others the carousel handles the tap, and selects them.
 void UIShop::OnMachinePressed(CarRarity rarity) {
   if (rarity == _currentSelectedRarity) OnGachaButtonPressed(rarity);
 }
@@ -167,7 +167,7 @@ void UIShop::OnGachaButtonPressed(CarRarity rarity) {
 }
 
 void UIShop::DrawForGems(CarRarity rarity) {
-  // The lesson's draw is free. The lesson is over with it, and not before: whoever leaves sees it again.
+  // The draw of the lesson is free. Only the draw completes the lesson: a player who leaves before sees it again.
   if (IsPresent(rarity)) {
     _tutorialMode = false;
     GachaCarouselEnabled = true;
@@ -187,7 +187,7 @@ void UIShop::DrawForGems(CarRarity rarity) {
 }
 
 void UIShop::Draw(CarRarity rarity, bool inIAPTutorial) {
-  if (rarity != _currentSelectedRarity) SetMachine(rarity, true);  // the camera looks at the middle
+  if (rarity != _currentSelectedRarity) SetMachine(rarity, true);  // the camera shows only the selected one
   RunGachaAnimation(MachineOf(rarity).RootGO.Get().Get(), rarity, inIAPTutorial);
 }
 
@@ -206,10 +206,10 @@ void UIShop::BeginFirstDrawLesson() {
   _firstDrawButton = Utils::After(1, this, [this] { VisibleTutorialCommonButton = true; });
   UIMainScrollView& pages = *ParentBinding().MainScrollView;
   pages.SetLockScrolling(true);
-  pages.VisibleSideBar = true;  // he may leave, but by pressing a page
+  pages.VisibleSideBar = true;  // so that the player can leave for another page
 }
 
-// The first press on a machine ends it, whatever comes of the press.
+// The first press on a machine ends the lesson, even if it starts no draw.
 void UIShop::EndFirstDrawLesson() {
   PlayerState().adaptableSectionTutorialProgress = AdaptableSectionTutorialProgress::Finished;
   CloudSaving::Instance().SaveData();

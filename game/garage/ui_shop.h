@@ -1,8 +1,7 @@
-// The prize draw: four machines, each for the vehicles of one rarity. The first is paid with coins, the others with
-// gems.
+// The prize draw: four machines, one for each rarity of vehicles. The first costs coins, the others gems.
 //
-// The draw itself, from the press to the vehicle's reveal, is in ui_shop_draw.cpp. It is a matter of clips, which tell
-// this screen how far they are.
+// The draw itself, from the press to the reveal of the vehicle, is in ui_shop_draw.cpp. Animation clips drive it, and
+// report their progress with events.
 #pragma once
 
 #include <memory>
@@ -21,7 +20,7 @@ class GachaMachine : public UIAbstractContext {
  public:
   using UIAbstractContext::UIAbstractContext;
   const ContextMembers& Members() const override;
-  void SetEnabled(bool enabled);  // disabled: nothing is left to win
+  void SetEnabled(bool enabled);  // disabled if nothing is left to win
   void OnPressed() { onPressed(); }
 
   Callback<> onPressed;
@@ -41,8 +40,8 @@ class UIShop : public UIAbstractContext {
   const std::unique_ptr<GachaMachine> CommonMachine, RareMachine, EpicMachine, LegendaryMachine;
 
   void InitShopItems();
-  void UpdateShopAvailability();  // after a change of what the player owns
-  void UpdateLabels();            // after one of his skins, or of the language
+  void UpdateShopAvailability();  // call it when the player's possessions have changed
+  void UpdateLabels();            // call it when the player's skins or the language have changed
   void SetMachine(CarRarity rarity, bool tween);
   CarRarity CurrentSelectedRarity() const { return _currentSelectedRarity; }
 
@@ -60,7 +59,7 @@ class UIShop : public UIAbstractContext {
   // ---- The two lessons: one leads to the first draw, the other shows what gems buy.
   void BeginFirstDrawLesson();
   void PrepareStoreLesson();
-  void BeginStoreLesson();  // the player has come here
+  void BeginStoreLesson();  // called when the player opens this page
   void HideStoreLesson();
 
   // ---- The draw.
@@ -70,12 +69,12 @@ class UIShop : public UIAbstractContext {
   void OnGachaBallPressed();
   bool IsDrawing() const;
 
-  Pushed<float> GachaAlpha;  // of all that lies over the machines: 0 during a draw
+  Pushed<float> GachaAlpha;  // alpha of everything over the machines: 0 during a draw
   Pushed<int> CommonGachaPrice, RareRiggedGachaPrice, EpicRiggedGachaPrice, LegendaryRiggedGachaPrice;
   Pushed<TweenBind<int>> SelectedIndex;
   Pushed<int> VisibleGachaButton;  // that of this machine
   Pushed<bool> VisibleRiggedGacha;
-  Pushed<bool> VisiblePressKey;    // the ball waits
+  Pushed<bool> VisiblePressKey;    // the ball waits for a tap
   Pushed<bool> VisibleBallRarity;  // until the tap
   Pushed<std::string> TextBallRarity;
   Pushed<bool> VisibleSkinReward;

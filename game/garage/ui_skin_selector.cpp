@@ -83,7 +83,7 @@ UISkinSelector::SkinIcon* UISkinSelector::IconOf(int skin) const {
   return nullptr;
 }
 
-// ---- Coming and going
+// ---- Opening and closing
 
 void UISkinSelector::Show() {
   VisiblePrestigePopup = false;
@@ -110,7 +110,7 @@ void UISkinSelector::Show() {
   ShowTab(worn ? worn->tab : VisibleTab.Last());
 }
 
-// Some may have come by other ways.
+// The player may have got some elsewhere.
 void UISkinSelector::UnlockOwned() {
   for (const Tab& tab : _tabs) {
     for (const auto& icon : tab.icons) {
@@ -139,7 +139,7 @@ void UISkinSelector::GoGems() {
   VisiblePrestigePopup = false;
 }
 
-// ---- From skin to skin
+// ---- Selecting a skin
 
 void UISkinSelector::ShowTab(int tab) {
   VisibleTab = tab;
@@ -160,7 +160,7 @@ void UISkinSelector::Glide(SkinIcon& icon) {
   _tabs[icon.tab].selected = BindUtils::TweenBind(Ref<IContext>(&icon), true);
 }
 
-// At once to the one that is asked for: where a row cannot move, it never tells that it has arrived.
+// Selects the skin at once, since a row that cannot scroll never reports that it has arrived.
 void UISkinSelector::Step(int by) {
   const ContextList<SkinIcon>& icons = _tabs[VisibleTab.Last()].icons;
   for (int i = 0; i < icons.Count(); ++i) {
@@ -196,7 +196,7 @@ void UISkinSelector::OnPressedSelect(SkinIcon& icon) {
   _targetContext = &icon;
   Glide(icon);
   Blocker = true;
-  // A row that has no way to go never tells that the icon has arrived.
+  // A row that does not have to scroll never reports that the icon has arrived.
   _reaching.Kill();
   _reaching = Utils::After(0.75f, this, &UISkinSelector::ReachTarget);
 }
@@ -273,7 +273,7 @@ void UISkinSelector::Buy(SkinIcon& icon) {
   ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::UI_PARTICLE_SYSTEM_SPARK_ID, icon.Position.Get());
   AudioManager::Instance()->UIPurchase();
   Wear(skin);
-  state.AddSkin(skin.ID());  // saves all of it at once: what was paid, what was got and who wears it
+  state.AddSkin(skin.ID());  // saves price, skin and vehicle together
   Achievements::UnlockSkinProgress(static_cast<int>(state.ownedSkinIds.size()));
   menu.Shop->UpdateLabels();
   AnalyticsTrackerNew::Instance().AddSkinUnlock(skin.Class(), skin.SkinTexture()->Name(), false, skin.UseGems());

@@ -1,5 +1,4 @@
-// The skins of the chosen vehicle: it wears the one in the middle before the player has paid for it. Four tabs, one for
-// each class of skins.
+// Selection of skins, with a tab for each of the four classes. The vehicle shows the skin in the middle as a preview.
 #pragma once
 
 #include <array>
@@ -17,9 +16,9 @@ struct VehicleDefinition;
 class ISkinSelectorOwner {
  public:
   virtual ~ISkinSelectorOwner() = default;
-  virtual const VehicleDefinition* SelectedVehicleDefinition() const = 0;  // none: no vehicle
-  virtual void SetSkins(const SkinLibrary::Skin& skin) = 0;                // to be looked at
-  virtual bool ApplySkinToCurrent(const SkinLibrary::Skin& skin) = 0;      // false: the player does not own the vehicle
+  virtual const VehicleDefinition* SelectedVehicleDefinition() const = 0;  // null if there is none
+  virtual void SetSkins(const SkinLibrary::Skin& skin) = 0;                // as a preview
+  virtual bool ApplySkinToCurrent(const SkinLibrary::Skin& skin) = 0;  // false if the player does not own the vehicle
   virtual void OnShowSkinSelector() = 0;
   virtual void OnHideSkinSelector() = 0;
 };
@@ -31,7 +30,7 @@ class UISkinSelector : public UIAbstractContext {
   UISkinSelector(UIMainMenuBinding& binding, ISkinSelectorOwner& owner);
   const ContextMembers& Members() const override;
 
-  void Init();  // makes the icons, once
+  void Init();  // creates the icons; call it once
   void Show();
   void OnBackPressed();
   void OnStandardTabPressed(Ref<SceneObject> tab) { ChooseTab(0, tab); }
@@ -40,7 +39,7 @@ class UISkinSelector : public UIAbstractContext {
   void OnSpecialTabPressed(Ref<SceneObject> tab) { ChooseTab(3, tab); }
   void OnPreviousPressed() { Step(-1); }
   void OnNextPressed() { Step(1); }
-  void OnSelectionChanged(Ref<IContext> context);  // it has come to the middle
+  void OnSelectionChanged(Ref<IContext> context);  // called for the icon in the middle
   void GoGems();
 
   ContextList<SkinIcon> ListStandardSkins, ListPremiumSkins, ListEliteSkins, ListSpecialSkins;
@@ -55,7 +54,7 @@ class UISkinSelector : public UIAbstractContext {
 
  private:
   static constexpr int TabCount = 4;
-  // What belongs to one class of skins.
+  // State of one class of skins.
   struct Tab {
     ContextList<SkinIcon>& icons;
     Pushed<TweenBind<Ref<IContext>>>& selected;
@@ -63,7 +62,7 @@ class UISkinSelector : public UIAbstractContext {
   };
 
   void AddIcon(int tab, const SkinLibrary::Skin& skin, bool isNoSkin);
-  SkinIcon* IconOf(int skin) const;  // none: it is not shown
+  SkinIcon* IconOf(int skin) const;  // null if it is not shown
   void UnlockOwned();
   void ShowTab(int tab);
   void ChooseTab(int tab, const Ref<SceneObject>& object);
@@ -82,13 +81,13 @@ class UISkinSelector : public UIAbstractContext {
   ISkinSelectorOwner& _owner;
   std::array<Tab, TabCount> _tabs;
   Ref<SkinIcon> _centeredSkinContext;
-  Ref<SkinIcon> _targetContext;  // pressed beside the middle: its turn comes when it is there
+  Ref<SkinIcon> _targetContext;  // pressed icon that is still scrolling to the middle
   Tween _reaching;
 };
 
 class UISkinSelector::SkinIcon : public UIContext {
  public:
-  // Called with the icon when its picture was pressed, and when its button was.
+  // The callbacks are for presses of its picture and of its button.
   SkinIcon(int tab, const SkinLibrary::Skin& skin, Callback<SkinIcon&> onPressedSkin,
            Callback<SkinIcon&> onPressedSelect);
   const ContextMembers& Members() const override;

@@ -1,4 +1,4 @@
-// A vehicle as an icon in a list, for screens that have no room for models.
+// Icon of a vehicle in a list, for screens without room for 3D models.
 #pragma once
 
 #include <string>
@@ -12,7 +12,7 @@ struct VehicleDefinition;
 
 class UIVehicle : public UIContext {
  public:
-  // Joins the list. Without a definition it stands for any vehicle.
+  // Adds an icon to the list. A null definition stands for any vehicle.
   static UIVehicle& AddTo(ContextList<UIVehicle>& list, const VehicleDefinition* definition);
   explicit UIVehicle(const VehicleDefinition* definition) : _definition(definition) {}
   const ContextMembers& Members() const override;

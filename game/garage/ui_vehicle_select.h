@@ -1,5 +1,5 @@
-// The garage: all vehicles in a row, the chosen one with its gear and its skins. Here also every vehicle is revealed
-// that the player gains.
+// The garage: a carousel of all vehicles, with details and skins of the selected one. New vehicles are also revealed
+// here.
 #pragma once
 
 #include <map>
@@ -30,22 +30,22 @@ class UIVehicleSelect : public UIAbstractContext, public ISkinSelectorOwner {
   const ContextMembers& Members() const override;
 
   // ---- The row of vehicles.
-  void RefreshVehicleList(const std::string& selected);  // makes it once, later only moves it
-  void UnlockVehicle(const std::string& name);           // shows it as the player's
+  void RefreshVehicleList(const std::string& selected);  // builds the list at the first call, later only scrolls
+  void UnlockVehicle(const std::string& name);           // shows it as owned
   void LockVehicle(const std::string& name);
-  void SetActiveCar(const std::string& name);      // to the middle; an empty name: "Random"
-  void OnSelectionChanged(std::string name);       // it is in the middle
-  void SelectVehicle(const std::string& vehicle);  // to drive with, and home
-  void TellCarsOwned();                            // how many of how many
+  void SetActiveCar(const std::string& name);      // scrolls to it; an empty name is "Random"
+  void OnSelectionChanged(std::string name);       // called for the vehicle in the middle
+  void SelectVehicle(const std::string& vehicle);  // chooses it for driving and returns to the home page
+  void TellCarsOwned();                            // shows "5/21"
 
   ContextList<VehicleDisplay> VehicleList;
   Pushed<TweenBind<int>> SelectedIndex;
   Pushed<bool> VisibleCarousel;
 
   // ---- The reveal of a vehicle that was won, bought or given: ui_vehicle_select_reveal.cpp
-  // First the one, which puts everything into the dark, then the other, when the player can see it.
+  // Call PrepareView first, which darkens the scene, then RunWinAnimation when the page is visible.
   void PrepareView(const VehicleResult& result, bool backToGacha);
-  // syncGems: the counter shows the balance at once. skinMaterial: worn from the moment of the reveal on; none.
+  // syncGems: the counter shows the balance at once. skinMaterial: applied when the vehicle is revealed; may be null.
   void RunWinAnimation(const VehicleResult& result, bool syncGems, Ref<Material> skinMaterial);
 
   const std::unique_ptr<VehicleDisplay> VehiclePreview;
@@ -57,8 +57,8 @@ class UIVehicleSelect : public UIAbstractContext, public ISkinSelectorOwner {
   PushedReadBack<float> TextPrestigePointsAlpha;
   Pushed<bool> VisibleBackToGacha;
 
-  // ---- What is known of the vehicle in the middle.
-  void ShowLifeAgain();  // a level-up hides it
+  // ---- Details of the selected vehicle.
+  void ShowLifeAgain();  // after a level-up, which hides it
   Pushed<std::string> TextName, TextRarity, TextPerkInfo;
   Pushed<Colour> ColorRarity;
   Pushed<bool> VisibleLight, VisibleLevel, VisibleArmor, VisibleLifeBar;
@@ -70,15 +70,15 @@ class UIVehicleSelect : public UIAbstractContext, public ISkinSelectorOwner {
   };
   ContextList<EmptyContext> ListLifeBar;
   ContextList<BarSegment> ListArmorBar;
-  Pushed<std::vector<int>> TextCarsOwned;  // and how many there are
-  // How it can be had.
-  Pushed<bool> VisibleSelectButton;  // true when it can not be driven
+  Pushed<std::vector<int>> TextCarsOwned;  // owned and total
+  // How to get it.
+  Pushed<bool> VisibleSelectButton;  // true if it can't be driven
   Pushed<bool> VisibleLocked, VisiblePrestige, VisibleHidden, VisibleAdvancedVehicle, VisibleAdvancedVehicleReward;
   Pushed<int> VisibleGachaIcon;  // by its rarity
   Pushed<int> TextAdvancedVehiclePurchasePrice;
   Pushed<bool> VisibleOutrightVehiclePurchase, VisibleOutrightVehicleUpgrade;
   Pushed<int> TextOutrightVehiclePurchasePrice;
-  // Of licensed ones.
+  // For licensed vehicles.
   Pushed<bool> VisibleLicensedInfo, VisibleLicensedInfoPopup;
   Pushed<std::string> TextLicensedInfo, TextLicensedInfoButton;
 
@@ -93,7 +93,7 @@ class UIVehicleSelect : public UIAbstractContext, public ISkinSelectorOwner {
   void OnHideSkinSelector() override;
 
   // ---- Vehicles for gems, or as a gift: ui_vehicle_select_purchase.cpp
-  // The answer is what the player said, also when he could not pay and was asked whether he wants more gems.
+  // Calls back with the player's choice, also if he could not pay and was offered gems.
   void PurchaseVehicle(const VehicleDefinition& definition, int gemPrice, bool isUpgrade, bool backToGacha,
                        Callback<> onSuccessPurchase, Callback<bool> onComplete);
   void AwardVehicle(const VehicleDefinition& definition, int gemPrice, bool backToGacha, Callback<> onSuccessAward);
@@ -150,7 +150,7 @@ class UIVehicleSelect : public UIAbstractContext, public ISkinSelectorOwner {
 
   void NoteAdvancedVehicle(const VehicleDefinition& definition, bool fromFullScreenPopup);
 
-  // Of the reveal.
+  // Parts of the reveal.
   void RevealNew(const VehicleResult& result, TweenSequence& sequence, bool syncGems);
   void RevealReturned(const VehicleResult& result, TweenSequence& sequence);
   void RevealUpgrade(const VehicleResult& result, TweenSequence& sequence);
@@ -168,9 +168,9 @@ class UIVehicleSelect : public UIAbstractContext, public ISkinSelectorOwner {
   Routine FillArmour(int segments, int fromPoints, int toPoints);
 
   UIMainScrollView& _mainScrollView;
-  std::map<std::string, const VehicleDefinition*, NameOrder> _nameToDef;  // "Random": none
-  const VehicleDefinition* _selectedVehicleDefinition = nullptr;          // none: "Random"
+  std::map<std::string, const VehicleDefinition*, NameOrder> _nameToDef;  // null for "Random"
+  const VehicleDefinition* _selectedVehicleDefinition = nullptr;          // null: "Random"
   bool _isRevealing = false;                                              // until the player leaves it
-  Tween _reveal;                                                          // its beats
+  Tween _reveal;                                                          // its timeline
   Ref<Material> _queuedSkinMaterial;
 };

@@ -1,4 +1,4 @@
-// Vehicles that no prize draw gives: bought for gems, or given for something that the player has done.
+// Vehicles outside the prize draw: bought for gems, or given as a reward.
 #include "game/core/string_library.h"
 #include "game/garage/store/ui_outright_vehicle_upgrade.h"
 #include "game/garage/ui_shop.h"
@@ -26,7 +26,7 @@ void UIVehicleSelect::PurchaseVehicle(const VehicleDefinition& definition, int g
 void UIVehicleSelect::AwardVehicle(const VehicleDefinition& definition, int gemPrice, bool backToGacha,
                                    Callback<> onSuccessAward) {
   const VehicleResult result = PlayerState().UnlockCar(VehicleLibrary(), definition.name, false, gemPrice, true);
-  if (!result.definition) return;  // nothing was taken
+  if (!result.definition) return;  // no purchase
   _mainScrollView.GoVehicleSelect();
   PrepareView(result, backToGacha);
   RunWinAnimation(result, false, nullptr);
@@ -37,7 +37,7 @@ void UIVehicleSelect::AwardVehicle(const VehicleDefinition& definition, int gemP
   _mainScrollView.SyncGems();
 }
 
-// ---- Upcoming vehicles, each for a price of its own
+// ---- Upcoming vehicles, with individual prices
 
 void UIVehicleSelect::PurchaseAdvancedVehicle(const VehicleDefinition* definition, bool fromFullScreenPopup,
                                               Callback<bool> onComplete) {
@@ -72,7 +72,7 @@ void UIVehicleSelect::OnPurchaseAdvancedVehiclePressed() {
   _mainScrollView.MainMenu->PrivateMatchOffer->SetVisible(true);
 }
 
-// ---- Outright, for the price of their rarity
+// ---- Direct purchase, with prices by rarity
 
 void UIVehicleSelect::PurchaseOutrightVehicle(const VehicleDefinition* definition, bool isUpgrade) {
   if (!definition) return;

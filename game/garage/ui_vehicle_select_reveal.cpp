@@ -1,6 +1,6 @@
 #include "game/garage/ui_vehicle_select.h"
 
-// The reveal of a vehicle: who is it? Then colour, light, two turns, and what it has brought.
+// The reveal of a vehicle: first a dark silhouette, then colour, light, two rotations, and the rewards.
 #include <cmath>
 #include <numbers>
 
@@ -36,7 +36,7 @@ int PrestigeRewardOf(const VehicleResult& result) {
   return RarityDefinitions::GetVehiclePrestigeReward(result.definition->rarity, LevelOf(result));
 }
 
-// What is the player's already, and is shown to him in the course of the reveal.
+// Gems that are paid already, but shown during the reveal.
 int GemsToCome(const VehicleResult& result, int points) {
   if (result.needReturnMoney) return RarityDefinitions::GetGachaReturnGem(result.definition->rarity);
   const int gainedPoints = PrestigeRewardOf(result);
@@ -89,10 +89,10 @@ Tween UIVehicleSelect::Turn(float degrees, float seconds) {
   return App::Current().Part<Tweens>().Spin(this, now, turn, {0, degrees, 0}, seconds);
 }
 
-// Half a turn a second, for as long as anybody looks.
+// Rotates by half a turn per second, practically for ever.
 Tween UIVehicleSelect::TurnOn() { return Turn(180, 1).Ease(Ease::Linear).Loop(10000, Loops::Incremental); }
 
-// ---- What follows
+// ---- The animation
 
 void UIVehicleSelect::RunWinAnimation(const VehicleResult& result, bool syncGems, Ref<Material> skinMaterial) {
   if (!result.definition) return;
@@ -162,7 +162,7 @@ void UIVehicleSelect::RevealUpgrade(const VehicleResult& result, TweenSequence& 
   AppendPrestige(sequence, definition, reward, 10);
 }
 
-// ---- Its beats
+// ---- The timeline
 
 void UIVehicleSelect::AppendReveal(TweenSequence& sequence, const std::string& caption) {
   const auto tell = [this, caption] {
@@ -216,7 +216,7 @@ Routine UIVehicleSelect::FillArmour(int segments, int fromPoints, int toPoints) 
 
 // ---- Its end
 
-// starSeconds: for which stars fly; 0: for as long as they usually do.
+// starSeconds: flight time of the stars; 0 for the default.
 void UIVehicleSelect::AppendPrestige(TweenSequence& sequence, const VehicleDefinition& definition, int prestigeReward,
                                      float starSeconds) {
   const auto flyStars = [this, &definition, prestigeReward, starSeconds] {
@@ -250,7 +250,7 @@ void UIVehicleSelect::EndReveal(int prestigeReward) {
 void UIVehicleSelect::OnLevelUpClosed() {
   ParentBinding().PrestigeLevelupSystem->OnClosed.Remove(this, &UIVehicleSelect::OnLevelUpClosed);
   Achievements::UpdateCarUnlockAchievements();
-  if (_isRevealing) GiveControlBack();  // he has not gone elsewhere from there
+  if (_isRevealing) GiveControlBack();  // unless the player has left already
 }
 
 void UIVehicleSelect::GiveControlBack() {

@@ -1,4 +1,4 @@
-// A vehicle shown in a menu: its model, how it stands and turns, and its look.
+// A vehicle shown in a menu: model, position, rotation and look.
 #pragma once
 
 #include <string>
@@ -16,20 +16,20 @@ struct VehicleDefinition;
 
 class SimpleVehicleDisplay : public UIContext {
  public:
-  // Its own colours; dark, but to be known by its shape and a tint; or quite dark.
+  // Normal: own colours. Locked, Advance: dark, with a tint. Prestige, Hidden: a black silhouette.
   enum class CarVisibilityState { Normal, Locked, Prestige, Advance, Hidden };
 
   const ContextMembers& Members() const override;
 
-  // The name of a vehicle, or of a template that stands in for one.
+  // Name of a vehicle, or of a placeholder template.
   Pushed<std::string> ModelName;
   CarVisibilityState VisibilityState() const { return _visibilityState; }
   void SetVisibilityState(CarVisibilityState state);
-  void ResetMaterial() { SetVisibilityState(_visibilityState); }  // in place of a skin's own
+  void ResetMaterial() { SetVisibilityState(_visibilityState); }  // removes the material of a skin
 
   PushedReadBack<Quaternion> Rotation;
   Pushed<Colour> TintColor;
-  Pushed<Ref<::Material>> CustomMaterial;  // of a skin, in place of the vehicle's
+  Pushed<Ref<::Material>> CustomMaterial;  // of a skin; replaces the vehicle's
   Pushed<bool> VisibleHeadLight, Visible;
 
  private:
@@ -44,20 +44,20 @@ class VehicleDisplay : public SimpleVehicleDisplay {
   Pushed<Colour> Color;
   Pushed<Ref<Texture>> Skin;
   Pushed<bool> VisibleShadow;
-  Pushed<bool> VisiblePadLock;  // over what the player does not own
+  Pushed<bool> VisiblePadLock;  // for vehicles that the player does not own
 
-  const VehicleDefinition* definition = nullptr;  // none: it is no vehicle
+  const VehicleDefinition* definition = nullptr;  // null if it is not a vehicle
 };
 
 namespace VisibilityStateUtils {
-// How a vehicle looks to a player who does not own it.
+// Look of a vehicle that the player does not own.
 SimpleVehicleDisplay::CarVisibilityState GetVisibilityState(const VehicleDefinition& definition);
 }  // namespace VisibilityStateUtils
 
-// The turntable. All displays of one vehicle turn under its name, and stop together.
+// Turntable animation. Its tweens are named after the vehicle, so all displays of a vehicle stop together.
 namespace TweenUtils {
 void StartRotateVehicle(SimpleVehicleDisplay* vehicle, const VehicleDefinition* definition);
 void StartRotateVehicle(SimpleVehicleDisplay* vehicle, const OwnedVehicle* ownedVehicle);
-void StartRotateVehicle(SimpleVehicleDisplay& vehicle, const std::string& id);  // one that turns goes on as it was
+void StartRotateVehicle(SimpleVehicleDisplay& vehicle, const std::string& id);  // no effect if it rotates already
 void StopRotateVehicle(const VehicleDefinition* definition);
 }  // namespace TweenUtils

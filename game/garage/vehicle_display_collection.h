@@ -1,4 +1,4 @@
-// A row of vehicles, each with a card that tells which level it has and which it needs.
+// A row of vehicles, each with a card that shows its level and the required level.
 #pragma once
 
 #include <memory>
@@ -29,7 +29,7 @@ class VehicleDisplayCollection : public Referable {
  public:
   explicit VehicleDisplayCollection(int size);
 
-  VehicleDisplay* GetVehicle(int index) const;  // none, with a warning, where there is no such place
+  VehicleDisplay* GetVehicle(int index) const;  // null, with a warning, if out of range
   VehicleLevelInfo* GetUIElement(int index) const;
   void SetExtraInfoVisible(bool visible);
   Event<> OnVehicleIconPressed;

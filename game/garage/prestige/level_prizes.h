@@ -1,4 +1,4 @@
-// What one prestige level has brought. It is the player's already when this is shown.
+// Prizes of one prestige level. The player has them already when they are shown.
 #pragma once
 
 #include <string>
@@ -10,13 +10,13 @@ struct VehicleDefinition;
 
 struct LevelPrizes {
   int level = 0;               // from 0
-  int currentlyOwnedGems = 0;  // as the counter shows them before this level's are added
+  int currentlyOwnedGems = 0;  // balance before the gems of this level
   int numGems = 0;
-  Ref<LeveledPowerup> powerup;  // none
-  int powerupLevel = 0;         // from 0: then it is a new one
+  Ref<LeveledPowerup> powerup;  // may be null
+  int powerupLevel = 0;         // from 0; 0 means that it is new
   const SkinLibrary::Skin* skin = nullptr;
   const VehicleDefinition* vehicle = nullptr;
-  std::string vehicleName;  // stays when the vehicle has been shown
+  std::string vehicleName;  // kept after the vehicle was shown
 
   std::string ToString() const;
 };

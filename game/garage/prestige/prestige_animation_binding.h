@@ -1,4 +1,4 @@
-// The clips with which a reached level is shown.
+// The animation clips of a level-up.
 #pragma once
 
 #include "engine/animation/animation_clip.h"

@@ -151,7 +151,7 @@ void PrestigeLevelUpLogic::DestroyInstances() {
   DestroyInstance(_prizeInstances.skin);
 }
 
-// ---- What the screen tells
+// ---- Events of the screen
 
 void PrestigeLevelUpLogic::OnClickAdvance() {
   if (_state == State::AwaitingOpen) {
@@ -164,7 +164,7 @@ void PrestigeLevelUpLogic::OnClickAdvance() {
   }
 }
 
-// Whoever goes home has seen enough: nothing of it may turn up after a later gain.
+// Drops the remaining levels, so that they don't appear after a later level-up.
 void PrestigeLevelUpLogic::OnClickHome() {
   _queue.Clear();
   Hide();
@@ -184,7 +184,7 @@ void PrestigeLevelUpLogic::OnClickSelectCar() {
   KeepMenuBehind();
 }
 
-// The menu has moved on, and would take input again, though more is still to be shown.
+// Locks the menu again: it has changed pages and would take input, though more prizes follow.
 void PrestigeLevelUpLogic::KeepMenuBehind() {
   if (_currentPrizes) _views.mainView.OnShowPrestigeLevelUp();
 }

@@ -1,4 +1,4 @@
-// Leads through the reached levels: one after the other, and of each the prizes one by one.
+// Sequence of a level-up: shows the reached levels one after the other, with their prizes one by one.
 #pragma once
 
 #include <optional>
@@ -32,7 +32,7 @@ class PrestigeLevelUpLogic : public Referable {
   enum class State { Off, Intro, AwaitingOpen, ViewingPrizes };
 
   void ShowNewLevelOrClose();
-  bool Advance();  // false: nothing is left of this level
+  bool Advance();  // false if this level has nothing left
   void CreateInstances();
   void ShowIntro();
   void ShowAndClearPowerup();

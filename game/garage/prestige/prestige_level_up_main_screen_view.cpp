@@ -11,7 +11,7 @@ bool PrestigeLevelUpMainScreenView::HasContext() const {
 
 void PrestigeLevelUpMainScreenView::OnShowPrestigeLevelUp() {
   if (!HasContext()) return;
-  _context->SyncGems();  // those of the level before may still be on their way
+  _context->SyncGems();  // gems of the previous level may still be flying
   _context->VisibleInteractionLock = true;
   _context->VisibleScrollContent = false;
   _context->VisibleSideBar = false;
@@ -19,13 +19,13 @@ void PrestigeLevelUpMainScreenView::OnShowPrestigeLevelUp() {
   _context->VehicleSelect->VisibleLifeBar = false;
 }
 
-// The player may have gone to another page while the rest was still to be shown.
+// Depends on the current page, since the player can change pages during a level-up.
 void PrestigeLevelUpMainScreenView::OnReturnToMainMenu() {
   if (!HasContext()) return;
   const bool isOfReveal = _context->currentScreen == MenuPage::Garage;
   _context->VisibleInteractionLock = false;
   _context->VisibleScrollContent = true;
-  _context->VisibleSideBar = !isOfReveal;  // there the reveal's own buttons lead on
+  _context->VisibleSideBar = !isOfReveal;  // the reveal of a vehicle has its own buttons
   _context->VehicleSelect->PreviewVisible = isOfReveal;
   _context->VehicleSelect->ShowLifeAgain();
   _context->VehicleSelect->VisibleNavigation = isOfReveal;

@@ -1,4 +1,4 @@
-// The menu behind the level-up: it keeps still meanwhile, and afterwards is as it was.
+// The menu behind the level-up: locked meanwhile, restored afterwards.
 #pragma once
 
 #include <string>
@@ -9,7 +9,7 @@ class UIMainScrollView;
 
 class PrestigeLevelUpMainScreenView {
  public:
-  // Without a menu, as on the developers' bench, each operation only says so in the log.
+  // `context` may be null, as on the developers' bench. Then each function only writes to the log.
   explicit PrestigeLevelUpMainScreenView(UIMainScrollView* context) : _context(context) {}
 
   void OnShowPrestigeLevelUp();

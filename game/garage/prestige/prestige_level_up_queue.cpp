@@ -52,7 +52,7 @@ bool PrestigeLevelUpQueue::UpdateGems(LevelPrizes& level, const PrestigeMap::Def
   return level.numGems > 0;
 }
 
-// The first that can be shown; a level shows no more than one.
+// Finds the first power-up of the level that can be shown. A level shows one at most.
 bool PrestigeLevelUpQueue::UpdatePowerups(LevelPrizes& level, const PrestigeMap::Definition& prestigeInfo) {
   for (const std::string& id : prestigeInfo.powerups) {
     int number = -1;

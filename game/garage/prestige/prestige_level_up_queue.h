@@ -1,4 +1,4 @@
-// The reached levels that are still to be shown, oldest first, with what each has brought.
+// Queue of reached levels that still have to be shown, with their prizes.
 #pragma once
 
 #include <deque>
@@ -12,9 +12,9 @@ class VehicleLibrary;
 
 class PrestigeLevelUpQueue : public Referable {
  public:
-  // Refused are levels that there are not, that wait already or that bring nothing.
+  // Ignores levels that don't exist, are queued already or have no prizes.
   void Enqueue(int levelNumber, int currentlyOwnedGems, const VehicleLibrary& vehicles);
-  std::optional<LevelPrizes> Dequeue();  // none: it is empty
+  std::optional<LevelPrizes> Dequeue();  // empty if there is none
   const LevelPrizes* Peek() const { return _levels.empty() ? nullptr : &_levels.front(); }
   int Count() const { return static_cast<int>(_levels.size()); }
   void Clear() { _levels.clear(); }

@@ -20,7 +20,7 @@ void PrestigeLevelUpSceneContext::OnAnimationEvent(std::string evt) {
 
 namespace {
 
-// Leaves it in a moment of its default clip, from 0 for the first to 1 for the last.
+// Stops at a moment of its default clip, from 0 (start) to 1 (end).
 void Rewind(const Ref<ClipPlayer>& animation, float moment = 0) {
   if (!animation) return App::Current().log.Warning("null animation");
   animation->SetPlaysByItself(false);
@@ -30,7 +30,7 @@ void Rewind(const Ref<ClipPlayer>& animation, float moment = 0) {
   animation->Stop();
 }
 
-// Also forgets what waited for the end of another clip.
+// Also drops queued clips.
 void PlayNow(const Ref<ClipPlayer>& animation, const Ref<AnimationClip>& clip) {
   if (!animation || !clip) return;
   animation->Stop();
@@ -45,7 +45,7 @@ void SkipToEnd(const Ref<ClipPlayer>& animation, const Ref<AnimationClip>& clip)
   animation->Sample();
 }
 
-// In the middle, and no larger than screens of all shapes have room for: some reach high, some far out.
+// Centres the prize and scales it down to what fits on screens of all aspect ratios.
 void FitIn(SceneObject& prize) {
   constexpr Vector3 Room{0, 1.95f, 3.1f};
   Transform& transform = prize.GetTransform();
@@ -125,7 +125,7 @@ void PrestigeLevelUpSceneView::PlayCamera(const Ref<AnimationClip>& clip) {
   Utils::PlayUsingTween(*_cameraAnimation, clip->Name());
 }
 
-// What drives it now would take it back.
+// Stops the running camera clip first, which would move the camera back.
 void PrestigeLevelUpSceneView::SkipCamera(const Ref<AnimationClip>& clip) {
   if (_cameraAnimation) App::Current().Part<Tweens>().Kill(_cameraAnimation.Get());
   SkipToEnd(_cameraAnimation, clip);
@@ -160,7 +160,7 @@ void PrestigeLevelUpSceneView::Attach(SceneObject& instance, bool isVehicle) {
   if (_targetState == TargetState::Opened) ShowNext();
 }
 
-// The crate is open already: what follows the first prize comes with a clip of its own, or at once.
+// Shows the next prize. The crate is open already, so this plays another clip, or none.
 void PrestigeLevelUpSceneView::ShowNext() {
   const Ref<AnimationClip>& next = _animationBinding->Crate().next;
   if (next) return PlayNow(_crateAnimation, next);
@@ -177,7 +177,7 @@ void PrestigeLevelUpSceneView::Detach(SceneObject& instance) {
 }
 
 void PrestigeLevelUpSceneView::SetInstanceAnimating(bool animating) {
-  constexpr float Loaded = 1;  // as it fires, what it throws is gone
+  constexpr float Loaded = 1;  // last frame of the clip, with the projectile loaded
   for (const Ref<ClipPlayer>& player : _instanceAnimations) {
     if (player) animating ? player->Play() : Rewind(player, Loaded);
   }

@@ -1,4 +1,4 @@
-// The crate of a reached level, with the camera that sees it.
+// The crate with the prizes of a level, and its camera.
 #pragma once
 
 #include <string>
@@ -20,7 +20,7 @@ class PrestigeLevelUpSceneContext : public UIContext {
   void OnAnimationEvent(std::string evt);  // of the crate's clips
 
   ReadBack<Ref<SceneObject>> PrestigeCrate, PrestigeCamera;
-  ReadBack<Ref<SceneObject>> PowerupParent, VehicleParent;  // where prizes hang
+  ReadBack<Ref<SceneObject>> PowerupParent, VehicleParent;  // parents of the prizes
   Pushed<bool> PowerupGlowVisible, VehicleGlowVisible;
   Event<> OnEnableBoxContents, OnActivatePowerup;
 };
@@ -37,13 +37,13 @@ class PrestigeLevelUpSceneView : public Referable {
   void Reset();
   void Deploy();  // the crate falls, and waits
   void Open();
-  // The one prize that is shown, until the crate's clip says so unseen.
+  // Attaches the prize that is shown. An event of the crate's clip makes it visible.
   void Attach(SceneObject& instance, bool isVehicle);
   void Detach(SceneObject& instance);
   void SkipCurrentAnimation();
 
  private:
-  enum class TargetState { None, Deployed, Opened };  // to which a skip goes
+  enum class TargetState { None, Deployed, Opened };  // end state for skipping
 
   void ShowNext();
   void SetInstanceAnimating(bool animating);

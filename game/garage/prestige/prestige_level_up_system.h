@@ -1,7 +1,7 @@
-// Shows each reached prestige level: a banner, a crate, and what is in it. All of that is the player's already.
+// Shows each reached prestige level: a banner, a crate, and its prizes, which the player has already received.
 //
 //   system.OnClosed.Add(this, &UIMainScrollView::ClearPrestigeUI);
-//   system.Show(4, gems);  // the level that is displayed as 5; more may follow at once, and wait their turn
+//   system.Show(4, gems);  // displayed as level 5; further calls are queued
 #pragma once
 
 #include <memory>
@@ -17,10 +17,10 @@ struct LevelPrizes;
 
 class PrestigeLevelUpSystem : public Referable {
  public:
-  explicit PrestigeLevelUpSystem(UIMainScrollView* mainScroll);  // none on the developers' bench, which has no menu
+  explicit PrestigeLevelUpSystem(UIMainScrollView* mainScroll);  // null on the developers' bench, which has no menu
   ~PrestigeLevelUpSystem();
 
-  // Once the views are bound: the crate and its camera are found through them.
+  // Call it after the views are bound, since it gets the crate and its camera from them.
   void Initialise(Ref<PrestigeAnimationBinding> animations, Ref<VehicleLibrary> vehicles);
   void Shutdown();
   void Show(int level, int gems);  // gems: what the player had before this level, as the counter shows it

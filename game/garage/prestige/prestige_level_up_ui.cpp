@@ -18,7 +18,7 @@ BINDABLE(PrestigeLevelUpUIContext, UIContext, LevelUpVisible, LevelUpNumberVisib
 
 namespace {
 
-constexpr double CrateWait = 0.4, PrizeWait = 2.5;  // seconds, as long as the clips of the crate want
+constexpr double CrateWait = 0.4, PrizeWait = 2.5;  // seconds; must match the clips of the crate
 constexpr float PrizeSoundDelay = 0.33f;            // the crate bursts
 
 void Play(const char* sound, float delay = 0) { AudioManager::Instance()->PlaySound(sound, delay); }
@@ -131,7 +131,7 @@ void PrestigeLevelUpUIView::ShowVehicle(const VehicleDefinition& vehicle) {
   Begin(AnimatingState::Vehicle, AnimatePrize(AnimatingState::Vehicle));
 }
 
-// First the prize alone, then its name, then what there is to say of it.
+// Shows the prize, then its name, then its description.
 Routine PrestigeLevelUpUIView::AnimatePrize(AnimatingState prize) {
   ShowPanel(prize, false);
   ShowWords(prize, false);
@@ -160,7 +160,7 @@ void PrestigeLevelUpUIView::ShowPanel(AnimatingState prize, bool visible) {
 void PrestigeLevelUpUIView::ShowWords(AnimatingState prize, bool visible) {
   if (prize == AnimatingState::Vehicle) {
     _context.VehicleNameVisible = visible;
-    _context.ClickZoneVisible = !visible;  // its buttons lead on
+    _context.ClickZoneVisible = !visible;  // it has its own buttons
   } else {
     (prize == AnimatingState::Powerup ? _context.PowerupDescriptionVisible : _context.SkinDescriptionVisible) = visible;
   }
@@ -174,7 +174,7 @@ void PrestigeLevelUpUIView::ShowGems() {
 Routine PrestigeLevelUpUIView::AnimateGems() {
   OnTriggerShowGems();
   co_await Seconds(PrizeWait);
-  _context.LevelUpVisible = true;  // it asks for the tap that leads on
+  _context.LevelUpVisible = true;  // asks for a tap to continue
   _context.LevelUpNumberVisible = true;
   End();
 }

@@ -1,5 +1,4 @@
-// What is written over the crate of a reached level, with the beat of all that happens there, and what the player's
-// taps mean at each moment.
+// Texts and buttons over the crate of a level-up. Also controls the timing, and handles taps depending on the state.
 #pragma once
 
 #include <string>
@@ -24,7 +23,7 @@ class PrestigeLevelUpUIContext : public UIContext {
   Pushed<bool> SkinVisible, SkinDescriptionVisible;
   Pushed<bool> VehicleVisible, VehicleNameVisible;
   Pushed<std::string> VehicleName;
-  Pushed<bool> ClickZoneVisible;  // a tap anywhere goes on; else its buttons do
+  Pushed<bool> ClickZoneVisible;  // a tap anywhere continues; otherwise only the buttons do
 
   void OnClickScreen() { OnScreenPressed(); }
   void OnPlayPressed() { OnPlayButtonPressed(); }
@@ -39,16 +38,16 @@ class PrestigeLevelUpUIView : public Referable {
   void Initialise(Ref<PrestigeAnimationBinding> animationSettings);
   void Shutdown();
 
-  // Each takes the place of what was shown before.
+  // Each replaces what was shown before.
   void ShowIntro(int level);  // from 0
   void ShowPowerup(const LeveledPowerup& powerup, int powerupLevel);
   void ShowVehicle(const VehicleDefinition& vehicle);
   void ShowSkin();
-  void ShowGems();              // of a level that has brought nothing else
-  void SkipCurrentAnimation();  // to its last picture
+  void ShowGems();              // for a level without other prizes
+  void SkipCurrentAnimation();  // to its end
   void OnReturnToMainMenu();
-  void OnBackPressed();                                                // one step on: there is none back
-  bool CanAdvance() const { return _coroutineId == NO_COROUTINE_ID; }  // nothing moves
+  void OnBackPressed();                                                // continues, as there is no step back
+  bool CanAdvance() const { return _coroutineId == NO_COROUTINE_ID; }  // no animation is running
 
   Event<> OnClickAdvance, OnClickHome, OnClickGacha, OnClickSelectCar, OnSkip;
   Event<> OnTriggerDeployCrate, OnTriggerShowGems;

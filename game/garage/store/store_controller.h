@@ -1,4 +1,4 @@
-// The one place where purchases are made: from the press to the gems and the word of thanks.
+// Handles all purchases: from the click to the gems and the confirmation.
 #pragma once
 
 #include <memory>
@@ -17,18 +17,18 @@ struct StoreTransaction;
 class StoreController : public Referable {
  public:
   explicit StoreController(UIMainMenuBinding& binding) : _parentBinding(binding) {}
-  void RequestBillingProducts();  // unless they are known
-  // For as long as prices are shown: whoever came without a network sees them when there is one.
+  void RequestBillingProducts();  // if they are not known yet
+  // Run it while prices are shown. Loads them as soon as there is a network.
   Routine WatchNetwork();
 
   struct Answers {
-    // What these two grant or take back is saved together with the gems.
-    Callback<bool> onFinishPurchase;   // whether the store has sold it
-    Callback<bool> onVerifyPurchase;   // whether its receipt is right; may come much later
-    Callback<bool> onConfirmPurchase;  // the player has read what he got
+    // Changes made by the first two are saved together with the gems.
+    Callback<bool> onFinishPurchase;   // true if the store has sold it
+    Callback<bool> onVerifyPurchase;   // true if the receipt is valid; may be called much later
+    Callback<bool> onConfirmPurchase;  // the player has closed the confirmation
   };
-  // timeRemaining: minutes for which the offer still stands, 0 without such a limit. forceConfirm: also a pack without
-  // gems is acknowledged.
+  // timeRemaining: minutes until the offer ends, 0 if it does not. forceConfirm: shows the confirmation even for packs
+  // without gems.
   void PurchaseGemPack(GemPack& gemPack, int timeRemaining, Answers answers, bool forceConfirm);
 
  private:
@@ -45,7 +45,7 @@ class StoreController : public Referable {
   bool _isBusy = false;
 };
 
-// Grants what was paid for in an earlier run, which ended before the store had answered.
+// Delivers purchases of an earlier run that ended before the store had answered.
 class StoreListener : public Referable {
  public:
   StoreListener(Callback<const GemPack&> onGemsRewarded, Callback<std::string> onCarUnlocked)
@@ -60,9 +60,9 @@ class StoreListener : public Referable {
 };
 
 namespace ShopUtils {
-// "Buy" while the store has not told it.
+// Returns "Buy" until the store has sent the price.
 std::string GetLocalisedPrice(const std::shared_ptr<const IBillingProduct>& billingProduct);
-// The store's product of a pack, which the pack then keeps; none while it is not known.
+// Returns the store's product for a pack, and caches it in the pack. Null if not known yet.
 const std::shared_ptr<const IBillingProduct>& ProductOf(GemPack& gemPack);
-void RefreshProduct(GemPack* gemPack);  // the store has told its products; no pack: nothing
+void RefreshProduct(GemPack* gemPack);  // call it after the store has sent its products; null does nothing
 }  // namespace ShopUtils

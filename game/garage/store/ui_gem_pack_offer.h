@@ -1,4 +1,4 @@
-// A gem pack that is on sale for some minutes.
+// A gem pack that is offered for some minutes.
 #pragma once
 
 #include "engine/render/texture.h"
@@ -13,7 +13,7 @@ class UIGemPackOffer : public UITimedOffer {
   void OnReceivedBillingProducts() override;
   void PurchaseGemPack();
 
-  Pushed<std::string> ReferenceFormattedPrice;  // what it cost before, struck through
+  Pushed<std::string> ReferenceFormattedPrice;  // former price, struck through
   Pushed<int> GemsPrice;
   Pushed<Ref<Texture>> Sprite;
 
@@ -21,5 +21,5 @@ class UIGemPackOffer : public UITimedOffer {
   double SecondsLeft() const override { return SecondsOfLimitedOffer(); }
 
  private:
-  GemPack* OfferedPack() const;  // none once the store no longer has it
+  GemPack* OfferedPack() const;  // null if the store no longer has it
 };

@@ -1,4 +1,4 @@
-// Gems that fly to their counter, which counts along.
+// Animation of gems that fly to the counter.
 #pragma once
 
 #include "engine/math/vector.h"
@@ -17,10 +17,10 @@ class UIGemReward : public UIAbstractContext {
   }
   void UpdateNumGems(int startNumGems, int endNumGems, int numParticles);
   void StopAnimation();  // the counter shows the balance
-  // What a reveal brings is the player's from the first, but he is to see it come: until then the counter leaves it
-  // out. Whatever is counted up to is no longer held back.
+  // Gems of a reveal are paid at its start, but the counter leaves them out until they are shown. Once counted, they
+  // are no longer held back.
   void HoldBack(int numGems) { _heldBack = numGems; }
-  void ShowHeldBack();  // the reveal was left before its end
+  void ShowHeldBack();  // call it if the reveal was left early
   int ShownBalance() const;
   void ShowParticleEffect(int numGemParticles);
   static float GetTweenDuration(int numGems);  // seconds

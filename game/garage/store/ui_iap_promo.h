@@ -1,5 +1,5 @@
-// The window of a promotion: one pack for less than usual, until a day that the settings name. It holds what a view
-// shows; no promotion is planned, so nothing opens it yet.
+// Window of a promotion: one pack at a reduced price until a date in the settings. Nothing opens it, as no promotion is
+// planned.
 #pragma once
 
 #include <string>
@@ -20,5 +20,5 @@ class UIIAPPromo : public UIAbstractContext {
   void OnVisibilityChanged(bool visible) override;
 
  private:
-  const bool _hasCloseButton;  // else it is a banner
+  const bool _hasCloseButton;  // if false, it is a banner
 };

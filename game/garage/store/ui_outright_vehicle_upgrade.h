@@ -1,4 +1,4 @@
-// A vehicle's next level for gems, where the store sells them outright; or the prize draw instead.
+// Offers the next level of a vehicle for gems, if the store sells levels directly, or else leads to the prize draw.
 #pragma once
 
 #include <string>

@@ -50,7 +50,7 @@ void UIStartPackOffer::PurchaseStartPack() {
   if (!pack || PlayerState().startPackConsumed) return;
   const Callback<bool> finished(this, [this](bool success) {
     if (!success) return;
-    PlayerState().startPackConsumed = true;  // before it is hidden, which chooses the next banner
+    PlayerState().startPackConsumed = true;  // must be set before hiding, which selects the next banner
     SetVisible(false);
   });
   const Callback<bool> verified(this, [this](bool isRight) {

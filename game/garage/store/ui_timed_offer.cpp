@@ -36,7 +36,7 @@ Routine UITimedOffer::CountDown() {
     const double left = SecondsLeft();
     TimeLeft = TextOf(static_cast<int>(std::max(left, 0.0)));
     if (left < 0) {
-      co_await NextFrame();  // its own start may still be under way
+      co_await NextFrame();  // waits, as it may still be in the middle of opening
       SetVisible(false);
       co_return;
     }

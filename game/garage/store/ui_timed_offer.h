@@ -1,4 +1,4 @@
-// Base of what is on sale for a while: it counts the time down as long as it is shown, and goes when that is over.
+// Base of offers with a time limit. Shows a countdown, and closes at its end.
 #pragma once
 
 #include <string>
@@ -10,7 +10,7 @@ class UITimedOffer : public UIAbstractContext {
  public:
   explicit UITimedOffer(UIMainMenuBinding& parentBinding);
   const ContextMembers& Members() const override;
-  virtual void OnReceivedBillingProducts() = 0;  // what it is, and its price
+  virtual void OnReceivedBillingProducts() = 0;  // shows the product and its price
 
   Pushed<std::string> FormattedPrice, TimeLeft;
 
@@ -19,7 +19,7 @@ class UITimedOffer : public UIAbstractContext {
   virtual double SecondsLeft() const = 0;
   virtual std::string TextOf(int secondsLeft) const;  // minutes and seconds
   int MinutesLeft() const { return static_cast<int>(SecondsLeft() / 60); }
-  // Of the offers that last some minutes, by the device's own clock.
+  // Remaining time of the current limited offer, by the device's clock.
   double SecondsOfLimitedOffer() const;
 
  private:

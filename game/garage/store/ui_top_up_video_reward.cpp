@@ -21,7 +21,7 @@ BINDABLE(UITopUpVideoReward, UIAbstractContext, TextTitle, TextBody, TextVideoLo
          VisibleRegisterNotification, VisibleVideoLoadingPrompt, VisibleClose, VisibleDoubleVideoReward, PlayVideoAd,
          Close, RegisterNotification)
 
-// Over a mobile network none is loaded before the player asks for it.
+// Over mobile data, assumes that one is available: none is loaded before the player asks for it.
 bool UITopUpVideoReward::MayHaveVideo() {
   const IAdNetworkFacade& ads = AdNetworkFacade::Instance();
   if (ads.Inited()) return ads.RewardVideoAvailable();
@@ -87,7 +87,7 @@ Routine UITopUpVideoReward::WaitForVideo() {
 }
 
 void UITopUpVideoReward::ShowVideo() {
-  VisibleVideoReward = false;  // one press, one video
+  VisibleVideoReward = false;  // ignores further presses
   const char* placement = _type == Type::FreeGift ? "topUpFreeGift" : "tooUpRewardedVideo";
   AdNetworkFacade::Instance().ShowRewardedVideo({this, &UITopUpVideoReward::OnVideoWatched},
                                                 {this, &UITopUpVideoReward::OnVideoFailed}, {}, placement);

@@ -1,4 +1,4 @@
-// Two vehicles that can be had before all others: for gems, or as the reward of a private match.
+// Offers two upcoming vehicles: for gems, or as the reward for a private match.
 #pragma once
 
 #include <string>
@@ -8,11 +8,11 @@
 
 struct VehicleDefinition;
 
-// One of them.
+// One of the two vehicles.
 class UIPurchaseVehicle : public UIContext {
  public:
   const ContextMembers& Members() const override;
-  void SetVehicle(const VehicleDefinition* vehicle);  // none: the card is hidden
+  void SetVehicle(const VehicleDefinition* vehicle);  // null hides the card
   const VehicleDefinition* Vehicle() const { return _vehicle; }
   Event<const VehicleDefinition*> OnPurchase, OnAward;
   void Purchase() { OnPurchase(_vehicle); }
@@ -21,8 +21,8 @@ class UIPurchaseVehicle : public UIContext {
   Pushed<bool> Visible;
   Pushed<std::string> VehicleModel, VehicleName, VehicleExtraInfo, VehicleRarity;
   Pushed<int> GemPrice;
-  Pushed<bool> VisibleAward;  // it is the reward
-  Pushed<bool> VisibleClaim;  // which the player has earned
+  Pushed<bool> VisibleAward;  // it is the reward for a private match
+  Pushed<bool> VisibleClaim;  // the player has earned it
 
  private:
   const VehicleDefinition* _vehicle = nullptr;
@@ -39,7 +39,7 @@ class UIUpcomingCarPurchase : public UIAbstractContext {
   void OnVisibilityChanged(bool visible) override;
 
  private:
-  const VehicleDefinition* Missing(const std::string& name) const;  // none: the player has it
+  const VehicleDefinition* Missing(const std::string& name) const;  // null if the player has it
   void OnPurchase(const VehicleDefinition* vehicle);
   void OnAwardVehicle(const VehicleDefinition* vehicle);
   void OnPurchaseComplete(bool success);

@@ -42,7 +42,8 @@ void UIVehicleOffer::OnReceivedBillingProducts() {
 void UIVehicleOffer::PurchaseVehicle() {
   GemPack* pack = OfferedPack();
   if (!pack || PlayerState().lastLimitTimeOfferConsumed) return;
-  const std::string vehicle = PlayerState().lastLimitTimeOfferVehicleName;  // another may be offered by then
+  const std::string vehicle =
+      PlayerState().lastLimitTimeOfferVehicleName;  // copied, as another one may be offered by then
   const Callback<bool> finished(this, [this, vehicle](bool success) {
     if (success) Add(vehicle);
   });
@@ -58,7 +59,7 @@ void UIVehicleOffer::PurchaseVehicle() {
 void UIVehicleOffer::Add(const std::string& vehicle) {
   PlayerPersistentState& state = PlayerState();
   _added = state.UnlockCar(VehicleLibrary(), vehicle, false, 0, true);
-  state.lastLimitTimeOfferConsumed = true;  // sold, whether or not he ever reads the word of thanks
+  state.lastLimitTimeOfferConsumed = true;  // set now, as the player may never close the confirmation
   state.lastLimitTimeOfferPurchaseTime = Utils::GetEpochSeconds(Utils::CurrentUtcTime());
   SetVisible(false);
 }

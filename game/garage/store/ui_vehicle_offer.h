@@ -1,4 +1,4 @@
-// A vehicle, or one more copy of it, that is on sale for some minutes.
+// A vehicle, or a further copy of one, that is offered for some minutes.
 #pragma once
 
 #include "engine/math/vector.h"
@@ -16,7 +16,7 @@ class UIVehicleOffer : public UITimedOffer {
   void PurchaseVehicle();
 
   Pushed<std::string> VehicleName, VehicleModel, TextTitle;
-  Pushed<int> PrestigePoint;  // that it brings
+  Pushed<int> PrestigePoint;  // points that it gives
   Pushed<bool> VisibleLegendary;
   Pushed<Vector3> VehicleScale;
 
@@ -28,5 +28,5 @@ class UIVehicleOffer : public UITimedOffer {
   void Add(const std::string& vehicle);
   void TakeBack(const std::string& vehicle);
   void Reveal();
-  PlayerPersistentState::AddOwnedVehicleResult _added;  // kept until the player sees it
+  PlayerPersistentState::AddOwnedVehicleResult _added;  // shown to the player later
 };
