@@ -16,7 +16,7 @@ std::shared_ptr<const SampleBuffer> SynthQueue::Record(int64_t length, Recipe re
     sound->Fill(recipe({}));
   } else {
     std::lock_guard lock(_mutex);
-    _jobs.push_back({recording, std::move(recipe)});
+    _jobs.push_back({sound, std::move(recipe)});
     for (std::jthread& worker : _workers) {
       if (!worker.joinable()) worker = std::jthread([this](std::stop_token stop) { Work(stop); });
     }

@@ -335,7 +335,7 @@ bool RelayClient::Connect(const std::string& version) {
   if (_app.Part<Preferences>().IsOfSecondGame() && !_userId.starts_with(Guest)) _userId = Guest;
   _address = Address();
   _link = MakeLink(_address);
-  SimulateLatency(_link, _latency);
+  ::SimulateLatency(_link, _latency);
   _version = version;
   _local->_userId = _userId;
   _state = State::Connecting;
@@ -485,5 +485,5 @@ void RelayClient::SetConnector(Connector connector) { _connector = std::move(con
 
 void RelayClient::SimulateLatency(double seconds) {
   _latency = seconds;
-  if (_link) SimulateLatency(_link, seconds);
+  if (_link) ::SimulateLatency(_link, seconds);
 }
