@@ -44,7 +44,7 @@ Routine Precacher::DrawAll() {
 void Precacher::Draw(const Template& original) {
   SceneObject& copy = Instantiate(original, {.prepare = [](SceneObject& object) { object.SetActive(false); }});
   for (const Image* image : copy.FindAllDown<Image>(SceneObject::Search::All)) {
-    if (image->Picture()) GetApp().Part<Sheet>().PlaceOf(*image->Picture());
+    if (image->Picture()) GetApp().Part<TextureAtlas>().PlaceOf(*image->Picture());
   }
   const Matrix4 nowhere = Matrix4::TRS(Vector3::Zero, Quaternion::Identity, Vector3::Zero);
   for (const Renderer* renderer : copy.FindAllDown<Renderer>(SceneObject::Search::All)) {
