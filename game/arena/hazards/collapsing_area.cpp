@@ -41,7 +41,7 @@ void CollapsingArea::BeginCountdown() {
   Utils::RunDelayedAction(this, {this, shake}, std::max(0.0f, _time - SecondsOfShaking));
   _onCollapsing();
   Utils::RunDelayedAction(this, {this, &CollapsingArea::Collapse}, _time);
-  Utils::RunDelayedAction(this, {this, &CollapsingArea::Reset}, _time + _resetTime);
+  Utils::RunDelayedAction(this, {this, &CollapsingArea::End}, _time + _resetTime);
 }
 
 void CollapsingArea::Collapse() {
@@ -55,6 +55,10 @@ void CollapsingArea::Collapse() {
 }
 
 void CollapsingArea::Reset() {
+  if (_state == State::Idle) _onReset();
+}
+
+void CollapsingArea::End() {
   _state = State::Idle;
   _vehicleInsideArea.clear();
   _onReset();

@@ -13,7 +13,7 @@ class CollapsingArea : public Component {
  public:
   static void Describe(Description& d);
   void Collapse();
-  void Reset();  // does not stop a countdown
+  void Reset();  // does nothing during a countdown, which is the same for all players
 
   void OnTriggerBegin(Collider& other) override;
   void OnTriggerEnd(Collider& other) override;
@@ -21,6 +21,7 @@ class CollapsingArea : public Component {
  private:
   enum class State : int { Idle, Collapsing, Collapsed };
   void BeginCountdown();
+  void End();
   void SnapCarPosition(Car& car) const;  // so that all peers see it under the roof, or outside
 
   float _time = 10;      // seconds until the collapse

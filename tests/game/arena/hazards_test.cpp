@@ -108,6 +108,7 @@ TEST_F(Hazards, RoofFallsOnThoseWhoStay) {
   Pass(4);
   const Ref<Car> late = Spawn({-3, 0, 0});
   leaves->GetTransform().SetPosition({30, 0, 0});
+  roof.Find<CollapsingArea>()->Reset();  // as for the player's next car
   Pass(1.9);
   EXPECT_TRUE(stays && late);
   Pass(0.3);
