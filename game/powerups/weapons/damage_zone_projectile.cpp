@@ -27,11 +27,16 @@ void DamageZoneProjectile::Init(const Table& shot) {
   if (shot.Has(Shot::KEY_POWERUPTYPE)) _powerupType = shot.Get<PowerupType>(Shot::KEY_POWERUPTYPE);
   Land();
   SelfDestroy(_lifeTime - Age());
-  const Car* owner = Game().FindCar(OwnerViewID);
-  const bool isPlayers = owner && owner->IsLocalPlayer();
-  if (_indicatorSafe) _indicatorSafe->SetActive(isPlayers);
-  if (_indicatorDangerous) _indicatorDangerous->SetActive(!isPlayers);
+  ShowDanger();
   if (auto audio = AudioManager::Instance()) audio->RunSoundLoop(_powerupType, GetTransform());
+}
+
+// It is safe for the car that has laid it, not for the player's next one.
+void DamageZoneProjectile::ShowDanger() {
+  const Car* owner = Game().FindCar(OwnerViewID);
+  const bool isSafe = owner && owner->IsLocalPlayer();
+  if (_indicatorSafe) _indicatorSafe->SetActive(isSafe);
+  if (_indicatorDangerous) _indicatorDangerous->SetActive(!isSafe);
 }
 
 // It hops off the car and bounces; who comes later finds it on the ground.
@@ -52,6 +57,7 @@ void DamageZoneProjectile::Land() {
 
 void DamageZoneProjectile::OnFrame() {
   AbstractPersistentWeapon::OnFrame();
+  ShowDanger();
   _trackers.Hurt(_damageRatePerSecond, _damage, OwnerViewID, _powerupType);
 }
 

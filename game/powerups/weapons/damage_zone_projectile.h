@@ -18,6 +18,7 @@ class DamageZoneProjectile final : public AbstractPersistentWeapon {
   void OnProjectileReturnToPool() override;
 
  private:
+  void ShowDanger();
   void Land();
   Routine Neutralize(float seconds);
 

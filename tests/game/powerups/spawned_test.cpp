@@ -221,6 +221,16 @@ TEST_F(Spawned, FireOnTheGroundBurnsAllButItsOwner) {
   EXPECT_EQ(Count<DamageZoneProjectile>(), 0);
 }
 
+TEST_F(Spawned, FireOnTheGroundLooksSafeToItsOwnerAlone) {
+  Car& players = SpawnCar(app, "chuck", {0, 0, 30}, 0, VehicleController::Player);
+  SceneObject& fire = Lay<DamageZoneProjectile>("ground fire", {0, 0.5f, 0}, players.ViewID()).GetObject();
+  EXPECT_TRUE(fire.At("safe")->IsActive());
+  players.ForceKill();
+  Pass(0.1);  // his next car would burn
+  EXPECT_FALSE(fire.At("safe")->IsActive());
+  EXPECT_TRUE(fire.At("danger")->IsActive());
+}
+
 TEST_F(Spawned, PacksFlyAheadOfWhoThrewThem) {
   MakeObject(R"({ "components": [{ "type": "NavigationMesh", "radius": 2 }] })");
   const auto landing = [this](Table velocity) {
