@@ -175,6 +175,14 @@ TEST(PrivateMatch, ShowsTheLastLinesOfTheChat) {
   EXPECT_EQ(anna.Room().PlayerChats().front().nickName, "ben");
   Friend& cara = party.Join("cara");
   EXPECT_EQ(cara.Lobby().ListChat.Count(), 10);  // she hears what they have talked about
+  for (int start = 1; start <= 3; ++start) {
+    for (const char* line : {"Starting in 3", "Starting in 2", "Starting in 1"}) {
+      anna.Do([&] { anna.Room().SendChatMessage(line, true); });
+      party.Pass(1);
+      EXPECT_EQ(ben.Room().PlayerChats().back().chatMessage, line);
+    }
+  }
+  EXPECT_EQ(ben.Room().PlayerChats().front().chatMessage, "3");
 }
 
 TEST(PrivateMatch, IsOverForAllWhenTheHostLeavesItsLobby) {

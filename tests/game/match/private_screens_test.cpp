@@ -110,7 +110,7 @@ TEST(PrivateScreens, KeysActOnWhatIsWrittenAlone) {
   EXPECT_TRUE(party.Until([&] { return ben.Room().PlayerChats().size() > 1; }, 1));
   write("too late");
   ASSERT_TRUE(party.Until([&] { return anna.IsPlaying(); }, 15)) << party.Story();
-  EXPECT_EQ(ben.Room().PlayerChats().size(), 4u);
+  EXPECT_EQ(ben.Room().PlayerChats().size(), 2u);
 }
 
 TEST(PrivateScreens, NobodyBeginsAMatchWithHimself) {
