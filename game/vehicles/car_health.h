@@ -36,6 +36,7 @@ class CarHealth {
   void Survive(DamageContext context);
   void CreditKill(int viewID, DamageContext context, PowerupType powerupType);
   void CreditFear();
+  bool CreditFormerCar(int viewID, KillType killType, PowerupType powerupType);
 
   Car& _car;
   int _health = 100;

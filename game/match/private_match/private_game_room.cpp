@@ -10,6 +10,7 @@
 #include "game/match/game_manager.h"
 #include "game/match/private_match/game_manager_runner_private_match.h"
 #include "game/profile/analytics_tracker_new.h"
+#include "game/vehicles/car.h"
 
 namespace {
 
@@ -21,7 +22,10 @@ int Chosen(const std::vector<int>& choices, int index) {
 
 }  // namespace
 
-PrivateGameRoom::PrivateGameRoom(GameManager& gameManager) : GameRoom(gameManager) { ResetRoom(); }
+PrivateGameRoom::PrivateGameRoom(GameManager& gameManager) : GameRoom(gameManager) {
+  ResetRoom();
+  gameManager.onAddCar.Add(this, &PrivateGameRoom::OnAddCar);
+}
 
 Ref<PrivateGameRoom> PrivateGameRoom::Current() {
   GameManager* manager = GameManager::Instance();
@@ -34,6 +38,7 @@ void PrivateGameRoom::ResetRoom() {
   _slots.assign(PRIVATE_ROOM_MAX_PLAYER, {});
   for (int i = 0; i < PRIVATE_ROOM_MAX_PLAYER; ++i) _slots[i].index = i;
   _scores.assign(PRIVATE_ROOM_MAX_PLAYER, {});
+  _slotsOfViews.clear();
   _chats.clear();
   _newChats.clear();
   _events.clear();

@@ -28,6 +28,15 @@ const SlotConfig* PrivateGameRoom::SlotOf(const Car& car) const {
   return slot >= 0 && slot < PRIVATE_ROOM_MAX_PLAYER ? &_slots[slot] : nullptr;
 }
 
+void PrivateGameRoom::OnAddCar(Car& car) {
+  if (SlotOf(car)) _slotsOfViews[car.ViewID()] = car.PrivateMatchSlotIndex();
+}
+
+int PrivateGameRoom::SlotOfView(int viewID) const {
+  const auto found = _slotsOfViews.find(viewID);
+  return found == _slotsOfViews.end() ? -1 : found->second;
+}
+
 int PrivateGameRoom::GetSlotConfigIndex(const std::string& networkUserID) const {
   const auto found = std::find_if(_slots.begin(), _slots.end(), [&](const SlotConfig& slot) {
     return slot.IsTakenByAnyPlayer() && FastCompare(slot.networkUserID, networkUserID);

@@ -120,6 +120,32 @@ TEST(PrivateMatch, WhoComesLateTakesTheSeatOfABot) {
   for (Friend* one : party.Friends()) EXPECT_EQ(one->Manager().ActiveCars().size(), 6u) << party.Story();
 }
 
+TEST(PrivateMatch, CountsWhatWeaponsOfFormerCarsWreck) {
+  PrivateParty party;
+  Friend& anna = party.Join("anna");
+  Friend& ben = party.Join("ben");
+  party.AddBots(1);
+  party.StartMatch();
+  const int annas = ben.CarOf("anna")->ViewID(), bots = ben.CarOf("Bot 2")->ViewID();
+  const auto hit = [&](Friend& one, int weaponsCar) {
+    ASSERT_TRUE(party.Until([&] { return one.IsPlaying(); })) << party.Story();
+    one.Do([&] {
+      one.CarOf(one.name)->AddLife(-1000, weaponsCar, DamageContext::PowerUp, false, PowerupType::LandMine, true);
+    });
+  };
+  party.Wreck("anna", "");
+  party.Wreck("Bot 2", "");
+  party.Pass(1);
+  ASSERT_FALSE(ben.CarOf("anna") || ben.CarOf("Bot 2"));
+  hit(ben, annas);
+  EXPECT_TRUE(party.Until([&] { return ben.ScoreOf("anna") == 1; })) << party.Story();
+  hit(ben, bots);
+  EXPECT_TRUE(party.Until([&] { return anna.ScoreOf("Bot 2") == 1; })) << party.Story();
+  hit(anna, annas);
+  party.Pass(6);
+  EXPECT_EQ(ben.ScoreOf("anna"), 1);
+}
+
 TEST(PrivateMatch, HasNoCrownsWhereOnlyWrecksCount) {
   for (const auto mode : {PrivateMatchSettings::GameModes::DeathMatch, PrivateMatchSettings::GameModes::CrownMode}) {
     PrivateParty party({.mode = mode, .realArena = true});
