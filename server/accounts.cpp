@@ -4,6 +4,8 @@
 #include <sqlite3.h>
 
 #include <algorithm>
+#include <cerrno>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <stdexcept>
@@ -98,6 +100,16 @@ bool MayHoldAccounts(const std::string& file) {
   return std::string_view(begin).empty() || std::string_view(begin) == "SQLite format 3";
 }
 
+// Why the last call failed. SQLite itself calls a full disk a "disk I/O error" at times, and never says what the system
+// had against a file.
+std::string Reason(sqlite3* database) {
+  const int code = sqlite3_errcode(database), error = sqlite3_system_errno(database);
+  const bool isOfFile = code == SQLITE_IOERR || code == SQLITE_CANTOPEN;
+  if (code == SQLITE_FULL || (isOfFile && (error == ENOSPC || error == EDQUOT))) return "the disk is full";
+  const std::string text = sqlite3_errmsg(database);
+  return isOfFile && error != 0 ? text + " (" + std::strerror(error) + ")" : text;
+}
+
 }  // namespace
 
 Accounts::Accounts(const std::string& file, std::function<double()> clock)
@@ -112,7 +124,7 @@ Accounts::Accounts(const std::string& file, std::function<double()> clock)
   sqlite3_busy_timeout(opened, MaxWait);  // another server of this machine may just be writing
   for (const char* change : TablesOfFormerVersions) sqlite3_exec(opened, change, nullptr, nullptr, nullptr);
   if (result != SQLITE_OK || sqlite3_exec(opened, Tables, nullptr, nullptr, nullptr) != SQLITE_OK) {
-    throw std::runtime_error("The accounts in " + file + " cannot be used: " + sqlite3_errmsg(opened));
+    throw std::runtime_error("The accounts in " + file + " cannot be used: " + Reason(opened));
   }
 }
 
@@ -130,7 +142,7 @@ Accounts::Rows Accounts::Run(const char* sql, const Value::Array& parameters) {
     Value::Array& row = rows.emplace_back();
     for (int i = 0; i < sqlite3_column_count(made); ++i) row.push_back(Column(made, i));
   }
-  if (result != SQLITE_DONE) throw ValueError(std::string("accounts: ") + sqlite3_errmsg(_database.get()));
+  if (result != SQLITE_DONE) throw ValueError("accounts: " + Reason(_database.get()));
   return rows;
 }
 
