@@ -27,6 +27,12 @@ std::string GuestId(uint64_t number) {
 // Private rooms have names of their own: else who makes an open one would learn of them.
 std::string SignedName(const std::string& name, bool isPrivate) { return (isPrivate ? '-' : '+') + name; }
 
+// A name as the log shows it: a long one would push what its owner did out of the line.
+std::string Shortened(const std::string& name) {
+  constexpr size_t Longest = 40;  // bytes
+  return name.size() > Longest ? BeginningOf(name, Longest) + "..." : name;
+}
+
 }  // namespace
 
 RelayRooms::RelayRooms(Transport& transport, Options options)
@@ -158,7 +164,7 @@ void RelayRooms::ReceiveHello(RelayPeer& from, ByteReader& message, uint32_t now
   ByteWriter welcome(FromRelay::Welcome);
   welcome.WriteText(from.userId);
   Send(from, welcome);
-  _transport.Note(from.client, nickName + " is here");
+  _transport.Note(from.client, Shortened(nickName) + " is here");
 }
 
 // Guests stay what they are. A second game of one device is a guest, or it would take the first one's place in a room.
@@ -364,7 +370,7 @@ void RelayRooms::Enter(RelayPeer& peer, RelayRoom& room, bool asCreator) {
   ++_players;
   peer.inVain.reset();
   room.Enter(peer, asCreator);
-  _transport.Note(peer.client, peer.nickName + " enters " + room.PublicName());
+  _transport.Note(peer.client, Shortened(peer.nickName) + " enters " + Shortened(room.PublicName()));
 }
 
 void RelayRooms::Leave(RelayPeer& peer) {
