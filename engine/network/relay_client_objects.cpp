@@ -4,6 +4,7 @@
 #include "engine/content/assets.h"
 #include "engine/content/template.h"
 #include "engine/network/network_stream.h"
+#include "engine/network/network_templates.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
@@ -129,6 +130,11 @@ SceneObject* RelayClient::Build(const NewObject& object, const std::function<boo
   const Ref<Template> original = _app.Part<Assets>().FindTemplate(object.templateName);
   if (!original) {
     _app.log.Error("There is no template for the network object \"" + object.templateName + '"');
+    return nullptr;
+  }
+  const auto& mayAsk = _app.Part<NetworkTemplates>().othersMayAsk;
+  if (mayAsk && object.maker != _local.get() && !mayAsk(*original, !object.owner)) {
+    _app.log.Error("Another peer may not ask for this template", object.templateName);
     return nullptr;
   }
   NetworkView* view = nullptr;

@@ -27,6 +27,7 @@
 #include "game/match/coin_manager.h"
 #include "game/match/connection_monitor.h"
 #include "game/match/game_manager_sections.h"
+#include "game/match/listed_templates.h"
 #include "game/match/network_settings.h"
 #include "game/menu/ui_facebook.h"
 #include "game/menu/ui_facebook_follow_list.h"
@@ -126,6 +127,7 @@ void GameManager::OnCreate() {
   if (GameServicesFacade::Instance().IsLoggedIn()) Achievements::RestoreAchievements();
   _indicatorGrid = std::make_unique<IndicatorGrid>(*this);
   UI()->GameManager = this;
+  AllowOnlyListedTemplates(GetApp());
   SetMapProperties::Clear();
   RenderBlobShadows::Clear();
   *_instance = this;

@@ -128,3 +128,22 @@ TEST(HostileMember, BreaksNothing) {
     for (Log::Level level : {Log::Level::Error, Log::Level::Exception}) app->log.Expect(level, "");
   }
 }
+
+TEST(HostileMember, MakesOnlyWhatTheLibrariesList) {
+  Peers peers;
+  App& anna = AddToPlain(peers);
+  App& hostile = AddToPlain(peers);
+  hostile.log.SetEcho(false);
+  anna.log.SetEcho(false);
+  const char* const refused[] = {"car", "land-mine", "Dropped Crown"};
+  peers.In(hostile, [&] {
+    for (const char* name : refused) hostile.Part<RelayClient>().CreateOwned(name, {}, {}, {1, 1});
+  });
+  SpawnCar(hostile, "chuck");
+  peers.Pass(1);
+  EXPECT_EQ(anna.Objects().FindAll<NetworkView>().size(), 1u);
+  EXPECT_EQ(anna.log.Unexpected().size(), std::size(refused));
+  for (App* app : peers.All()) {
+    for (Log::Level level : {Log::Level::Error, Log::Level::Exception}) app->log.Expect(level, "");
+  }
+}
