@@ -12,6 +12,7 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <memory>
 #include <optional>
@@ -188,6 +189,7 @@ class Server {
     if (_process == 0) {
       dup2(output[1], STDOUT_FILENO);
       execl(program.c_str(), program.c_str(), "--port", "0", nullptr);
+      std::perror(program.c_str());
       _exit(1);
     }
     close(output[1]);
@@ -235,8 +237,7 @@ void Print(const char* what, std::vector<float> latencies, double expected) {
 int main(int count, char** arguments) {
   const int rooms = count > 1 ? std::clamp(std::atoi(arguments[1]), Threads, 500) / Threads * Threads : 200;
   const double seconds = count > 2 ? std::clamp(std::atof(arguments[2]), 1.0, 60.0) : 10;
-  std::string program = arguments[0];
-  Server server(program.substr(0, program.rfind('/') + 1) + "server");
+  Server server(std::filesystem::read_symlink("/proc/self/exe").replace_filename("server"));
 
   const double measureFrom = Now() + WarmUp, end = measureFrom + seconds;
   std::vector<Latencies> latencies(Threads);
