@@ -37,6 +37,7 @@
 #include "game/menu/ui_mission_select.h"
 #include "game/menu/ui_network_status.h"
 #include "game/menu/ui_settings.h"
+#include "game/profile/cloud_saving.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/realtime_leaderboard.h"
 #include "game/profile/social_network.h"
@@ -187,6 +188,7 @@ void UIMainMenu::UpdatePlayerNickName() {
   }
   state.nickName = typed;
   PlayerPersistentState::Save();
+  CloudSaving::Instance().SaveData();
   App::Current().Part<RelayClient>().SetNickName(typed);
   if (GameManager* manager = ParentBinding().GameManager) manager->UserNameHasChanged = true;
 }

@@ -88,6 +88,11 @@ void UIMainMenuBinding::OnProgressRestored(const std::vector<OwnedVehicle>& form
   pages.MainMenu->ResetSpecialOfferUI();
   pages.SyncGems();
   pages.Prestige->Refresh();
+  pages.MainMenu->UserName = PlayerState().nickName;
+  if (GameManager) {
+    GameManager->UserNameHasChanged = true;
+    GameManager->UpdateNetworkPlayerName();  // the server has met him without a name
+  }
   const bool isInTraining = GameManager && !GameManager->HasLevel(SceneLibrary::GetLevelName());
   if (!isInTraining || !PlayerState().completeTutorial) return;
   // He was taken for a newcomer, and the training waits for him.

@@ -81,7 +81,8 @@ class CloudSavingGameService : public CloudSaving {
                  .payerType = GetInt("PayerType"),
                  .facebookPrizeClaimed = store.GetBool("FacebookPrizeClaimed"),
                  .vehicleData = RecordIn<VehicleData>(store.GetString("Vehicle")),
-                 .skinData = RecordIn<SkinData>(store.GetString("Skins"))};
+                 .skinData = RecordIn<SkinData>(store.GetString("Skins")),
+                 .nickName = store.GetString("NickName")};
   }
 
   // The index is the time of this write, and always above the last one, whatever the clocks of the devices say. With
@@ -108,6 +109,7 @@ class CloudSavingGameService : public CloudSaving {
     store.SetString("Version", ApplicationVersion);
     store.SetString("Skins", ToText(SkinData{state.ownedSkinIds}));
     store.SetString("Vehicle", ToText(VehicleData{state.ownedVehicles}));
+    store.SetString("NickName", state.nickName);
     _saveSync = true;
     store.Synchronise();
   }
@@ -185,6 +187,7 @@ void CloudSaving::UpdatePlayerPersistentState(const SavedData& saved) {
   const std::vector<OwnedVehicle> former = state.ownedVehicles;
   if (saved.vehicleData) RestoreVehicles(saved.vehicleData->ownedVehicles);
   if (saved.skinData) state.ownedSkinIds = saved.skinData->ownedSkinIds;
+  if (state.nickName.empty()) state.nickName = saved.nickName;
   state.SetGems(saved.gem);
   state.SetPrestigePoints(saved.prestigePoints);
   state.freeGiftAcquired = saved.freeGiftAcquired;

@@ -37,6 +37,7 @@ class CloudSaving : public Service<CloudSaving>, public Referable {
     bool facebookPrizeClaimed = false;
     std::optional<VehicleData> vehicleData;
     std::optional<SkinData> skinData;
+    std::string nickName;
   };
 
   static std::unique_ptr<CloudSaving> OfDevice();

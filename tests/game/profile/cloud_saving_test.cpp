@@ -74,6 +74,7 @@ TEST_F(CloudSavingTest, AsksANewDeviceWhichCopyCounts) {
   EXPECT_FALSE(old.MustChoose());
   old.state().ownedVehicles = {{"chuck", 3, 2}, {"a vehicle of the future"}, {"pizza-van"}};
   old.state().ownedSkinIds = {0, 4};
+  old.state().nickName = "Kim";
   old.Earn(50);
 
   Device fresh(folder);
@@ -91,6 +92,7 @@ TEST_F(CloudSavingTest, AsksANewDeviceWhichCopyCounts) {
   EXPECT_EQ(fresh.state().ownedVehicles[0].numberCollected, 3);
   EXPECT_EQ(fresh.state().selectedVehicle, "chuck");
   EXPECT_EQ(fresh.state().ownedSkinIds, (std::vector<uint8_t>{0, 4}));
+  EXPECT_EQ(fresh.state().nickName, "Kim");
   EXPECT_FALSE(fresh.MustChoose());
 }
 
