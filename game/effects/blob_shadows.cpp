@@ -78,8 +78,8 @@ void RenderBlobShadows::OnCreate() {
   const Vector2 scale{0.5f / (size.x * aspect), 0.5f / size.x};
   SetGlobal("_BlobShadowMap_ST",
             Vector4{scale.x, scale.y, 0.5f - place.Position().x * scale.x, 0.5f - place.Position().z * scale.y});
-  const bool isWeak = PerformanceAnalyser::GetMaxLevel() == 0;
-  blobsWanted = isWeak || GetApp().Part<Graphics>().Quality() == 0;
+  const bool isWeakDevice = PerformanceAnalyser::GetMaxLevel() == 0;
+  blobsWanted = isWeakDevice || GetApp().Part<Graphics>().Quality() == 0;
   BindBlobs(nullptr);
 }
 

@@ -65,7 +65,7 @@ void CameraTracker::EnableCamera(bool on) {
 
 void CameraTracker::MoveTo(const Vector3& position) {
   _shake = 0;
-  _trembled = {};
+  _shakeDisplacement = {};
   GetTransform().SetPosition(position);
 }
 
@@ -80,9 +80,9 @@ void CameraTracker::Centre() {
 }
 
 void CameraTracker::OnLateFrame() {
-  GetTransform().SetPosition(GetTransform().Position() - std::exchange(_trembled, {}));
+  GetTransform().SetPosition(GetTransform().Position() - std::exchange(_shakeDisplacement, {}));
   if (_target) Follow();
-  if (_shake > 0) Tremble();
+  if (_shake > 0) ApplyShake();
   ShowSize();
 }
 
@@ -93,12 +93,12 @@ void CameraTracker::Shake(float metres, const Vector3& place) {
 }
 
 // Across the line of sight, quickly and less and less.
-void CameraTracker::Tremble() {
+void CameraTracker::ApplyShake() {
   const Clock& clock = GetApp().clock;
   const float angle = Repeat(clock.Now() * 60, 2 * Pi), other = Repeat(clock.Now() * 47, 2 * Pi);
   const Transform& own = GetTransform();
-  _trembled = (own.Right() * std::sin(angle) + own.Up() * std::cos(other)) * _shake;
-  GetTransform().SetPosition(own.Position() + _trembled);
+  _shakeDisplacement = (own.Right() * std::sin(angle) + own.Up() * std::cos(other)) * _shake;
+  GetTransform().SetPosition(own.Position() + _shakeDisplacement);
   _shake *= std::exp(-ShakeFading * clock.Delta());
   if (_shake < 0.005f) _shake = 0;
 }

@@ -56,7 +56,7 @@ class CameraTracker : public Component {
   void Follow();
   void ShowSize();
   void MoveTo(const Vector3& position);  // and forgets a blow
-  void Tremble();
+  void ApplyShake();
 
   float _inverseForwardLook = 1.5f;  // the target's velocity is divided by it to look ahead
   float _inverseSpeedToZoom = 15;    // at that speed of the camera the view is widest
@@ -73,6 +73,6 @@ class CameraTracker : public Component {
   float _zoomOffset = 0;
   bool _lockedMode = false;
   Vector3 _offset;
-  float _shake = 0;   // metres, fading
-  Vector3 _trembled;  // how far it stands beside its place
+  float _shake = 0;            // metres, fading
+  Vector3 _shakeDisplacement;  // how far it stands beside its place
 };

@@ -119,15 +119,15 @@ bool DecalCollider::Bake() {
     level.subBounds.push_back(std::move(thing));
   }
   _bakedAt = now + Frames;
-  _baking = std::async(std::launch::async, [this, level = std::move(level)] { return Sort(level); });
+  _baking = std::async(std::launch::async, [this, level = std::move(level)] { return FillCells(level); });
   return false;
 }
 
 void DecalCollider::GenerateVoxelData(const TriAABBOverlap::BoundHierarchy& root) {
-  if (decalMeshInfo) decalMeshInfo->_meshBucket = Sort(root);
+  if (decalMeshInfo) decalMeshInfo->_meshBucket = FillCells(root);
 }
 
-std::vector<DecalMeshInfo::MeshBucket> DecalCollider::Sort(const TriAABBOverlap::BoundHierarchy& root) const {
+std::vector<DecalMeshInfo::MeshBucket> DecalCollider::FillCells(const TriAABBOverlap::BoundHierarchy& root) const {
   std::vector<DecalMeshInfo::MeshBucket> buckets(static_cast<size_t>(std::max(_xDensity * _yDensity * _zDensity, 0)));
   for (const auto& group : root.subBounds) {
     for (const auto& leaf : group.subBounds) {

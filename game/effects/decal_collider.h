@@ -54,7 +54,7 @@ class DecalCollider : public Component {
   template <class F>
   void ForCells(const Box& box, F visit) const;
   Box CellAt(int x, int y, int z) const;
-  std::vector<DecalMeshInfo::MeshBucket> Sort(const TriAABBOverlap::BoundHierarchy& root) const;
+  std::vector<DecalMeshInfo::MeshBucket> FillCells(const TriAABBOverlap::BoundHierarchy& root) const;
   size_t IndexOf(int x, int y, int z) const { return x + static_cast<size_t>(_xDensity) * (y + _yDensity * z); }
 
   int _xDensity = 8, _yDensity = 8, _zDensity = 8;  // cells along each axis

@@ -132,7 +132,7 @@ void BotCar::CalculatePath(const Vector3& position) {
   _currentNode = _cornerCount > 1 ? 1 : 0;
 }
 
-float BotCar::WayLeft() const {
+float BotCar::PathLeft() const {
   Vector3 from = VehicleTransform().Position();
   float way = 0;
   for (int i = _currentNode; i < _cornerCount; ++i) way += Distance(std::exchange(from, _corners[i]), _corners[i]);
@@ -140,11 +140,11 @@ float BotCar::WayLeft() const {
 }
 
 // A crown may lie behind a wall, or below something that hangs there.
-void BotCar::LosePatience() {
+void BotCar::GiveUpIfStuck() {
   constexpr float Progress = 0.5f;                     // metres
   constexpr double Patience = 3.5, TimeToForget = 20;  // seconds
   const double now = Vehicle().GetApp().clock.Now();
-  const float way = WayLeft();
+  const float way = PathLeft();
   if (way < _nearest - Progress) {
     _nearest = way;
     _nearestTime = now;
@@ -165,7 +165,7 @@ void BotCar::OnFrame() {
   if (_inGoRandomPosition) {
     _inGoRandomPosition = now - _goRandomPositionStartTime <= RandomPositionRefreshTime;
   } else if (!_target) {
-    LosePatience();
+    GiveUpIfStuck();
   } else if (now - _lastTimeFindingPathForTarget > FindingPathTargetRefreshTime) {
     _lastTimeFindingPathForTarget = now;
     CalculatePath(_target->GetTransform().Position());

@@ -35,8 +35,8 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   int GetRandomAILevel() const;
   Vector3 GetRandomPosition() const;
   void CalculatePath(const Vector3& position);
-  float WayLeft() const;
-  void LosePatience();
+  float PathLeft() const;
+  void GiveUpIfStuck();
 
   BotSteering ChooseSteering();
   Vector3 AimPoint() const;

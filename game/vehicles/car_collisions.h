@@ -43,8 +43,8 @@ class CarCollisions {
     int viewID = 0;
     Vector3 position;
   };
-  void Foresee(const Car& dealer, const Vector3& position);
-  bool IsForeseen() const;
+  void Predict(const Car& dealer, const Vector3& position);
+  bool HasPredicted() const;
   bool MayHurt(const Car& dealer, double time) const;
   void Suffer(Car& dealer, const Vector3& position, const Vector3& impact, double time);
   void Replay(Car& receiver, const CarStateSnapShot& former, const CarStateSnapShot& latest);
@@ -59,7 +59,7 @@ class CarCollisions {
   int _newest = 0;
   std::vector<Tracking> _tracking;
   double _lastCollisionReactingTime = -1000;  // on the network clock; long ago
-  double _foreseen = -1000;                   // game time of the last ram that this peer foresaw
+  double _predictedAt = -1000;                // game time of the last ram that this peer foresaw
   int _touched = 0;                           // view ID of the car that it touched at the last replay
   int _spiked = 0;                            // likewise with its spikes, which hurt once
 };

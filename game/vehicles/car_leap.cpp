@@ -16,9 +16,9 @@
 namespace {
 
 constexpr float Step = static_cast<float>(Clock::StepLength);
-constexpr float SizeOfNook = 4;                           // metres
-constexpr float Patience = 3.5f, PatienceInDuel = 6;      // seconds
-constexpr float HungHaste = 2.5f;                         // so much faster does it pass for who can do nothing
+constexpr float StuckRadius = 4;                          // metres
+constexpr float Patience = 3.5f, DuelPatience = 6;        // seconds
+constexpr float HungFactor = 2.5f;                        // so much faster does it pass for who can do nothing
 constexpr double TimeToForget = 15;                       // seconds
 constexpr float MinLeap = 4, Farther = 3, Farthest = 25;  // metres
 constexpr float TimeInAir = 1.1f;                         // seconds
@@ -37,17 +37,17 @@ Vector3 Direction(float angle) { return Quaternion::AngleAxis(angle, Vector3::Up
 
 void CarLeap::OnStep(bool isHung) {
   const Vector3 place = _car.GetTransform().Position();
-  if (Distance(place, _spot) > SizeOfNook) {
+  if (Distance(place, _spot) > StuckRadius) {
     _spot = place;
-    _vainTime = 0;
+    _stuckTime = 0;
   }
   if (IsWaiting()) return;
-  _vainTime += Step * (isHung ? HungHaste : 1);
-  if (_vainTime < Patience) return;
+  _stuckTime += Step * (isHung ? HungFactor : 1);
+  if (_stuckTime < Patience) return;
   constexpr float Touch = 2.4f;  // metres
   const bool isInDuel = _car.GameManager()->CheckSphereCars(&_car, place, Touch);
-  if (isInDuel && _vainTime < PatienceInDuel) return;
-  _vainTime = 0;
+  if (isInDuel && _stuckTime < DuelPatience) return;
+  _stuckTime = 0;
   Leap();
 }
 

@@ -24,9 +24,9 @@ class CarLeap {
   bool IsAirFree(const Vector3& landing) const;
 
   Car& _car;
-  Vector3 _spot;        // where it has not got away from,
-  float _vainTime = 0;  // and for how many seconds it has tried
-  int _leaps = 0;       // shortly after each other
+  Vector3 _spot;         // where it has not got away from,
+  float _stuckTime = 0;  // and for how many seconds it has tried
+  int _leaps = 0;        // shortly after each other
   double _leaptAt = -1000;
   Vector3 _leaptFrom;
 };

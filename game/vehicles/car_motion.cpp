@@ -45,7 +45,7 @@ struct CarMotion::Moment {
 
 void CarMotion::FindWheels() {
   _ground = _car.GetApp().Part<Physics>().GetLayers().Mask({"Default", "Hoverable"});
-  _leastLevel = std::cos(VehicleSharedSettings::Instance()->maxClimbAngle * DegreesToRadians);
+  _minLevel = std::cos(VehicleSharedSettings::Instance()->maxClimbAngle * DegreesToRadians);
   AddWheels(_car._frontWheels, true);
   AddWheels(_car._rearWheels, false);
 }
@@ -102,7 +102,7 @@ void CarMotion::Accelerate() {
   const Moment now(_car);
   const float forwardSpeed = Dot(now.velocity, now.forward);
   const float force = DriveForce(now, forwardSpeed);
-  const bool isTooSteep = 1 - std::fabs(now.forward.y) < _leastLevel;
+  const bool isTooSteep = 1 - std::fabs(now.forward.y) < _minLevel;
   if (!killForwardForce && !isTooSteep) Drive(now, now.forward * (force * Step));
   Steer(now, force, forwardSpeed);
   if (wheelsGrounded) Grip(now);

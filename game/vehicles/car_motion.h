@@ -59,7 +59,7 @@ class CarMotion {
   std::vector<Wheel> _wheels;  // the front ones first
   size_t _nextWheel = 0;
   LayerMask _ground;
-  float _leastLevel = 0;  // where it is steeper it has no drive
+  float _minLevel = 0;  // where it is steeper it has no drive
   float _maxVelocityMultipler = 1;
   CarLeap _leap;
 };

@@ -23,17 +23,17 @@ constexpr float MaxLookAhead = 0.5f;  // seconds
 
 // A copy that is off its place gets there with this part of the way in each second, but never so fast that it seems to
 // jump.
-constexpr float CatchUp = 6, FastestCatchUp = 14;  // metres per second
+constexpr float CatchUp = 6, MaxCatchUp = 14;  // metres per second
 // Nor does it turn about at once when its original has hit something.
 constexpr float MaxChange = 6;  // metres per second, in each physics step
 // What holds it up so far off for so long, its original has got round: the copy goes through.
 constexpr float FarOff = 2, Arrived = 0.5f;  // metres
 constexpr float Patience = 0.25f;            // seconds
-constexpr float FastestSlip = 30;            // metres per second, beside the original's own speed
+constexpr float MaxSlip = 30;                // metres per second, beside the original's own speed
 constexpr float Step = static_cast<float>(Clock::StepLength);
 constexpr float SnapDistance = 20, SnapHeight = 10;
 constexpr float NearDistance = 3;
-constexpr double MaxWay = 2;  // seconds
+constexpr double MaxTimeOff = 2;  // seconds
 
 // The power-up of a copy may end by itself, but not so much sooner than the original's.
 constexpr double LatestEnd = 1;  // seconds
@@ -41,7 +41,7 @@ constexpr double LatestEnd = 1;  // seconds
 // What gets so much farther between two states than it could have driven has been put there.
 constexpr float MinTeleport = 2.5f;  // metres
 
-bool IsLeap(const CarStateSnapShot& former, const CarStateSnapShot& latest) {
+bool IsTeleport(const CarStateSnapShot& former, const CarStateSnapShot& latest) {
   const double time =
       Utils::ComputeServerTimeDifference(former.timeStamp) - Utils::ComputeServerTimeDifference(latest.timeStamp);
   const float speed = std::max(Length(former.velocity), Length(latest.velocity));
@@ -104,8 +104,8 @@ bool CarReplication::Read(NetworkStream& stream, const NetworkMessageInfo& info)
   const auto modifierConfiguration = stream.Read<uint8_t>();
   state.carState = static_cast<CarState>(Unpack(word, StatesAt, StateBits));
 
-  const bool hasLeapt = _hasState && IsLeap(_currentSnapShot, state);
-  _historySnapShot = _hasState && !hasLeapt ? _currentSnapShot : state;  // it has rammed nobody on the way
+  const bool hasTeleported = _hasState && IsTeleport(_currentSnapShot, state);
+  _historySnapShot = _hasState && !hasTeleported ? _currentSnapShot : state;  // it has rammed nobody on the way
   _currentSnapShot = state;
   _hasState = true;
   SetAwaited(false);
@@ -116,7 +116,7 @@ bool CarReplication::Read(NetworkStream& stream, const NetworkMessageInfo& info)
   if (Length(way) < NearDistance) _lastNear = _car.GetApp().clock.Now();
   const bool isFar = Length(way) > SnapDistance || std::fabs(way.y) > SnapHeight;
   // What stands in the way of the copy may hold it for ever. A hidden car may turn up anywhere.
-  if (isFar || hasLeapt || _car.GetApp().clock.Now() - _lastNear > MaxWay || !_car.Visible()) PlaceAt(now);
+  if (isFar || hasTeleported || _car.GetApp().clock.Now() - _lastNear > MaxTimeOff || !_car.Visible()) PlaceAt(now);
   Apply(word, modifierConfiguration);
   return true;
 }
@@ -164,15 +164,15 @@ void CarReplication::Follow() {
   if (SlipsThrough(target)) return;
   const Vector3 way = target.position - body.Position();
   const AxisAngle turn = ToAngleAxis(target.rotation * Inverse(body.Rotation()));
-  const Vector3 velocity = target.velocity + ClampLength(way * CatchUp, FastestCatchUp);
+  const Vector3 velocity = target.velocity + ClampLength(way * CatchUp, MaxCatchUp);
   const Vector3 spin = target.angularVelocity + turn.axis * (turn.degrees * DegreesToRadians * CatchUp);
 
   // How much the copy minds its original: little after a push, then all the more again.
-  const double answerTime = 0.1 + _car.GetApp().Part<RelayClient>().Ping() / 1000.0;
+  const double responseTime = 0.1 + _car.GetApp().Part<RelayClient>().Ping() / 1000.0;
   const double sincePush = _car.GetApp().clock.Now() - _pushed;
-  const float obedience = Clamp01(static_cast<float>(sincePush / answerTime - 1));
-  body.AddVelocity(ClampLength((velocity - body.Velocity()) * obedience, MaxChange));
-  body.SetSpin(Lerp(body.Spin(), spin, obedience));
+  const float influence = Clamp01(static_cast<float>(sincePush / responseTime - 1));
+  body.AddVelocity(ClampLength((velocity - body.Velocity()) * influence, MaxChange));
+  body.SetSpin(Lerp(body.Spin(), spin, influence));
 }
 
 bool CarReplication::OverlapsCars() const {
@@ -200,7 +200,7 @@ bool CarReplication::SlipsThrough(const CarStateSnapShot& target) {
     EndSlip();
     return false;
   }
-  const Vector3 velocity = target.velocity + ClampLength(way * CatchUp, FastestSlip);
+  const Vector3 velocity = target.velocity + ClampLength(way * CatchUp, MaxSlip);
   _slipVelocity += ClampLength(velocity - _slipVelocity, MaxChange);
   body.MoveTo(body.Position() + _slipVelocity * Step);
   body.TurnTo(Slerp(body.Rotation(), target.rotation, CatchUp * Step));

@@ -40,7 +40,7 @@ PlayerCar::PlayerCar(Car& vehicle)
     : AbstractVehicleController(vehicle),
       _wasMine(vehicle.LocalControl()),
       _lastPosition(vehicle.GetTransform().Position()),
-      _rescue(vehicle) {
+      _recovery(vehicle) {
   CreateScore(_wasMine);
   const CarSpawnData data = CarSpawnData::Of(*vehicle.NetworkView());
   _userName = data.nickName ? *data.nickName : vehicle.GameManager()->RandomBotName();

@@ -24,7 +24,7 @@ class StuckRecovery {
   Vector3 _spot = Vector3::Down * 1000;  // where it last got ahead, and when
   double _spotTime = 0;
   bool _isAtWork = false;
-  Vector3 _nook;  // where it was stuck last,
+  Vector3 _stuckAt;  // where it was stuck last,
   double _begunAt = 0;
   bool _backsFirst = false;
   int _tries = 0;  // how often it has been stuck there before,

@@ -68,7 +68,7 @@ TEST_F(Barrels, KeepTheirTimeWhenTheMasterLeaves) {
   EXPECT_EQ(Standing("near"), 1);
 }
 
-TEST_F(Barrels, GoOnForWhoPlaysOnAlone) {
+TEST_F(Barrels, GoOnInSinglePlayerMode) {
   match.peers.In(ben.GetApp(), [] { GameManager::Instance()->SwitchToSinglePlayerMode(true); });
   match.peers.Pass(0.5);
   ben.GetTransform().SetPosition({0, 0, 8});
@@ -80,7 +80,7 @@ TEST_F(Barrels, GoOnForWhoPlaysOnAlone) {
   EXPECT_TRUE(match.Object(ben, "near").IsActive());
 }
 
-TEST_F(Barrels, MayBeOfOnePlayerAlone) {
+TEST_F(Barrels, CanBeLocalToEachPlayer) {
   ben.GetTransform().SetPosition({30, 0, -2});
   match.peers.Pass(0.3);
   EXPECT_FALSE(match.Object(ben, "own").IsActive());

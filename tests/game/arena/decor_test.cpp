@@ -36,7 +36,7 @@ TEST_F(Decor, SoundsAtSetPointsOfItsCycle) {
   EXPECT_EQ(heard("EnvPulleyLoop"), 0);
 }
 
-TEST(RiggedBoxes, HaveTheirKindForTheLocalPlayer) {
+TEST(RiggedBoxes, GiveTheLocalPlayerTheirSetPowerup) {
   TrialMatch match(R"([{ "name": "box", "template": "powerups/box/power-up-box", "position": [0, 0, 30], "change": {
       "": { "PowerUpSpawner": null, "components": [{ "type": "RiggedPowerUpSpawner", "_powerUpBox": "box/box", "_spawnedType": "RailGun" }] } } }])");
   Car& anna = match.Join({0, 0, 0});

@@ -27,7 +27,7 @@ int Playing(App& app, int effect) {
 
 }  // namespace
 
-TEST(Crowns, SparkleWhereTheyAreTakenAndNotWhereNoneWas) {
+TEST(Crowns, SparkleOnlyWhereTheyWereTaken) {
   std::string points;
   for (int i = 0; i < 30; ++i) {
     points += R"(, { "template": "templates/arena/crown-point", "position": [0, 0, )" + std::to_string(10 + i) + "] }";
@@ -40,7 +40,7 @@ TEST(Crowns, SparkleWhereTheyAreTakenAndNotWhereNoneWas) {
   EXPECT_GT(Playing(anna.GetApp(), ParticleLibraryConsts::FX_CROWN_TAKEN_ID), 0);
 }
 
-TEST(Wrecks, AreCelebratedByWhoeverCausedThem) {
+TEST(Wrecks, ShowAnEffectOnlyToTheKiller) {
   TrialMatch match(R"([{ "name": "nothing" }])");
   Car& anna = match.Join({0, 0, 0});
   Car& ben = match.Join({0, 0, 60});

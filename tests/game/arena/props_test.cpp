@@ -65,7 +65,7 @@ TEST_F(Props, PopUpAgain) {
   EXPECT_FALSE(bush.IsActive());
 }
 
-TEST_F(Grounds, TellTheirSurfaces) {
+TEST_F(Grounds, ReportTheirSurfaces) {
   EXPECT_TRUE(TerrainLayer::GetWeights({}).empty());
   MakeObject(R"({ "position": [100, 0, 0], "scale": [80, 1, 80], "components": [
       { "type": "TerrainLayer", "_splatMap": "halves", "readResolution": 2, "_surfaceRed": "dirt", "_surfaceAlpha": "water" }] })");

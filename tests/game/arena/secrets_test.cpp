@@ -182,7 +182,7 @@ TEST(CastleSecret, YieldsToAHeavyRam) {
   EXPECT_TRUE(anna.Owns("hobby-knight"));
 }
 
-TEST(JungleSecret, OpensForAnOfferingFromWhereverOneStopsBeforeTheAltar) {
+TEST(JungleSecret, OpensForAnOfferingFromAnyDistanceToTheAltar) {
   for (const float distance : {4.0f, 6.0f, 8.0f, 11.0f}) {
     Visitor anna("jungle");
     const Transform& altar = anna.app.Objects().FindFirst<JungleHealthSacrifice>()->GetTransform();
@@ -255,7 +255,7 @@ TEST_F(Guards, TempleOpensForAnOffering) {
   EXPECT_FALSE(app.Objects().FindFirst<HealthPickup>());
 }
 
-TEST_F(Guards, PlatesHeedOneSkin) {
+TEST_F(Guards, PlatesReactToOneSkin) {
   SceneObject& plate = MakeObject(R"({ "layer": "Zone", "components": [
       { "type": "BoxCollider", "size": [6, 2, 6], "trigger": true }, { "type": "MeshRenderer" },
       { "type": "SkinValidationMapButton", "_skinID": 0, "_skinIndicatorRenderer": "" }] })");

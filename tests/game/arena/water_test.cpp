@@ -22,7 +22,7 @@ std::string ShoreWithExit(const std::string& place) {
 
 }  // namespace
 
-TEST(Water, GivesBackWhoSurvivesIt) {
+TEST(Water, PutsSurvivorsBackOnLand) {
   TrialMatch match(Shore, false);
   Car& anna = match.Join({0, 0, 0});
   Car& ben = match.Join({0, 0, 10});
@@ -79,7 +79,7 @@ TEST(Water, SubmarinesDive) {
   ASSERT_TRUE(match.peers.Until([&] { return isBack(ben); }));
 }
 
-TEST(Water, SubmarinesComeUpAlsoWhenTheirLineIsSilent) {
+TEST(Water, SubmarinesSurfaceEvenIfTheirPlayerFallsSilent) {
   for (const double moment : {0.2, 0.8, 1.0}) {  // after it has dived
     TrialMatch match(ShoreWithExit(R"("position": [-6, 0.5, -25], "rotation": [-25, 0, 0])"), false);
     match.Join({0, 0, 0});

@@ -35,7 +35,7 @@ struct PerformanceScene : AppTest {
 
 }  // namespace
 
-TEST_F(PerformanceScene, PilesComeFallApartAndGo) {
+TEST_F(PerformanceScene, SpawnsBreaksAndRemovesObjects) {
   Bench().SpawnObjects();
   const size_t once = Bodies();
   ASSERT_GT(once, 100u);

@@ -26,7 +26,7 @@ class DevelopersPanel : public MenuTest {
   PlayerPersistentState& state = State();
 };
 
-TEST_F(DevelopersPanel, TellsOnceOfEachChange) {
+TEST_F(DevelopersPanel, UpdatesOnceForEachChange) {
   SeenValue<std::string> facts(panel.IAPDebugInfo);
   state.lastLimitTimeOfferGemPackIndex = 99;  // of an older list
   state.lastPurchaseTime = 86400 + 3660;

@@ -97,7 +97,7 @@ TEST_F(Highlights, KeepTheSecondsBeforeAKillAndShareThemOnceWritten) {
   EXPECT_FALSE(recorder->HasHighlight());
 }
 
-TEST_F(Highlights, AreSinglePicturesWhereMemoryIsScarce) {
+TEST_F(Highlights, AreScreenshotsOnDevicesWithLittleMemory) {
   Make(768);
   recorder->Record();
   recorder->SaveHighlight(false);
@@ -134,7 +134,7 @@ TEST(PerformanceAnalyser, ChoosesByTheDevice) {
   }
 }
 
-TEST(PerformanceAnalyser, GivesUpWhatADeviceIsTooSlowFor) {
+TEST(PerformanceAnalyser, ReducesQualityOnSlowDevices) {
   App app;
   app.Part<Device>().SetFigures({.systemMemory = 2048, .shaderLevel = 3, .processors = 4});
   Graphics& graphics = app.Part<Graphics>();

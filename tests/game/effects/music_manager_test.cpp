@@ -91,7 +91,7 @@ TEST_F(MusicManagerTest, ALongPauseOfTheGameLosesNoBeat) {
   EXPECT_EQ(music->CurrentClip(), MenuLoop);
 }
 
-TEST_F(MusicManagerTest, SkipsWhatIsMissing) {
+TEST_F(MusicManagerTest, SkipsMissingTracks) {
   Run(1);
   music->QueueMusic(None, NextBeat);
   EXPECT_EQ(app.log.Lines().back().text, "Queue Music target audio source is null");
@@ -103,7 +103,7 @@ TEST_F(MusicManagerTest, SkipsWhatIsMissing) {
   EXPECT_EQ(beeps.size(), 1u);
 }
 
-TEST_F(MusicManagerTest, KeepsOnlyWhatIsNeededNext) {
+TEST_F(MusicManagerTest, KeepsOnlyTracksThatAreNeededNext) {
   auto isLoaded = [&](const char* name) { return app.Part<Assets>().Load<AudioClip>(name)->IsLoaded(); };
   music->QueueMenuMusic();
   Run(2);

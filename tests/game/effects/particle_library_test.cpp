@@ -117,7 +117,7 @@ TEST_F(Effects, HaveTheirConstants) {
   EXPECT_EQ(written, made);
 }
 
-TEST(ParticleTerrain, ThrowsWhatTheGroundIsPaintedWith) {
+TEST(ParticleTerrain, PlaysTheEffectsOfThePaintedGround) {
   // Red ground throws all but the red effect; beyond the picture its edge goes on.
   ContentFolder folder{{{"ground.json", R"({"type": "Pattern", "resolution": 8, "ground": "#FF0000"})"},
                         {"terrain.json", R"({"scale": [10, 1, 10], "components": [

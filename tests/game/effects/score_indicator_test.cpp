@@ -90,7 +90,7 @@ TEST_F(Indicators, ForgetTheirLastCar) {
   EXPECT_EQ(indicator->ScoreText()->Text(), "");
 }
 
-TEST_F(Indicators, PlainOnesTurnToTheirTargetAndHideWhenToldTo) {
+TEST_F(Indicators, PlainOnesPointToTheirTargetAndCanBeHidden) {
   App::Scope scope(app);
   SceneObject& object = MakeObject(R"({ "components": [{ "type": "ScreenIndicator", "_indicator": "marker",
       "_heightOffset": 0, "_alwaysShowIndicator": false }], "children": [{ "name": "marker" }] })");

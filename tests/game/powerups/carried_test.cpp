@@ -53,7 +53,7 @@ TEST_F(Carried, BoostEndsAtWalls) {
   EXPECT_LT(car.GetTransform().Position().z, 14);
 }
 
-TEST_F(Carried, BoostThatIsOverDoesNotBegin) {
+TEST_F(Carried, BoostThatEndsWhileAimingDoesNotStart) {
   BasePowerup& boost = Fire(car, PowerupType::Boost);
   Pass(0.3);
   boost.UpdateState(BasePowerup::Trigger::Disable);
@@ -61,7 +61,7 @@ TEST_F(Carried, BoostThatIsOverDoesNotBegin) {
   EXPECT_EQ(car.State(), CarState::None);
 }
 
-TEST_F(Carried, ShieldPushesAwayWhoIsNear) {
+TEST_F(Carried, ShieldPushesAwayNearbyCars) {
   Car& near = Other({0, 0, 6});
   Car& far = Other({0, 0, -14});
   Pass(4);
@@ -146,7 +146,7 @@ TEST(FireOfOthers, GoesOutForAllWhenItsCarIsRammed) {
   EXPECT_LT(victim.Health(), health);
 }
 
-TEST_F(Carried, SuperBoostGivesBackWhatItChanges) {
+TEST_F(Carried, SuperBoostRestoresWhatItChanges) {
   const float mass = car.RigidBody().Mass(), speed = car.MaxVelocity();
   Fire(car, PowerupType::BoostSuperHero);
   Pass(0.2);
@@ -173,7 +173,7 @@ TEST_F(Carried, TeleportArrivesAndClearsThePlace) {
   EXPECT_FALSE(victim);
 }
 
-TEST_F(Carried, TeleportThatIsCutShortHidesNobody) {
+TEST_F(Carried, TeleportThatIsCutShortShowsTheCarAgain) {
   for (const double moment : {0.1, 0.5, 1.0, 1.5}) {
     Fire(car, PowerupType::Teleport);
     Pass(moment);

@@ -74,7 +74,7 @@ TEST(DishonestPeers, LeaveNothingForEver) {
   }
 }
 
-TEST(DishonestPeers, MoveNoOtherCarsAsTheyLike) {
+TEST(DishonestPeers, CannotMoveOtherCars) {
   Peers peers({.line = {.delay = 0.03}});
   App& liar = peers.AddTo("arena");
   App& anna = peers.AddTo("arena");

@@ -128,7 +128,7 @@ void ChangeHandsWith(const std::vector<PowerupType>& kinds) {
 
 }  // namespace
 
-TEST(EveryKind, EndsAlsoWhereItsVehicleHasChangedHands) {
+TEST(EveryKind, EndsWhenAnotherPeerTakesOverItsVehicle) {
   std::vector<PowerupType> kinds;
   {
     App app;

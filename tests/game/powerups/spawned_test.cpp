@@ -64,7 +64,7 @@ class Spawned : public AppTest {
 
 }  // namespace
 
-TEST_F(Spawned, BombBurstsOverAllRoundItsAim) {
+TEST_F(Spawned, BombHurtsAllCarsAroundItsTarget) {
   Car& aimed = Other({0, 0, 18});
   Car& beside = Other({4, 0, 18});
   Car& far = Other({12, 0, 18});
@@ -79,7 +79,7 @@ TEST_F(Spawned, BombBurstsOverAllRoundItsAim) {
   EXPECT_EQ(far.Health(), 400);
 }
 
-TEST_F(Spawned, BombOfTheDuckFallsOnWhoRamsIt) {
+TEST_F(Spawned, BombOfTheDuckFallsOnCarsThatRamIt) {
   Car& duck = SpawnCar(app, "pixel-quack", {40, 0, 25}, 90);
   Drive(duck, [](Car& own) { own.SetKillForwardForce(true); });
   Car& rammer = SpawnCar(app, "chuck", {40, 0, 0}, 0, VehicleController::Tester);  // not protected
@@ -127,7 +127,7 @@ TEST_F(Spawned, BeamGoesThroughAllAndHitsEachOnce) {
   EXPECT_EQ(car.Health(), 400);
 }
 
-TEST_F(Spawned, IceBallFreezesWhomItRollsInto) {
+TEST_F(Spawned, IceBallFreezesCarsThatItHits) {
   Car& victim = Other({0, 0, 16});
   Settle();
   Fire(PowerupType::FreezeCannon);
@@ -142,7 +142,7 @@ TEST_F(Spawned, IceBallFreezesWhomItRollsInto) {
   EXPECT_EQ(Count<IceBall>(), 0);
 }
 
-TEST_F(Spawned, IceBallHitsWhoIsRightInFront) {
+TEST_F(Spawned, IceBallHitsACarRightInFront) {
   Car& victim = Other({0, 0, 6});
   Settle();
   Fire(PowerupType::FreezeCannon);
@@ -221,7 +221,7 @@ TEST_F(Spawned, FireOnTheGroundBurnsAllButItsOwner) {
   EXPECT_EQ(Count<DamageZoneProjectile>(), 0);
 }
 
-TEST_F(Spawned, FireOnTheGroundLooksSafeToItsOwnerAlone) {
+TEST_F(Spawned, FireOnTheGroundLooksSafeOnlyToItsOwner) {
   Car& players = SpawnCar(app, "chuck", {0, 0, 30}, 0, VehicleController::Player);
   SceneObject& fire = Lay<DamageZoneProjectile>("ground fire", {0, 0.5f, 0}, players.ViewID()).GetObject();
   EXPECT_TRUE(fire.At("safe")->IsActive());
@@ -231,7 +231,7 @@ TEST_F(Spawned, FireOnTheGroundLooksSafeToItsOwnerAlone) {
   EXPECT_TRUE(fire.At("danger")->IsActive());
 }
 
-TEST_F(Spawned, PacksFlyAheadOfWhoThrewThem) {
+TEST_F(Spawned, PacksFlyAheadOfTheCarThatThrewThem) {
   MakeObject(R"({ "components": [{ "type": "NavigationMesh", "radius": 2 }] })");
   const auto landing = [this](Table velocity) {
     auto& pack = Lay<HealthPickup>("health pack", {20, 0, -15}, car.ViewID(), std::move(velocity));
@@ -242,7 +242,7 @@ TEST_F(Spawned, PacksFlyAheadOfWhoThrewThem) {
   EXPECT_NEAR(landing({{Shot::KEY_VELOCITY, Vector3{0, 0, 12}}}), 3, 2);
 }
 
-TEST(PacksOfOthers, LieAtOnePlaceAndHealWhoTakesThem) {
+TEST(PacksOfOthers, LieAtOnePlaceForAllAndHeal) {
   Peers peers({.line = {.delay = 0.05}});
   App& anna = peers.AddTo("arena");
   App& ben = peers.AddTo("arena");
@@ -268,7 +268,7 @@ TEST(PacksOfOthers, LieAtOnePlaceAndHealWhoTakesThem) {
   EXPECT_GT(taker.Health(), 40);
 }
 
-TEST_F(Spawned, FlashBlindsPlayersOnceAndNotWhoFired) {
+TEST_F(Spawned, FlashBlindsOnlyOtherPlayers) {
   Car& players = SpawnCar(app, "chuck", {9, 0, 0}, 0, VehicleController::Player);
   auto& player = dynamic_cast<PlayerCar&>(players.Implementation());
   for (const bool isMine : {true, false}) {

@@ -131,7 +131,7 @@ TEST_F(Bots, ChaseOneCarUntilTheyAreToldOtherwise) {
   EXPECT_EQ(bot.Target(), &second);
 }
 
-TEST_F(Bots, KnowWhomAPowerupWouldHit) {
+TEST_F(Bots, KnowWhichCarsAPowerupWouldHit) {
   Car& owner = Spawn({0, 0.1f, -20}).Vehicle();
   Car& target = SpawnCar(app, "chuck", {0, 0.1f, -20});
   auto& use = *MakeObject(R"({ "components": [{ "type": "UsePowerupConsideration" }] })").Find<Consideration>();
@@ -217,7 +217,7 @@ TEST_F(Bots, FireWhereTheirTargetWillBe) {
   }
 }
 
-TEST_F(Bots, OfTheTutorialAttackAtFirst) {
+TEST_F(Bots, AttackAtFirstInTheTutorial) {
   App::Scope scope(app);
   auto& library = *Instantiate(*app.Part<Assets>().Load<Template>("bots/tutorial-bots")).Find<AILibrary>();
   for (int i = 0; i < 5; ++i) {
@@ -237,7 +237,7 @@ TEST_F(Bots, HaveTheArmourOfTheirVehiclesRarity) {
   EXPECT_GE(armour, RarityDefinitions::GetVehicleClass(CarRarity::Legendary).GetArmourPoints(0));
 }
 
-TEST_F(Bots, DropTheirCrownsOnceAndNoneWhenTheyAreTaken) {
+TEST_F(Bots, DropTheirCrownsOnceAndNoneWhenForceKilled) {
   Car& car = Spawn({0, 0.1f, 15}).Vehicle();
   Car& taken = Spawn({0, 0.1f, -15}).Vehicle();
   car.SetScore(10);
@@ -249,7 +249,7 @@ TEST_F(Bots, DropTheirCrownsOnceAndNoneWhenTheyAreTaken) {
   EXPECT_EQ(std::ssize(app.Objects().FindAll<CoinDrop>()), GameSettings::Instance()->GetCoinAmount(10));
 }
 
-TEST_F(Bots, GoOnUnderTheNameOfThePlayerWhoLeft) {
+TEST_F(Bots, KeepTheNameOfThePlayerWhoLeft) {
   App::Scope scope(app);
   RelayClient& client = app.Part<RelayClient>();
   const CarSpawnData data{.info = int64_t{static_cast<int>(VehicleController::Player)} << 24 | 255LL << 40,

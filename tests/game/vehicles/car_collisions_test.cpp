@@ -56,7 +56,7 @@ TEST(CarCollisions, HurtOnceAndPushAway) {
   EXPECT_GT(victim.GetTransform().Position().z, 23);
 }
 
-TEST(CarCollisions, ThrowOverRailsThatHoldWhoeverDrives) {
+TEST(CarCollisions, ThrowCarsOverRailsThatStopDrivers) {
   App app;
   MakePlain(app);
   SceneObject::Create("rail").Add<BoxCollider>().SetBox({0, 0.5f, 24}, {40, 1, 0.6f});
@@ -103,7 +103,7 @@ TEST(CarCollisions, HurtTheSameCarsOnAllPeers) {
 
 // He has seen the other car where it was a moment ago, and shall not ram it in vain. Nor does it suffer for as long as
 // the two touch, though his booster knows no pause.
-TEST(CarCollisions, CountWhereTheRammerSawThem) {
+TEST(CarCollisions, CountWhereTheRammerSawTheVictim) {
   Peers peers({.line = {.delay = 0.1}});
   App& anna = AddToPlain(peers);
   App& ben = AddToPlain(peers);

@@ -44,7 +44,7 @@ TEST_F(CarHealthTest, FollowsDamageAndRepair) {
   }
 }
 
-TEST_F(CarHealthTest, CreditsWhoeverCausedTheEnd) {
+TEST_F(CarHealthTest, CreditsTheCarThatCausedTheDeath) {
   using Kills = std::vector<std::pair<KillType, PowerupType>>;
   using enum DamageContext;
   struct Hit {
@@ -123,7 +123,7 @@ TEST_F(CarHealthTest, IsSafeForSomeSecondsAfterAPlayersSpawn) {
 }
 
 // Crowns become coins when the car is already on its way out.
-TEST_F(CarHealthTest, KeepsTheScoreToTheEnd) {
+TEST_F(CarHealthTest, KeepsTheScoreUntilItIsDestroyed) {
   car.SetScore(12);
   int score = 0;
   car.onKilled.Set({&car, [&score](Car& one, DamageContext) { score = one.Score(); }});
@@ -132,7 +132,7 @@ TEST_F(CarHealthTest, KeepsTheScoreToTheEnd) {
   EXPECT_EQ(score, 12);
 }
 
-TEST_F(CarHealthTest, NobodyFrightensHimselfToDeath) {
+TEST_F(CarHealthTest, GivesNoCreditForItsOwnMine) {
   TestDriver& driver = Drive(car);
   car.AddLife(-10, car.ViewID(), DamageContext::PowerUp, false, PowerupType::LandMine, false);
   car.AddLife(-200, -1, DamageContext::Pit, false, PowerupType::None, false);

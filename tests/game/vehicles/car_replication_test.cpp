@@ -39,7 +39,7 @@ TEST(CarReplication, LetsCopiesFollowSmoothly) {
 }
 
 // The original drove round what holds up its copy, which was pushed off its way. A car of ben's stands close by.
-TEST(CarReplication, CopiesGetPastWhatHoldsThemUp) {
+TEST(CarReplication, CopiesGetPastObstaclesThatHoldThemUp) {
   Peers peers({.line = {.delay = 0.075}});
   App& anna = AddToPlain(peers);
   App& ben = AddToPlain(peers);
@@ -57,7 +57,7 @@ TEST(CarReplication, CopiesGetPastWhatHoldsThemUp) {
 }
 
 // What was sent before comes later, and must not draw the copy back.
-TEST(CarReplication, CopiesLeapWithTheirOriginals) {
+TEST(CarReplication, CopiesTeleportWithTheirOriginals) {
   for (const bool isTold : {true, false}) {
     SCOPED_TRACE(isTold);
     Peers peers({.line = {.delay = 0.075, .jitter = 0.05, .loss = 0.02}, .seed = 3});
@@ -119,7 +119,7 @@ TEST(CarReplication, PacksRotationsAndSpins) {
   EXPECT_NEAR(Angle(CompressQuaternion::UnCompress(0x3fffffff), {}), 100, 100);
 }
 
-TEST(CarReplication, TellsHealthScoreAndPowerups) {
+TEST(CarReplication, SendsHealthScoreAndPowerups) {
   Peers peers;
   App& anna = AddToPlain(peers);
   App& ben = AddToPlain(peers);
@@ -142,7 +142,7 @@ TEST(CarReplication, TellsHealthScoreAndPowerups) {
 }
 
 // Those without an answer are done here when the match goes on without the others.
-TEST(CarCalls, AreKeptForTheEndOfTheNetwork) {
+TEST(CarCalls, RunLocallyWhenTheMatchGoesOffline) {
   Peers peers;
   App& anna = AddToPlain(peers);
   App::Scope scope(anna);
