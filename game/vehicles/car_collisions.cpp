@@ -20,21 +20,21 @@
 
 namespace {
 
-// The rammer's peer has seen this car, and so bounced off it, somewhat beside its true place.
+// Position error allowed in a reported ram, as the rammer's peer saw a delayed copy of this car.
 constexpr float MaxPositionError = 2;  // metres
-// Until the state of a car that was rammed can tell so. Whoever rams with a booster hurts again after that time.
+// Time until the state of a rammed car shows the hit. A car with a booster can hurt again after that time.
 constexpr double ResponseTime = 0.5;  // seconds
 
-constexpr float Toss = 6;  // metres per second upwards: over a rail that is close, too
+constexpr float Toss = 6;  // metres per second upwards: enough to clear a rail close by
 
-// Whether the first lies ahead of the second, which drives there.
+// Whether the first is ahead of the second, which drives forward.
 bool IsAheadOf(const OBB& first, const OBB& second, const Vector3& velocity) {
   return first.IsInFrontOf(second) && Dot(velocity, second.WorldZ()) > 0;
 }
 
 bool IsHurt(const OBB& receiver, const Vector3& receiverVelocity, const OBB& dealer, const Vector3& dealerVelocity,
             bool hasSpike) {
-  // Who was rammed and flies off hurts nobody behind, nor does who was overtaken.
+  // A car does damage only while it closes in on the other one.
   const Vector3 way = receiver.position - dealer.position;
   const bool isComing = Dot(dealerVelocity, way) > 0 && Dot(dealerVelocity - receiverVelocity, way) > 0;
   return isComing && CarCollisions::IsCollisionDoDamage(
@@ -48,7 +48,7 @@ void EndTouch(int& touchedCar, const Car& car) {
   if (touchedCar == car.ViewID()) touchedCar = 0;
 }
 
-// The way that a car took between two states.
+// Interpolates between two states.
 CarStateSnapShot StateBetween(const CarStateSnapShot& a, const CarStateSnapShot& b, float part) {
   CarStateSnapShot state = a;
   state.carState = b.carState;
@@ -111,8 +111,8 @@ void CarCollisions::OnContact(Car& dealer, const Vector3& position, const Vector
   _car.OnCollisionDamageReceived(_car, dealer, damage, impact);
 }
 
-// Only the peer that drives this car knows whether it is hurt. Its word takes a while, and who rams must see at once
-// what he has done.
+// Client-side prediction of a ram: only the peer that drives this car decides about damage, and its answer takes a
+// while, but the rammer must see the effect at once.
 void CarCollisions::Predict(const Car& dealer, const Vector3& position) {
   const auto cools = [](CarState state) { return HasState(state, CarState::InCollisionDamageCooldown); };
   if (!dealer.LocalControl() || dealer.HasSpike() || cools(dealer.State()) || HasPredicted()) return;
@@ -148,7 +148,7 @@ void CarCollisions::PushBack(const Car& dealer, const Vector3& velocity) {
   if (IsRailAhead(Normalised(VectorExtensions::GetXZ(velocity)))) _car.RigidBody().AddVelocity(Vector3::Up * Toss);
 }
 
-// Low rails hold who drives against them; who is rammed flies over.
+// Low rails stop cars that drive against them, but a rammed car flies over.
 bool CarCollisions::IsRailAhead(const Vector3& way) const {
   constexpr float Low = 0.5f, High = 1.4f, Reach = 5;  // metres
   Physics& physics = _car.GetApp().Part<Physics>();
@@ -166,7 +166,7 @@ int CarCollisions::DamageBy(const Car& dealer, bool hasBooster) const {
   return RoundToInt(static_cast<float>(dealer.SettingsModifier().CollisionDamage()) * spared);
 }
 
-// The harder the blow, the larger.
+// Its size grows with the damage.
 void CarCollisions::ShowStar(const Vector3& position, int damage) {
   constexpr float Usual = 20, Largest = 2;
   ParticleInstance* star = ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::FX_COLLISION_ID, position);
@@ -235,7 +235,7 @@ void CarCollisions::Replay(Car& receiver, const CarStateSnapShot& former, const 
   const double length = begin - Utils::ComputeServerTimeDifference(latest.timeStamp);
   if (length <= 0) return;
   const float reach = Length(_car.BoundsExtents()) + Length(receiver.BoundsExtents());
-  std::optional<Vector3> velocityBefore;  // of the receiver: the touch itself may have changed it already
+  std::optional<Vector3> velocityBefore;  // of the receiver, as the collision may have changed it in later states
 
   for (int frame = LOCAL_SNAPSHOT_SIZE - 1; frame >= 0; --frame) {
     CarStateSnapShot theirs = receiver.GetStateSnapShotInLastXFrames(frame);
@@ -281,7 +281,7 @@ void CarCollisions::Ram(Car& receiver, const CarStateSnapShot& own, const CarSta
       mayHurt && IsHurt(receiver.BoxAt(theirs.position, theirs.rotation), theirs.velocity,
                         _car.BoxAt(own.position, own.rotation), own.velocity, receiver._states->HasSpikeForTime(time));
   const bool isNew = std::exchange(_touched, receiver.ViewID()) != receiver.ViewID();
-  if (!damage && !isNew) return;  // they still touch
+  if (!damage && !isNew) return;  // still the same touch
   if (damage) {
     other.Suffer(_car, position, impact, time);
   } else if (auto audio = AudioManager::Instance()) {

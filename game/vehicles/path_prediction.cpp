@@ -20,7 +20,7 @@ constexpr float Margin = 0.7f;                    // metres beside the mesh, whi
 constexpr float Acceleration = 10, Braking = 12;  // metres per second, each second
 constexpr float MaxReverseSpeed = 8;
 
-// How much of something is done in those steps when each does that part of the rest.
+// The fraction that is covered after these steps if each covers `part` of the rest.
 float Done(float part) { return 1 - std::pow(1 - part, static_cast<float>(PhysicsSteps)); }
 
 }  // namespace

@@ -10,11 +10,11 @@
 
 namespace {
 
-constexpr float Progress = 1;  // metres: who does not get so far in that time is stuck
+constexpr float Progress = 1;  // metres: a car that gets less far in that time is stuck
 constexpr double TimeUntilStuck = 0.5;
 constexpr float StuckRadius = 3;                      // metres
 constexpr double MaxTime = 3, TimeToLeave = 5;        // seconds
-constexpr double TimeToTurn = 0.5;                    // and then as long to back off, in turn
+constexpr double TimeToTurn = 0.5;                    // seconds; then it backs off for as long, and so on
 constexpr float FastestBack = 3, SlowestTurn = 1.5f;  // metres per second
 
 }  // namespace
@@ -82,7 +82,7 @@ BotSteering StuckRecovery::Escape() const {
   const int phase = static_cast<int>((_car.GetApp().clock.Now() - _begunAt) / TimeToTurn);
   const float speed = Dot(_car.VelocityVector(), place.Forward());
   const bool wantsBack = (phase % 2 == 0) == _backsFirst && speed < SlowestTurn && speed > -FastestBack;
-  const bool isDesperate = _tries > 5;  // better wet than here for ever
+  const bool isDesperate = _tries > 5;  // then it may even back into the water
   const PathPrediction prediction(_car);
   const BotSteering wish{direction, wantsBack && (isDesperate || prediction.IsGroundBehind())};
   return prediction.Choose(wish, way.x < 0 ? -1.0f : 1.0f);

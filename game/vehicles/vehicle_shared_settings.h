@@ -37,7 +37,7 @@ class VehicleSharedSettings : public ScriptLibrary<VehicleSharedSettings> {
   FlashingSettings flashingSettingsForCollisionDamage;
   FlashingSettings flashingSettingsForPowerUpDamage;
 
-  // Files may hold these, but they change nothing.
+  // Accepted from files, but unused.
   float damageFlashLength = 0.5f;
   Ease damageFlashEase = Ease::OutBounce;
   Vector3 localFlipForce{0, 0, -10};

@@ -53,7 +53,7 @@ class Bots : public AppTest {
     app.Part<Tweens>().Kill(GameManager::Instance()->UI());  // nobody presses Play
   }
 
-  // It does what the test says: its brain is switched off.
+  // A bot that obeys the test: its brain is switched off.
   BotCar& Spawn(const Vector3& position, float yaw = 0) {
     Car& car = SpawnCar(app, "chuck", position, yaw, VehicleController::AI);
     App::Scope scope(app);
@@ -184,7 +184,7 @@ TEST_F(Bots, FireWhereTheirTargetWillBe) {
     bool isGood;
   } cases[] = {
       {PowerupType::Turret, {0, 0, -10}, {}, true},
-      {PowerupType::Turret, {0, 0, -10}, {8, 0, 0}, false},  // it will have gone by
+      {PowerupType::Turret, {0, 0, -10}, {8, 0, 0}, false},  // it will have passed
       {PowerupType::Turret, {-7, 0, -10}, {8, 0, 0}, true},
       {PowerupType::TurretRight, {10, 0, -25}, {}, true},
       {PowerupType::Boost, {0, 0, -10}, {}, true},
@@ -205,7 +205,7 @@ TEST_F(Bots, FireWhereTheirTargetWillBe) {
     powerup.ReturnToPool();
   }
 
-  // Towards the edge nobody launches rockets, but oil is well placed there.
+  // Near the edge, rockets are unsafe, but oil is well placed.
   owner.GetTransform().SetPose({0, 0.1f, -21}, Quaternion::AngleAxis(180, Vector3::Up));
   target.GetTransform().SetPosition({0, 0, -28});
   for (auto [type, isGood] : {std::pair(PowerupType::Boost, false), std::pair(PowerupType::Oil, true)}) {

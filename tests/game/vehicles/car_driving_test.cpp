@@ -11,7 +11,7 @@ namespace {
 
 class CarDriving : public AppTest {
  protected:
-  // In degrees; how far the car is from standing upright.
+  // Degrees between the car and upright.
   static float LeanOf(const Car& car) { return Angle(car.GetTransform().Up(), Vector3::Up); }
 
   bool plain = (MakePlain(app), true);
@@ -115,7 +115,7 @@ TEST_F(CarDriving, GlancesOffObstacles) {
   }
 }
 
-// Six press a seventh against a wall for ten seconds.
+// Six cars press a seventh against a wall for ten seconds.
 TEST_F(CarDriving, DoesNotClimbOverOthersInABrawl) {
   App::Scope scope(app);
   SceneObject& wall = SceneObject::Create("wall");

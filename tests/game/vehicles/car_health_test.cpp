@@ -1,4 +1,4 @@
-// Damage, protection from it, and who is credited with a car's end.
+// Damage, protection from it, and who gets the credit for a car's death.
 #include "engine/object/scene_object.h"
 #include "game/match/game_manager.h"
 #include "game/vehicles/vehicle_settings.h"
@@ -9,7 +9,7 @@ namespace {
 
 class CarHealthTest : public AppTest {
  protected:
-  // With the same health, whatever its family has.
+  // With the same health for all vehicles.
   Car& CarOf100(const Vector3& position = {}, VehicleController driver = VehicleController::Tester) {
     Car& spawned = SpawnCar(app, "chuck", position, 0, driver);
     spawned.SetBaseHealth(100);
@@ -122,7 +122,7 @@ TEST_F(CarHealthTest, IsSafeForSomeSecondsAfterAPlayersSpawn) {
   EXPECT_EQ(player.Health(), 90);
 }
 
-// Crowns become coins when the car is already on its way out.
+// The score becomes dropped crowns while the car is being destroyed.
 TEST_F(CarHealthTest, KeepsTheScoreUntilItIsDestroyed) {
   car.SetScore(12);
   int score = 0;

@@ -26,7 +26,7 @@ class PlayersCar : public AppTest {
     car = &SpawnCar(app, "chuck", {}, 0, VehicleController::Player);
     Step();
   }
-  // Where the car points, in degrees from the way that is wanted.
+  // Degrees between the car's heading and `yaw`.
   float AwayFrom(float yaw) const { return std::fabs(DeltaAngle(car->GetTransform().EulerAngles().y, yaw)); }
   Vector2 Middle() { return Vector2(app.Part<Screen>().Width(), app.Part<Screen>().Height()) / 2; }
 
@@ -50,7 +50,7 @@ TEST_F(PlayersCar, DrivesWhereTheThumbPoints) {
   } cases[] = {{{0, 300}, 45}, {{300, 0}, 135}, {{-300, 0}, 315}, {{0, -300}, 225}};
   Vector2 centre;
   for (auto& one : cases) {
-    // Long ways from anywhere pull the thumb to the rim.
+    // Three times as far as the stick's radius, so that the thumb is at the rim.
     input.SetTouch(1, TouchPhase::Moved, Middle() + one.thumb * 3);
     Pass(2.5);
     EXPECT_LT(AwayFrom(one.yaw), 15) << one.yaw;
@@ -131,7 +131,7 @@ TEST_F(PlayersCar, ObeysTheButtonsOnTheScreen) {
   EXPECT_FALSE(hint.value);
 
   car->ReturnToPool();
-  press(screens.onLeftButtonPressed, true);  // nobody is there any more
+  press(screens.onLeftButtonPressed, true);  // after the driver is gone
 }
 
 TEST_F(PlayersCar, FiresByKeyWhileFrozen) {
@@ -157,7 +157,7 @@ TEST_F(PlayersCar, EarnsAnAchievementForLandingOnItsWheels) {
   EXPECT_TRUE(praised);
 }
 
-// Whatever stands in the way, soon and without a key.
+// From different obstacles, soon and without a key.
 TEST_F(PlayersCar, FreesItselfWhenStuck) {
   Begin(true);
   const struct {
@@ -195,7 +195,7 @@ TEST_F(PlayersCar, TurnsSharplyOnAHardPress) {
       car->GetTransform().SetPose({}, Quaternion::Identity);
     }
     Pass(1.5);
-    // Only screens that report it have another pressure than 1.
+    // Only pressure-sensitive screens report values other than 1.
     const float limit = VehicleSharedSettings::Instance()->touchPressureLimit;
     app.Part<Input>().SetTouch(1, TouchPhase::Began, Middle(), isHard ? limit + 0.5f : 0.5f);
     app.Part<Input>().SetKey(Key::Right, true);
