@@ -1,4 +1,4 @@
-// Small things that dress an arena.
+// Small decorations of an arena.
 #include <algorithm>
 
 #include "engine/audio/sounds.h"
@@ -24,9 +24,9 @@ TEST_F(Decor, SoundsAtSetPointsOfItsCycle) {
     return std::count_if(all.begin(), all.end(), [&](auto& one) { return one.group == group; });
   };
   Pass(1.1);
-  EXPECT_EQ(heard("EnvPulleyLoop") + heard("EnvBumpWood"), 0);  // nobody plays
+  EXPECT_EQ(heard("EnvPulleyLoop") + heard("EnvBumpWood"), 0);  // outside a match
   player.OnJoinedRoom();
-  player.OnLeftRoom(true);  // and plays on alone
+  player.OnLeftRoom(true);  // goes on in single-player mode
   Pass(1.6);
   EXPECT_EQ(heard("EnvPulleyLoop"), 1);
   EXPECT_EQ(heard("EnvBumpWood"), 0);

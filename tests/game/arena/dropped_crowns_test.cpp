@@ -1,4 +1,4 @@
-// What a wreck leaves behind.
+// Crowns dropped by destroyed cars.
 #include "engine/object/world.h"
 #include "game/core/generic_pool.h"
 #include "game/effects/particle_library.h"
@@ -44,7 +44,7 @@ TEST(Wrecks, ShowAnEffectOnlyToTheKiller) {
   TrialMatch match(R"([{ "name": "nothing" }])");
   Car& anna = match.Join({0, 0, 0});
   Car& ben = match.Join({0, 0, 60});
-  App &here = anna.GetApp(), &there = ben.GetApp();  // which outlive their cars
+  App &here = anna.GetApp(), &there = ben.GetApp();  // the Apps outlive their cars
   match.peers.In(here, [&] { anna.SetImplementation(std::make_unique<PlayerCar>(anna)); });
   match.peers.In(there, [&] {
     ben.SetImplementation(std::make_unique<PlayerCar>(ben));

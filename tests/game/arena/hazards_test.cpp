@@ -1,4 +1,4 @@
-// What hurts cars without asking the room: each peer does it to its own.
+// Hazards that don't use the room: each peer applies them to its own cars.
 #include "engine/content/assets.h"
 #include "engine/content/template.h"
 #include "engine/physics/rigid_body.h"
@@ -11,7 +11,7 @@
 #include "tests/game/vehicles/cars.h"
 #include "tests/support/app_test.h"
 
-// Counts how often something was told.
+// Counts calls.
 class EventCounter : public Component {
  public:
   static void Describe(Description& d) { d.Operation("Count", &EventCounter::Count); }
@@ -88,7 +88,7 @@ TEST_F(Hazards, RamsCountWhenTheyAreHeavyAndFast) {
     car.ReturnToPool();
     Step();
   };
-  ram("hobby-knight", 12);  // light
+  ram("hobby-knight", 12);  // too light
   ram("hose-hound", 3);
   EXPECT_EQ(count("rams"), 0);
   for (int i = 0; i < 4; ++i) ram("hose-hound", 14);

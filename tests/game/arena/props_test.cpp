@@ -1,4 +1,4 @@
-// What cars smash, and the ground that they drive on.
+// Breakable props, and the surfaces that cars drive on.
 #include "engine/physics/rigid_body.h"
 #include "game/arena/props/scene_rigidbody.h"
 #include "game/effects/terrain_layer.h"
