@@ -1,4 +1,4 @@
-// Boxes: who gets what is in them, what that is, and when they are there again.
+// Boxes: which car gets the power-up, which one that is, and when the box returns.
 #include <algorithm>
 
 #include "engine/network/relay_client.h"
@@ -52,7 +52,7 @@ TEST(Boxes, GiveToOneOfTwoCarsThatTouchThemAtOnce) {
 }
 
 TEST(Boxes, GiveToOneOfTwoCarsThatWaitForThem) {
-  for (const double delay : {0.02, 0.1, 0.2}) {  // of the master's line
+  for (const double delay : {0.02, 0.1, 0.2}) {  // of the master client's connection
     Peers peers({.line = {.delay = 0.08}});
     App* apps[] = {&peers.AddTo("arena"), &peers.AddTo("arena"), &peers.AddTo("arena")};
     peers.LineOf(*apps[0]).delay = delay;
@@ -84,13 +84,13 @@ TEST(Boxes, ReturnAgainWhenTakenBeforeTheMasterConfirmedThem) {
     return peers.In(master, [] { return Boxes().Spawners()[0]->Visible(); }) &&
            peers.In(guest, [] { return Boxes().Spawners()[0]->Visible(); });
   };
-  peers.Pass(17);  // he takes it at once, and again as soon as it is back
+  peers.Pass(17);  // the car takes it at once, and again as soon as it is back
   EXPECT_FALSE(isThere());
   waiting.GetTransform().SetPosition({0, 0, 40});
   EXPECT_TRUE(peers.Until(isThere, 16));
 }
 
-// Before it has told the room that the box is gone.
+// The master client leaves before it has told the room that the box is gone.
 TEST(Boxes, AppearForTheNextMasterWhenTheFirstOneLeaves) {
   Peers peers;
   App& master = peers.AddTo("arena");
@@ -110,7 +110,7 @@ TEST(Boxes, AppearForTheNextMasterWhenTheFirstOneLeaves) {
 }
 
 TEST_F(Draws, DependOnTheCarAndItsPlace) {
-  // The car's prestige knows turrets and missiles, and no teleport.
+  // At the car's prestige level there are turrets and missiles, but no teleport.
   EXPECT_GT(CountOf(PowerupType::Turret), 0);
   EXPECT_GT(CountOf(PowerupType::HomingMissile), 0);
   EXPECT_EQ(CountOf(PowerupType::Teleport), 0);

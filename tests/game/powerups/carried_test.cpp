@@ -1,4 +1,4 @@
-// What a vehicle does with a power-up that it keeps, to itself and to others.
+// Power-ups that stay on the vehicle, and their effects on it and on others.
 #include "engine/object/world.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/rigid_body.h"
@@ -32,11 +32,11 @@ class Carried : public AppTest {
 
 TEST_F(Carried, BoostRamsWithoutBeingHurt) {
   Car& victim = Other({0, 0, 14}, 90);
-  Pass(4);  // nobody is protected any more
+  Pass(4);  // the protection after the spawn is over
   victim.SetHealth(400);
   auto& boost = dynamic_cast<Booster&>(Fire(car, PowerupType::Boost));
   Pass(0.2);
-  EXPECT_LT(car.Velocity(), 5);  // it aims
+  EXPECT_LT(car.Velocity(), 5);  // still aiming
   Pass(0.8);
   EXPECT_TRUE(car.ShieldEnabled());
   EXPECT_EQ(victim.Health(), 400 - boost.Damage);
@@ -106,7 +106,7 @@ TEST_F(Carried, FireBurnsItsSidesAndCanBePutOut) {
   EXPECT_EQ(behind.Health(), 400);
   EXPECT_EQ(car.Health(), car.BaseHealth());
 
-  // A hard hit puts it off for a while.
+  // A hard hit puts it out for a while.
   const int before = ahead.Health();
   zone.OnCollision(true, {0, 0, 20});
   Pass(0.9);
@@ -127,7 +127,7 @@ TEST(FireOfOthers, GoesOutForAllWhenItsCarIsRammed) {
   App& anna = peers.AddTo("arena");
   App& ben = peers.AddTo("arena");
   for (App* app : {&anna, &ben}) MakeArena(*app);
-  Car& car = SpawnCar(anna, "chuck", {}, 0, VehicleController::Tester, 30);  // whose level has fire
+  Car& car = SpawnCar(anna, "chuck", {}, 0, VehicleController::Tester, 30);  // a prestige level with that power-up
   Drive(car, [](Car& own) { own.SetKillForwardForce(true); });
   Car& victim = Standing(ben, {0, 0, 6});
   peers.Pass(4);

@@ -1,4 +1,4 @@
-// Weapons that fly, roll or lie about: whom they hit, and when.
+// Weapons that fly, roll or lie about: which cars they hit, and when.
 #include "engine/object/world.h"
 #include "engine/physics/rigid_body.h"
 #include "game/match/game_manager.h"
@@ -32,7 +32,7 @@ class Spawned : public AppTest {
     cars.push_back(&other);
     return other;
   }
-  // Nobody is protected any more, and all can take some hits.
+  // Waits until no car is protected, and gives all enough health for several hits.
   void Settle() {
     Pass(4);
     for (Car* one : cars) one->SetHealth(400);
@@ -42,7 +42,7 @@ class Spawned : public AppTest {
     Pass(0.6);
     car.PowerUp();
   }
-  // As if a car had just laid it there.
+  // As if a car had just laid it.
   template <class T>
   T& Lay(const std::string& name, const Vector3& place, int owner, Table more = {}) {
     App::Scope scope(app);
@@ -82,7 +82,7 @@ TEST_F(Spawned, BombHurtsAllCarsAroundItsTarget) {
 TEST_F(Spawned, BombOfTheDuckFallsOnCarsThatRamIt) {
   Car& duck = SpawnCar(app, "pixel-quack", {40, 0, 25}, 90);
   Drive(duck, [](Car& own) { own.SetKillForwardForce(true); });
-  Car& rammer = SpawnCar(app, "chuck", {40, 0, 0}, 0, VehicleController::Tester);  // not protected
+  Car& rammer = SpawnCar(app, "chuck", {40, 0, 0}, 0, VehicleController::Tester);  // not protected after its spawn
   Drive(rammer);
   const SceneObject& egg = *duck.GetObject().At("display/body/egg");
   Pass(1);
@@ -193,7 +193,7 @@ TEST_F(Spawned, MinesLieSideBySideAndGoOffOnce) {
   EXPECT_LT(other.Health(), 400);
   EXPECT_EQ(Count<LandMine>(), 2);
 
-  // Where somebody arrives all of them go.
+  // A car that arrives there destroys all mines around.
   GameManager::Instance()->DestroyLandMineWithinRange({3, 0, 20}, 2.5f);
   Pass(0.1);
   EXPECT_EQ(Count<LandMine>(), 1);
@@ -238,7 +238,7 @@ TEST_F(Spawned, PacksFlyAheadOfTheCarThatThrewThem) {
     Pass(1.2);
     return pack.GetTransform().Position().z;
   };
-  EXPECT_NEAR(landing({}), -9, 2);  // out of a wreck
+  EXPECT_NEAR(landing({}), -9, 2);  // from a wreck
   EXPECT_NEAR(landing({{Shot::KEY_VELOCITY, Vector3{0, 0, 12}}}), 3, 2);
 }
 
