@@ -37,7 +37,7 @@ TEST_F(Tracked, FollowsSmoothlyAndJumpsWhenItIsFarBehind) {
   app.Step(0.02);
   EXPECT_NEAR(Seen().x, -150, 0.1f);
 
-  tracker.SetObjectVelocity({15, 7, 0});  // looks ahead of it, along the ground
+  tracker.SetObjectVelocity({15, 7, 0});  // looks ahead of the target, along the ground
   Wait(3);
   EXPECT_LT(Distance(Seen(), {-140, 0, 0}), 0.1f);
 }
