@@ -21,7 +21,7 @@ void LeaveOut(SceneObject& object, const std::string& filter) {
   for (SceneObject* child : object.Children()) LeaveOut(*child, filter);
 }
 
-// Edges are mixed with the white behind them; whoever shows the picture mixes them with his own ground.
+// Removes the white background from antialiased edges, which will be blended with another one.
 void RemoveWhite(Picture& picture) {
   for (size_t i = 0; i < picture.pixels.size(); i += 4) {
     uint8_t* pixel = &picture.pixels[i];

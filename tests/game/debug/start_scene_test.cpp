@@ -132,7 +132,7 @@ TEST(BuildDescription, ComesFromTheBuildManifest) {
   EXPECT_EQ(app.Objects().FindNamed("version")->Find<Label>()->Text(), "12 3");
 }
 
-// A newcomer's machine learns to play, and goes on from match to match.
+// A new profile completes the tutorial, and goes on from match to match.
 TEST_F(StartScene, PlaysByItself) {
   Menu().ToggleAutoPlayChanged(true);
   StartGame();
