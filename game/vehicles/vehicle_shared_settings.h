@@ -21,7 +21,7 @@ class VehicleSharedSettings : public ScriptLibrary<VehicleSharedSettings> {
   // Metres within which a rammer is credited with a later death by barrel, pit, water or wall.
   float fearKillDistance = 20;
   float spawnInvincibilityTime = 5;  // seconds
-  float maxClimbAngle = 60;          // degrees
+  float maxClimbAngle = 60;          // degrees; 60 ends the drive where the car points more than 30 up or down
   float touchPressureLimit = 2;
   float touchPressureStart = 2;
   float stillCollisionVelocity = 6;

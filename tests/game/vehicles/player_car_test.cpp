@@ -50,7 +50,7 @@ TEST_F(PlayersCar, DrivesWhereTheThumbPoints) {
   } cases[] = {{{0, 300}, 45}, {{300, 0}, 135}, {{-300, 0}, 315}, {{0, -300}, 225}};
   Vector2 centre;
   for (auto& one : cases) {
-    // Three times as far as the stick's radius, so that the thumb is at the rim.
+    // Far enough to pull the thumb to the rim.
     input.SetTouch(1, TouchPhase::Moved, Middle() + one.thumb * 3);
     Pass(2.5);
     EXPECT_LT(AwayFrom(one.yaw), 15) << one.yaw;
