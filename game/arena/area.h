@@ -1,4 +1,4 @@
-// A box along the world's axes, as content writes it.
+// An axis-aligned box, as content writes it.
 #pragma once
 
 #include "engine/math/box.h"

@@ -1,5 +1,5 @@
-// A walled ring with drawbridges. When enough cars have driven in, the bridges go up, and those inside fight until
-// hardly anybody is left or the time is over. The master decides each step.
+// A walled ring with drawbridges. When enough cars have driven in, the bridges go up, and the cars inside fight until
+// few are left or time runs out. The master client decides each step.
 #pragma once
 
 #include "engine/time/ease.h"
@@ -18,7 +18,7 @@ class BattleArena : public AbstractRoomPropertyUpdater {
 
   static void Describe(Description& d);
   State CurrentState() const { return _currentState; }
-  Car* GetLocalPlayer() const;  // none: not inside
+  Car* GetLocalPlayer() const;  // null if the player is not inside
 
   void OnJoinedRoom() override;
   void OnRoomPropertiesChanged(const Table& changed) override;
@@ -29,12 +29,12 @@ class BattleArena : public AbstractRoomPropertyUpdater {
   std::string UID();
   std::string UIDTimer();
   Table Stamped(State state);
-  void Change(State from, State to);  // unless the room is no longer as thought
+  void Change(State from, State to);  // compare-and-swap: only if the room is still in the state `from`
   void SetCurrentState(State state);
   void DecideAsMaster();
   std::vector<Car*> CarsIn(const Area& area) const;
 
-  // How long ago the room took the state decides how long they wait.
+  // elapsed: seconds since the room took the state; the animation starts that much later.
   Routine Close(double elapsed);
   Routine Open(double elapsed);
   void Show(const Ref<AnimationClip>& clip, double elapsed);
@@ -44,7 +44,7 @@ class BattleArena : public AbstractRoomPropertyUpdater {
   void LockCamera();
   void ReleaseCamera();
 
-  // The banner with the names of who fights.
+  // The banner with the names of the fighters.
   Ref<Label> _leftUserName, _rightUserName;
   Ref<SceneObject> _ui;
   Ref<SceneObject> _readyVisual;
@@ -57,14 +57,14 @@ class BattleArena : public AbstractRoomPropertyUpdater {
   Ref<AnimationClip> _openAnimation, _closeAnimation;
   Area _enterBounds, _battleBounds;  // relative to its place
   float _coolDownTime = 5;           // seconds from the bridges' opening to the next fight
-  Ref<Transform> _focusPosition;     // where players look meanwhile
+  Ref<Transform> _focusPosition;     // where the camera looks during a fight
   float _maxBattleTime = 10;         // seconds
 
   State _currentState = State::Ready;
   double _lastTimeStamp = 0;
-  double _lastChange = 0;  // that this peer has asked the room for
+  double _lastChange = 0;  // real time of this peer's last request to change the state
   Ref<AnimationClip> _shownClip;
-  bool _hasMusic = false;  // that of the fight
+  bool _hasMusic = false;  // the fight's music is playing
 };
 
 const EnumMembers& MembersOf(BattleArena::State);

@@ -1,5 +1,5 @@
-// A machine that turns to and fro and throws across the arena whoever drives into its seat. The peer of that car tells
-// the room; the master makes it ready again.
+// A machine that turns to and fro, catches a car that drives into its seat, and throws it across the arena. The car's
+// own peer tells the room; the master client makes the catapult ready again.
 #pragma once
 
 #include "engine/math/curve.h"
@@ -34,7 +34,7 @@ class Catapult : public AbstractRoomPropertyUpdater {
   std::string UIDTimeStamp() { return UID() + "p"; }
   std::string UIDCurveTime() { return UID() + "c"; }
   Table Stamped(State state);
-  void ResetCatapult(bool cas);  // cas: unless the room is no longer as thought
+  void ResetCatapult(bool cas);  // cas: compare-and-swap, only if the room still has it as triggered
   void SetCurveTime(float time);
   void BecomeReady(float curveTime);
 
@@ -46,9 +46,9 @@ class Catapult : public AbstractRoomPropertyUpdater {
   Routine AddTorque(Ref<RigidBody> body);
   void Zoom(bool isPlayers, float offset, const EaseDefinition& ease, float delay = 0) const;
 
-  Curve _rotationCurve;  // degrees over seconds; begins anew at its end
+  Curve _rotationCurve;  // degrees over seconds; repeats
   Ref<Transform> _rotationPivot;
-  Vector3 _launchForce, _torque;  // in the pivot's space: accelerations for one step, and in each step of a second
+  Vector3 _launchForce, _torque;  // in pivot space; the force acts for one step, the torque for a second
   Ref<Transform> _parent;         // the seat
   Ref<ClipPlayer> _animation;
   float _cameraZoomInAmount = 2;
@@ -61,7 +61,7 @@ class Catapult : public AbstractRoomPropertyUpdater {
   float _launchDelay = 0.2f;
   float _restoreTimer = 6;
   ParticleMap _launchParticle, _trailParticle;
-  Ref<Car> _carProxy;  // a model that is always shown in the seat
+  Ref<Car> _carProxy;  // a model that is shown in the seat all the time
 
   Ref<Collider> _collider;
   Quaternion _initialRotation;

@@ -19,7 +19,7 @@ REGISTER_TYPE(ExplosiveBarrel)
 REGISTER_TYPE(ExplosiveBarrelLocal)
 
 namespace {
-constexpr float FreeSpace = 5;  // around it, without cars, when it comes back
+constexpr float FreeSpace = 5;  // metres around it without cars, for it to come back
 constexpr float FallHeight = 20;
 }  // namespace
 
@@ -64,7 +64,7 @@ void ExplosiveBarrelBase::DestroyBarrel(bool synchronise) {
 }
 
 void ExplosiveBarrelBase::ExplodeBarrel() {
-  _particleMap.Spawn(GetTransform().Position());  // twice as dense
+  _particleMap.Spawn(GetTransform().Position());  // again, for a denser effect
   GetObject().SetActive(false);
 }
 
@@ -108,7 +108,7 @@ void ExplosiveBarrelBase::FallTo(float height) {
   ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::FX_SPARK_ID, GetTransform().Position());
 }
 
-// ---- The barrel of all peers.
+// ---- The shared barrel.
 
 void ExplosiveBarrel::Init(int index, GameManager& gameManager) {
   ExplosiveBarrelBase::Init(index, gameManager);
@@ -130,7 +130,7 @@ void ExplosiveBarrel::OnDisable() {
   _bots = nullptr;
 }
 
-// Several cars may touch it before the room has told that it is down.
+// Several cars may touch it before the room confirms that it exploded.
 void ExplosiveBarrel::OnTriggerBegin(Collider& other) {
   if (!_isSetOff) ExplosiveBarrelBase::OnTriggerBegin(other);
 }
@@ -153,7 +153,7 @@ void ExplosiveBarrel::ReturnWithOthers() {
   BeginReturn();
 }
 
-// ---- The barrel of one peer.
+// ---- The local barrel.
 
 void ExplosiveBarrelLocal::OnStart() {
   if (GameManager* manager = GameManager::Instance()) Init(0, *manager);

@@ -1,5 +1,5 @@
-// Barrels that blow up at a touch, hurt and throw whoever is close, and come back some time later. Each peer sets them
-// off with the cars that it controls.
+// Barrels that explode at a touch, hurt and throw cars nearby, and come back some time later. Each peer triggers them
+// with the cars that it controls.
 #pragma once
 
 #include "engine/object/component.h"
@@ -14,14 +14,14 @@ class ExplosiveBarrelBase : public Component {
   static void Describe(Description& d);
   virtual void Init(int index, GameManager& gameManager);
 
-  void DestroyBarrel(bool synchronise);  // synchronise: it has long been down, so without effects
+  void DestroyBarrel(bool synchronise);  // synchronise: it exploded before this peer joined, so without effects
 
   void OnCreate() override;
   void OnTriggerBegin(Collider& other) override;
   void OnDestroy() override;
 
  protected:
-  // It was set off, or stands again.
+  // state: false if it was set off, true if it stands again.
   virtual void UpdateBarrelState(bool state) = 0;
   void Stand();
   void BeginRespawn(float wait);
@@ -29,9 +29,9 @@ class ExplosiveBarrelBase : public Component {
 
   Ref<GameManager> _gameManager;
   bool _destroyed = false;
-  int _respawnTaskID = -1;       // a frame task, for it goes on while the barrel is off
+  int _respawnTaskID = -1;       // of a frame task, which runs on while the barrel is inactive
   double _startRespawnTime = 0;  // when it blew up, on the network clock
-  float _respawnRate = 10;       // seconds until it comes back, if no car is near, and between further attempts
+  float _respawnRate = 10;       // seconds until it comes back, and between further attempts while a car is near
 
  private:
   void HurtCarsAround() const;
@@ -48,13 +48,13 @@ class ExplosiveBarrelBase : public Component {
   double _lastSpark = 0;
 };
 
-// Stands or is down on all peers alike: see BarrelManager.
+// Shares its state with all peers: see BarrelManager.
 class ExplosiveBarrel : public ExplosiveBarrelBase {
  public:
   int Index() const { return _index; }
   void Init(int index, GameManager& gameManager) override;
-  void DoRespawn();         // this peer has become the master
-  void ReturnWithOthers();  // it is back on another peer
+  void DoRespawn();         // as the new master client
+  void ReturnWithOthers();  // after it came back on another peer
 
   void OnEnable() override;
   void OnDisable() override;
@@ -67,11 +67,11 @@ class ExplosiveBarrel : public ExplosiveBarrelBase {
   void BecomeHazard();
 
   int _index = 0;
-  bool _isSetOff = false;  // by this peer, and the room has not answered yet
-  Ref<AILibrary> _bots;    // who avoid it while it stands
+  bool _isSetOff = false;  // by this peer, before the room has confirmed it
+  Ref<AILibrary> _bots;    // bots avoid it while it stands
 };
 
-// Each peer has its own.
+// Has its own state on each peer.
 class ExplosiveBarrelLocal : public ExplosiveBarrelBase {
  public:
   void OnStart() override;

@@ -1,4 +1,4 @@
-// Two platforms on one rope: the one that bears less rises. The master says which way they go.
+// Two platforms on one rope: the lighter one rises. The master client decides on the direction.
 #pragma once
 
 #include <vector>
@@ -11,7 +11,7 @@ class Description;
 class LineRenderer;
 class RigidBody;
 
-// Stands on the object of the platform itself, which has a kinematic body and a trigger for what stands on it.
+// Belongs on the platform's object, which has a kinematic body and a trigger for the cars on it.
 class PulleyPlatform : public Component {
  public:
   static void Describe(Description& d);
@@ -57,12 +57,12 @@ class PulleySystem : public AbstractRoomPropertyUpdater {
 
   Ref<PulleyPlatform> _leftPlatform, _rightPlatform;
   float _movementSpeed = 3;  // metres per second, at most
-  int _networkIndex = 0;     // another one for each pair of a level
+  int _networkIndex = 0;     // unique for each pair of a level
   float _accleration = 1;
   MovingState _movingStateWhenBalanced = MovingState::Balanced;
   MovingState _movingState = MovingState::Balanced;
-  float _currentSpeed = 0;  // above 0 the right one rises
-  bool _inMoving = false;   // the rope is heard
+  float _currentSpeed = 0;  // positive while the right one rises
+  bool _inMoving = false;   // the sound of the rope is playing
 };
 
 const EnumMembers& MembersOf(PulleySystem::MovingState);

@@ -1,6 +1,6 @@
-// Base of an arena's set pieces whose state lives in the room's properties. Whoever writes a state puts the network
-// time beside it, and does, like everybody else, only what comes back from the room: so all peers do the same at the
-// same moment, and those who join later catch up.
+// Base of an arena's set pieces whose state lives in the room's properties. A peer writes a new state together with the
+// network time, and like all others acts only when the room sends it back: so all peers do the same at the same moment,
+// and players who join later catch up.
 #pragma once
 
 #include <optional>
@@ -13,12 +13,12 @@
 class AbstractRoomPropertyUpdater : public Component {
  public:
   virtual void OnJoinedRoom() = 0;
-  virtual void OnRoomPropertiesChanged(const Table& changed) = 0;  // for who joins: all that there are
-  // switchingToSinglePlayer: the match goes on, alone.
+  virtual void OnRoomPropertiesChanged(const Table& changed) = 0;  // when joining: all properties
+  // switchingToSinglePlayer: the match goes on offline.
   virtual void OnLeftRoom(bool switchingToSinglePlayer) = 0;
 
  protected:
-  // Its number among all of its class: the same on every peer, for it goes by their places.
+  // Index among all components of this class, the same on every peer, as they are sorted by position.
   template <class T>
   int UidAmong() {
     if (_uid == -1) GenerateUID<T>();
@@ -29,7 +29,7 @@ class AbstractRoomPropertyUpdater : public Component {
     int uid = 0;
     for (T* piece : Utils::SpatialSort<T>()) piece->_uid = uid++;
   }
-  // None: it is missing, or of another kind.
+  // Empty if the property is missing or has another type.
   template <class T>
   static std::optional<T> Read(const Table& properties, const std::string& key) {
     const Value* value = properties.Find(key);

@@ -20,11 +20,11 @@ REGISTER_TYPE(SubmarineEmerge)
 namespace {
 
 constexpr double Reservation = 3;  // seconds
-constexpr double Free = -1;        // in place of a time
+constexpr double Free = -1;        // instead of a time
 constexpr float SplashTime = 1;
-constexpr double MaxDive = 8;  // with the time after which others take over
+constexpr double MaxDive = 8;  // seconds; more than it takes other peers to take over a silent player's car
 
-// Of the loaded level. Exits are numbered by their places, for other peers are told the number.
+// Entries and exits of the loaded level. Exits are sorted by position, so that their indices are the same on all peers.
 struct Ways {
   std::vector<Ref<SubmarineExit>> exits;
   std::vector<Ref<SubmarineEntry>> entries;
@@ -86,7 +86,7 @@ void SubmarineEmerge::WriteExit(int index, double time) {
   if (Client().Room()) Client().SetProperties(Table{{SUBMARINE_EMERGE_EXITS + std::to_string(index), time}});
 }
 
-// ---- Diving, on the car's own peer. The others wait for word of it, and go on with it should that peer fall silent.
+// ---- Diving: decided by the car's own peer. The others wait for its call, and take over if that peer falls silent.
 
 bool SubmarineEmerge::CanSubmerge() const { return GetApp().clock.Now() - _lastUseTime > _coolDown; }
 
@@ -132,7 +132,7 @@ Routine SubmarineEmerge::Dive() {
   _vehicle->AddCachedRpc(InstanceId(), "RPCEmerge", exit);
 }
 
-// Since it dived last.
+// Whether it has surfaced since the last dive.
 bool SubmarineEmerge::HasComeUp() const { return _cameUpAt >= _lastUseTime; }
 
 void SubmarineEmerge::CancelDive() {
@@ -147,15 +147,15 @@ void SubmarineEmerge::Stop() {
   _vehicle->RigidBody().SetGravity(false);
 }
 
-// ---- Coming up, on every peer.
+// ---- Surfacing, on every peer.
 
 void SubmarineEmerge::RPCEmerge(int index, const NetworkMessageInfo& info) {
   if (!_vehicle->IsOf(*info.sender)) return;
   _vehicle->RemoveCachedRpc(InstanceId());
-  if (GetApp().clock.Now() - _cameUpAt < _coolDown / 2) return;  // two peers have seen to the same dive
+  if (GetApp().clock.Now() - _cameUpAt < _coolDown / 2) return;  // two peers have handled the same dive
   if (index >= 0 && index < std::ssize(_ways->exits) && _ways->exits[index]) {
     Start(EmergeFrom(index));
-    // Else its copies would follow states from before this moment back into the water.
+    // Copies would otherwise follow older states back into the water.
     const NetworkMessageInfo now{info.sender, info.view, Client().Time()};
     _vehicle->RPCSnapPosition(GetTransform().Position(), GetTransform().Rotation(), now);
   } else {

@@ -1,5 +1,5 @@
-// Gear of a submarine: where other cars sink, it dives, and shoots out of the water elsewhere. Its own peer chooses the
-// exit and keeps it free of others for a moment.
+// Equipment of a submarine: where other cars sink, it dives, and shoots out of the water at an exit. Its own peer
+// chooses the exit and reserves it for a moment.
 #pragma once
 
 #include <limits>
@@ -10,7 +10,7 @@
 
 struct NetworkMessageInfo;
 
-// Where a submarine comes up again.
+// Where submarines surface.
 class SubmarineExit : public Component {
  public:
   static void Describe(Description& d);
@@ -24,7 +24,7 @@ class SubmarineExit : public Component {
   Ref<Transform> _particleTransform;
 };
 
-// Whoever dives near it comes out of its exit.
+// Submarines that dive near it surface at its exit.
 class SubmarineEntry : public Component {
  public:
   static void Describe(Description& d);
@@ -39,12 +39,12 @@ class SubmarineEmerge final : public TimeIndicator {
   static constexpr const char* SUBMARINE_EMERGE_EXITS = "SubEE_";
   static void Describe(Description& d);
 
-  static void RefreshSubmarineEntryAndExit();  // a room begins
+  static void RefreshSubmarineEntryAndExit();  // call when a room begins
   static bool HasSubmarineEmergeExit();        // the level has entries and exits
 
   bool InEmerge() const { return _inEmerge; }
   bool CanSubmerge() const;
-  void Emerge();  // it has got into water
+  void Emerge();  // call when the car got into water
   void RPCEmerge(int index, const NetworkMessageInfo& info);
 
   float Progress() const override;
@@ -59,13 +59,13 @@ class SubmarineEmerge final : public TimeIndicator {
   void PlaceAt(const ::SubmarineExit& exit) const;
   bool HasTeleportActive() const;
 
-  // The exits in the room's properties: the time at which each was taken.
+  // The room's properties hold the time at which each exit was taken.
   int GetAvailableEmergeExit(const Vector3& position) const;
   static bool IsExitAvailable(int index);
   static void WriteExit(int index, double time);
 
   float _subMergeTime = 0.5f;       // seconds under water
-  float _emergeWaitingTime = 0.5f;  // and at the exit
+  float _emergeWaitingTime = 0.5f;  // then at the exit
   ParticleMap _emergeParticle;
   float _coolDown = 20;
 

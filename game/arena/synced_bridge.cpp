@@ -40,7 +40,7 @@ void SyncedBridge::Describe(Description& d) {
 
 void SyncedBridge::OnCreate() { _originalBridgePosition = _bridgeModel->GetTransform().Position(); }
 
-// ---- The moment in the room.
+// ---- The time of the collapse, in the room.
 
 std::string SyncedBridge::Key() { return "BRIDGE_" + std::to_string(UidAmong<SyncedBridge>()); }
 std::string SyncedBridge::KeyVID() { return "BRIDGE_VID_" + std::to_string(UidAmong<SyncedBridge>()); }
@@ -49,7 +49,7 @@ double SyncedBridge::TimeInRoom() {
   return Client().Room() ? Read<double>(Client().Room()->properties, Key()).value_or(0) : 0;
 }
 
-// An earlier moment stands.
+// Keeps the present time if it is earlier.
 void SyncedBridge::WriteTriggerTime(int viewID, double delay) {
   const double time = Client().Time() + delay, present = TimeInRoom();
   if (!Client().Room() || (present != 0 && time >= present)) return;
@@ -108,7 +108,7 @@ void SyncedBridge::CountTime() {
   }
 }
 
-// ---- The fall.
+// ---- The collapse.
 
 void SyncedBridge::OnFrame() {
   CountTime();

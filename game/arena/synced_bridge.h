@@ -1,5 +1,5 @@
-// A frail bridge. A heavy car that stays on it makes it shake, and brings it down some seconds later, or behind itself
-// when it drives off in time. The room holds the moment at which it falls, so it falls for all at once.
+// A weak bridge. When a heavy car stays on it, it shakes and collapses some seconds later; when the car leaves in time,
+// it collapses behind the car. The time of the collapse is a property of the room, so it is the same for all players.
 #pragma once
 
 #include <limits>
@@ -28,7 +28,7 @@ class SyncedBridge : public AbstractRoomPropertyUpdater {
  private:
   std::string Key();
   std::string KeyVID();
-  double TimeInRoom();  // 0: none
+  double TimeInRoom();  // 0 if there is none
   void WriteTriggerTime(int viewID, double delay);
 
   void CountTime();
@@ -48,16 +48,16 @@ class SyncedBridge : public AbstractRoomPropertyUpdater {
   Ref<Collider> _bridgeCollider;
   Ref<SceneObject> _navMeshCarver;  // keeps bots away while it is down
   float _shakeAmount = 0.125f;
-  float _lagBuffer = 1;              // seconds that it stands behind a car that left it
+  float _lagBuffer = 1;              // seconds until it collapses behind a car that left it
   double _collapseDelaySeconds = 5;  // seconds of shaking
 
   struct HeavyCar {
     Ref<Car> car;
-    float seconds = 0;  // on the bridge; below 0: it has told the room
+    float seconds = 0;  // on the bridge; negative once the room was told
   };
   std::vector<HeavyCar> _enteredCars;  // of this peer
   double _collapseTime = 0;            // on the network clock
   bool _bridgeCollapsing = false;
-  double _lastDeltaTime = 0;  // what was left in the last frame
+  double _lastDeltaTime = 0;  // seconds that were left in the last frame
   Vector3 _originalBridgePosition;
 };

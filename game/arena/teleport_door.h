@@ -1,5 +1,5 @@
-// A pipe: who drives in vanishes, and shoots out of one of its exits some seconds later. The car's own peer draws the
-// exit and tells the others through the car.
+// A pipe: cars that drive in vanish, and shoot out of one of its exits some seconds later. The car's own peer draws the
+// exit and tells the others by a call through the car.
 #pragma once
 
 #include <vector>
@@ -14,7 +14,7 @@ class Table;
 
 class TeleportDoor : public Component {
  public:
-  static constexpr int TELEPORT_DOOR_RPC_ID = 1;  // among what cars are told of by tables
+  static constexpr int TELEPORT_DOOR_RPC_ID = 1;  // marks the calls of doors among those that cars receive
   static void Describe(Description& d);
 
   void OnStart() override;
@@ -27,8 +27,8 @@ class TeleportDoor : public Component {
   struct TeleportExit {
     static void Describe(Description& d);
     Ref<Transform> teleportExit;
-    Ref<Transform> cameraTarget;       // what the player looks at meanwhile
-    Ref<PlayAnimation> playAnimation;  // runs meanwhile
+    Ref<Transform> cameraTarget;       // where the player's camera looks in the meantime
+    Ref<PlayAnimation> playAnimation;  // runs in the meantime
   };
   struct TeleportTriggerTimer {
     Ref<Car> car;
@@ -42,13 +42,13 @@ class TeleportDoor : public Component {
   void Appear(Car& car, const TeleportExit& exit);
   void SetWatching(const TeleportExit& exit, Transform* target, bool isInTransit) const;
 
-  int _index = -1;  // of its own in the level; -1: it is shut
+  int _index = -1;  // unique for each door of a level; -1: closed
   std::vector<TeleportExit> _teleportExits;
-  Ref<Transform> teleportCarPark;  // where cars are kept meanwhile; may be none
+  Ref<Transform> teleportCarPark;  // where cars are kept in the meantime; may be null
   float _triggerStayTime = 0.1f;   // seconds
   float _waitTime = 3;
   float _outSpeed = 20;  // metres per second
-  // What stands at the exit is destroyed: metres.
+  // Cars, barrels and mines this close to the exit are destroyed. Metres.
   float _telefragRadius = 3, barrelDestroyRadius = 2.5f, landMineDestroyRadius = 2.5f;
   ParticleMap _enterParticle, _exitParticle;
   std::vector<TeleportTriggerTimer> _teleportTriggerTimers;  // cars of this peer in the door

@@ -21,8 +21,8 @@ void LeaveOut(SceneObject& object, const std::string& filter) {
   for (SceneObject* child : object.Children()) LeaveOut(*child, filter);
 }
 
-// Edges are mixed with the white behind them; whoever shows the picture mixes them with his own ground.
-void TakeOutWhite(Picture& picture) {
+// Removes the white background from antialiased edges, which will be blended with another one.
+void RemoveWhite(Picture& picture) {
   for (size_t i = 0; i < picture.pixels.size(); i += 4) {
     uint8_t* pixel = &picture.pixels[i];
     const int opacity = pixel[3];
@@ -65,7 +65,7 @@ void CaptureSceneObject::Frame(const Box& bounds) {
 Routine CaptureSceneObject::Save(std::string path) {
   co_await EndOfFrame();
   Picture picture = GetApp().Part<Graphics>().Read(_target);
-  TakeOutWhite(picture);
+  RemoveWhite(picture);
   if (!picture.SavePng(path)) GetApp().log.Error("cannot write " + path);
   Destroy(GetObject());
 }

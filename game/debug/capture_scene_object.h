@@ -1,4 +1,4 @@
-// Makes icons and shop pictures: one thing alone, as large as fits, on a see-through ground. From the command line:
+// Renders icons and shop pictures: a single object, as large as fits, on a transparent background. On the command line:
 // picture FILE.png --object TEMPLATE
 #pragma once
 
@@ -15,7 +15,7 @@ class Description;
 class CaptureSceneObject : public Component {
  public:
   static void Describe(Description& d);
-  // The file is there after this frame. Parts whose names contain the filter are left out.
+  // The file is written at the end of this frame. Parts whose names contain `filter` are left out.
   static void Capture(const std::string& path, const Template& go, const std::string& filter);
 
  private:

@@ -58,7 +58,7 @@ std::string TextOf(int64_t epoch, bool toLocal) {
 
 void DebugContext::Init() {
   auto& home = *ParentBinding().MainScrollView->MainMenu;
-  home.OnRefreshBanner.Remove(this, &DebugContext::RefreshIAPDebugInfo);  // each visit home comes through here
+  home.OnRefreshBanner.Remove(this, &DebugContext::RefreshIAPDebugInfo);  // each visit to the home page calls this
   home.OnRefreshBanner.Add(this, &DebugContext::RefreshIAPDebugInfo);
   DebugButtonsVisible = *DeveloperSwitches::debugStats;
   RefreshIAPDebugInfo();
@@ -147,7 +147,7 @@ void DebugContext::UnlockAllVehicle() {
   ShowVehicles();
 }
 
-// The garage and the prize draw know them at once, not only after the next start.
+// Shows them in the garage and the prize draw at once, not only after the next start.
 void DebugContext::ShowVehicles() {
   UIMainScrollView& pages = *ParentBinding().MainScrollView;
   for (const OwnedVehicle& owned : PlayerState().ownedVehicles) pages.VehicleSelect->UnlockVehicle(owned.name);

@@ -1,5 +1,5 @@
-// The developers' panel on the home page: what takes players days is done by a press. It is there only with the switch
-// for figures.
+// The developers' panel on the home page: does at a press what takes players days. Visible only if the switch for
+// statistics is on.
 #pragma once
 
 #include <string>
@@ -28,7 +28,7 @@ class DebugContext : public UIAbstractContext {
   void UnlockSingleLegendaryVehicle() { MaxOutAllVehicleInRarity(CarRarity::Legendary, true); }
   void UnlockAllVehicle();
 
-  // ---- As if a day had passed since then.
+  // ---- Move these dates back by a day.
   void AddADaySinceLastPurchaseProduct();
   void AddADaySinceLastLimitTimeOfferShow();
   void AddADaySinceLastLimitTimeOfferPurchase();

@@ -35,7 +35,7 @@ void DebugFacebookFriends::OnFrame() {
     identities += "\nPlayer null\nAuth values null";
   } else {
     identities += "\nRelay nick name: " + relay.NickName() + "\nRelay user id: " + id;
-    // Of what proves it, no more than that it is there.
+    // Never the token itself.
     if (relay.IsConnected() && !relay.Offline()) identities += "\nToken present";
   }
   _identities->SetText(identities);

@@ -1,4 +1,4 @@
-// Who the player's friends are, and as whom he is known to the network and to the relay. Seen while he is logged in.
+// Lists the player's friends and the player's IDs in the social network and at the relay, while logged in.
 #pragma once
 
 #include "engine/object/component.h"

@@ -1,4 +1,4 @@
-// Shows where an arena holds too many loose things: outlines them, from green to red by how many share a cell of a
+// Shows where an arena has too many loose objects: outlines them from green to red, by the number in the same cell of a
 // grid.
 #pragma once
 
@@ -20,8 +20,8 @@ class DestructibleObjectAnalyser : public Component {
   void DrawCell(const Vector3& centre, const std::vector<Collider*>& all);
 
   bool _on = false;
-  int _upperLimitOfObjects = 20;  // so many in one cell are red
-  int _gridSlices = 5;            // cells to each side
-  int _gridSize = 20;             // metres from one line to the next
+  int _upperLimitOfObjects = 20;  // number per cell that is shown in red
+  int _gridSlices = 5;            // cells to each side of the centre
+  int _gridSize = 20;             // metres between two lines
   int _worldSize = 400;           // length of the lines
 };

@@ -19,7 +19,7 @@ BINDABLE(LobbyRoom, UIContext, TextName, TextLevel, TextPlayers, TextVisible, Te
 
 namespace {
 
-// A room's name is "time-level.version", or "pm-" and its code, which the relay keeps to itself.
+// The name of a room is "time-level.version", or "pm-" and a code, which the relay does not send.
 struct ListedRoom {
   std::string name, head, tail, level;
   int players = 0, mostPlayers = 0;
@@ -99,7 +99,7 @@ void LobbyManager::Connect() {
 
 void LobbyManager::OnServerIDEdited(std::string id) { serverID = std::move(id); }
 
-// Whatever ends the connection, the next one follows by itself.
+// Watch connects again.
 void LobbyManager::OnReconnectPressed() { GetApp().Part<RelayClient>().Disconnect(); }
 
 void LobbyManager::Choose(CloudRegionCode region) {

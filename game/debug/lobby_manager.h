@@ -1,5 +1,5 @@
-// Watches the rooms of a relay from outside: which there are in one region for one version of the game, and how many
-// play in them. It stays connected as long as its scene is open.
+// Monitors the rooms of a relay without joining: lists the rooms of one region and game version, with their numbers of
+// players. Stays connected while its scene is open.
 #pragma once
 
 #include <string>
@@ -36,8 +36,8 @@ class LobbyManager : public UIBinding {
   void OnServerIDEdited(std::string id);
   void OnReconnectPressed();
   ContextList<Region> Regions;
-  ContextSetter<bool> VisibleWaiting;  // there is no connection
-  ContextSetter<bool> VisibleLoading;  // no rooms were told yet
+  ContextSetter<bool> VisibleWaiting;  // not connected
+  ContextSetter<bool> VisibleLoading;  // no list of rooms has arrived yet
   ContextSetter<std::string> TextRegionStats;
   ContextList<Room> Rooms;
 
@@ -52,5 +52,5 @@ class LobbyManager : public UIBinding {
 
   std::string serverID = "5021";
   CloudRegionCode _currentRegion = CloudRegionCode::au;
-  std::string _givenServer;  // the one that the program was started for: in place of all regions
+  std::string _givenServer;  // the server given on the command line, which replaces all regions
 };

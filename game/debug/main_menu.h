@@ -1,5 +1,5 @@
-// Where developers begin, before the boot scene: they choose the first arena, a power-up to try, and what the game
-// shows and does for them. Not the home page, which is UIMainMenu.
+// The developers' start screen, before the boot scene: chooses the first arena, a power-up to try, and developer
+// options. Not the home page, which is UIMainMenu.
 #pragma once
 
 #include <string>

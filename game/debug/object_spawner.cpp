@@ -64,6 +64,6 @@ void CubeSpawner::OnFrame() {
   if (!CubePrefab || _timer <= Interval) return;
   _timer = 0;
   Random& random = GetApp().random;
-  const auto part = [&random] { return random.Normal(0, 1); };  // so no direction is likelier than another
+  const auto part = [&random] { return random.Normal(0, 1); };  // so that all rotations are equally likely
   Instantiate(*CubePrefab, GetTransform().Position(), Normalised({part(), part(), part(), part()}));
 }

@@ -1,4 +1,4 @@
-// Puts copies of something on the ground around it, in a spiral, as often as it is told.
+// Places copies of a template on the ground around it, in a spiral.
 #pragma once
 
 #include <vector>
@@ -13,10 +13,10 @@ class ObjectSpawner : public Component {
  public:
   static void Describe(Description& d);
 
-  int Spawn();  // tells how many found a place; earlier ones stay
+  int Spawn();  // returns the number of copies placed; earlier copies stay
   void Clear();
-  void Break();            // what they consist of falls apart
-  int GetRBCount() const;  // bodies in each, those of inactive parts too
+  void Break();            // makes their parts fall apart
+  int GetRBCount() const;  // bodies in each copy, including inactive parts
   int GetSpawnCount() const { return static_cast<int>(_spawnedObjects.size()); }
   void SetSpawnSpread(float spread) { radiusScale = spread; }
   void SetAmount(int copies) { amount = copies; }
@@ -29,7 +29,7 @@ class ObjectSpawner : public Component {
   std::vector<Ref<SceneObject>> _spawnedObjects;
 };
 
-// Lets one fall again and again, turned at random.
+// Drops a copy at intervals, with a random rotation.
 class CubeSpawner : public Component {
  public:
   static void Describe(Description& d);

@@ -33,12 +33,12 @@ void PerformanceManager::OnCreate() {
   }
   if (!_spawners.empty()) _rbCount = _spawners[0]->GetRBCount();
   DeveloperSwitches::randomLevels = false;
-  GetApp().Part<Graphics>().SetQuality(0);  // so that the first change is one for the better
+  GetApp().Part<Graphics>().SetQuality(0);  // so that the first press improves it
 }
 
 void PerformanceManager::OnStart() {
   _graph = TextureGraph::CreateGraph(128, false, std::array{DrawingColour, FrameColour});
-  if (_graph) _graph->SetFixedMax(50);  // the first frames take longer, and would press all others down
+  if (_graph) _graph->SetFixedMax(50);  // or the first, long frames would flatten the rest
   Start(KeepStatistics());
 }
 

@@ -1,5 +1,5 @@
-// The bench for physics: hundreds of bodies appear, fall apart and go at a press, and a text tells every 6 s how fast
-// the frames were meanwhile. A graph shows each frame's milliseconds (white) and those of drawing it (yellow).
+// Benchmark for physics: spawns hundreds of bodies, breaks and removes them at a press, and prints the frame rate every
+// 6 s. A graph shows the milliseconds of each frame (white) and of drawing it (yellow).
 #pragma once
 
 #include <deque>
@@ -39,7 +39,7 @@ class PerformanceManager : public UIBinding {
   std::vector<Ref<ObjectSpawner>> _spawners;
   Ref<TextureGraph> _graph;
   std::deque<Stats> _recordedStats;
-  int _objectCount = 2;  // that each spawner makes at once
-  int _rbCount = 0;      // bodies in each of them
+  int _objectCount = 2;  // copies per spawner and press
+  int _rbCount = 0;      // bodies in each copy
   bool _highQuality = true;
 };

@@ -1,4 +1,4 @@
-// The bench on which the level-up is tried: each level can be shown, without a menu and without being reached.
+// Test bench for the level-up: shows any level, without a menu and without reaching it.
 #pragma once
 
 #include <optional>
@@ -16,9 +16,9 @@ class PrestigeSceneBindingTest : public UIBinding {
   PrestigeLevelUpSceneContext& PrestigeLevelUp() const { return _prestigeSystem.SceneContext(); }
   PrestigeLevelUpUIContext& PrestigeLevelUpUI() const { return _prestigeSystem.UIContext(); }
 
-  ContextSetter<std::string> Level;  // as it was written; from 0
+  ContextSetter<std::string> Level;  // as typed; counts from 0
   void OnLevelEdited(std::string level);
-  Pushed<float> DeployOpacity;  // pale: there is no such level
+  Pushed<float> DeployOpacity;  // faded if there is no such level
   void OnPreviousPressed() { GoBy(-1); }
   void OnNextPressed() { GoBy(1); }
   void OnDeployPressed() { GoBy(0); }
@@ -27,7 +27,7 @@ class PrestigeSceneBindingTest : public UIBinding {
   void OnDestroy() override { _prestigeSystem.Shutdown(); }
 
  private:
-  std::optional<int> Number() const;  // none: no level has it
+  std::optional<int> Number() const;  // empty if there is no such level
   void GoBy(int levels);
 
   Ref<PrestigeAnimationBinding> _animationBindings;

@@ -1,4 +1,4 @@
-// A button for each of some objects, which switches it on and off: so one sees what each of them costs.
+// Creates a button for each of several objects that turns it on and off, to measure its cost.
 #pragma once
 
 #include <vector>

@@ -1,4 +1,4 @@
-// Series of numbers as lines of dots in the upper left corner of the screen. Each series goes by its colour.
+// Draws series of numbers as dotted lines in the upper left corner of the screen. A series is identified by its colour.
 #pragma once
 
 #include <deque>
@@ -12,13 +12,13 @@
 
 class TextureGraph : public Component {
  public:
-  // On the main camera's object; none where there is no such camera. The resolution is its width and height in pixels.
+  // Added to the main camera; returns null if there is none. resolution: width and height in pixels.
   static TextureGraph* CreateGraph(int resolution, bool showXAxis, std::span<const Colour> colors);
 
-  // A colour without a series is ignored, and what is no number.
+  // Ignores unknown colours, and values that are not finite.
   void AddDataPoint(const Colour& color, float value);
-  // What lies beyond is drawn at the edge. Without them the scale holds all values so far, and 0. From the next value
-  // on.
+  // Fixed limits of the scale, from the next value on; values beyond are drawn at the edge. Without them the scale
+  // spans 0 and all values so far.
   void SetFixedMin(float value) { _fixedMin = value; }
   void SetFixedMax(float value) { _fixedMax = value; }
 
@@ -29,7 +29,7 @@ class TextureGraph : public Component {
  private:
   struct Series {
     Colour colour;
-    std::deque<float> values;  // from the oldest
+    std::deque<float> values;  // oldest first
   };
   int RowOf(float value) const;
 

@@ -1,4 +1,4 @@
-// Makes the line slower than it is, and shows how slow it is.
+// Simulates latency, and shows the present ping.
 #pragma once
 
 #include <string>
@@ -11,11 +11,11 @@ class UIPingSimulator : public UIContext {
   const ContextMembers& Members() const override;
 
   Pushed<bool> Visible;
-  Pushed<int> CurrentPingText;  // ms there and back
+  Pushed<int> CurrentPingText;  // round trip, in ms
   Pushed<bool> ToggleSimulatePing;
   void ToggleSimulatePingChanged(bool on);
   Pushed<float> SimulatedPing;
-  void SimulatedPingChanged(float milliseconds);  // on each of the two ways
+  void SimulatedPingChanged(float milliseconds);  // added in each direction
   Pushed<std::string> SimulatedPingText;
 
  private:

@@ -30,7 +30,7 @@ void PlayRandomAnimations::Describe(Description& d) {
   d.Operation("Play", &T::Play).Operation("Stop", &T::Stop).Operation("StopAnimations", &T::StopAnimations);
 }
 
-// Not once alone: what is switched off for a while would stand still from then on.
+// Each time, as disabling it stops the routine.
 void PlayRandomAnimations::OnEnable() {
   if (_playAutomatically && !GetApp().Settings().unattended) Play();
 }
@@ -52,7 +52,7 @@ void PlayRandomAnimations::Stop() {
 Routine PlayRandomAnimations::PlayAny() {
   while (true) {
     co_await EndOfFrame();
-    // A clip may be none of the player's: others get their turn, and when none can play the next frame tries again.
+    // The ClipPlayer may lack a clip: then the others are tried, and all of them again in the next frame.
     std::vector<Ref<AnimationClip>> left = _clips;
     GetApp().decoration.Shuffle(left);
     for (; !left.empty() && !_animation->IsPlaying(); left.pop_back()) {

@@ -1,4 +1,4 @@
-// Components that keep the clips of their object's ClipPlayer running.
+// Components that play the clips of a ClipPlayer on the same object.
 #pragma once
 
 #include <string>
@@ -9,7 +9,7 @@
 
 class Description;
 
-// All clips in turn, each time it is switched on.
+// Plays all clips in turn each time it is enabled.
 class PlayQueuedAnimations : public Component {
  public:
   static void Describe(Description& d);
@@ -20,14 +20,14 @@ class PlayQueuedAnimations : public Component {
   std::vector<Ref<AnimationClip>> _clips;
 };
 
-// Any clip, and another when it has ended.
+// Plays random clips, one after the other.
 class PlayRandomAnimations : public Component {
  public:
   static void Describe(Description& d);
 
   void Play();
-  void StopAnimations();                            // what runs runs to its end
-  void PlayNextAnimation(const std::string& name);  // that one next, and then none
+  void StopAnimations();                            // the current clip plays to its end
+  void PlayNextAnimation(const std::string& name);  // after the current clip, plays this one and then stops
   void Stop();
 
   void OnEnable() override;
@@ -41,14 +41,14 @@ class PlayRandomAnimations : public Component {
   bool _playAutomatically = false;
 };
 
-// Lets clips and wired events be heard: each names a group of content/sounds.
+// Plays sounds for clips and wired events. Each names a group in content/sounds.
 class SoundOfClips : public Component {
  public:
   static void Describe(Description& d);
   void PlaySound(std::string group);
 };
 
-// Faces one way of the world whatever carries it.
+// Keeps facing one direction in world space, however its parent turns.
 class AlignToWorldVector : public Component {
  public:
   static void Describe(Description& d);

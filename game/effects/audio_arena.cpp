@@ -1,4 +1,4 @@
-// What the AudioManager plays of the arena and the things that stand in it.
+// Sounds of the arena and its props.
 #include <algorithm>
 
 #include "engine/audio/sounds.h"
@@ -10,9 +10,9 @@ namespace {
 
 struct MaterialSounds {
   const char *bump, *broken;
-  float pitch = 1;  // of the breaking
+  float pitch = 1;  // of the breaking sound
 };
-constexpr MaterialSounds Materials[] = {{"", ""},  // by AudioMaterial
+constexpr MaterialSounds Materials[] = {{"", ""},  // indexed by AudioMaterial
                                         {"EnvBumpRock", "EnvBreakRock"},
                                         {"EnvBumpMetal", ""},
                                         {"EnvBumpWood", "EnvBreakWood"},

@@ -1,4 +1,4 @@
-// On the box with which a car pushes loose things: makes their bumps heard.
+// Plays the sounds of bumps. Belongs on the kinematic collider with which a car pushes loose things.
 #pragma once
 
 #include "engine/object/component.h"
@@ -6,7 +6,7 @@
 
 class Car;
 
-// A loose thing in the arena that sounds when a car touches it.
+// A loose thing that makes a sound when a car touches it.
 class SoundingProp {
  public:
   virtual ~SoundingProp() = default;

@@ -35,7 +35,7 @@ Ref<AudioManager> AudioManager::Instance() {
   Ref<AudioManager>& instance = _instance;
   if (!instance) instance = App::Current().Objects().FindFirst<AudioManager>();
   if (instance) return instance;
-  instance = &SceneObject::Create("silence").Add<AudioManager>();  // what asks for sounds need not know that
+  instance = &SceneObject::Create("silence").Add<AudioManager>();  // so that callers need not check
   instance->_isSilent = true;
   return instance;
 }
@@ -172,7 +172,7 @@ Routine AudioManager::FadeReverb(float target, float duration) {
 
 // ---- Rewards
 
-// The next one has to come within that time.
+// The next sound must follow within `seconds`.
 int AudioManager::Continue(Streak streak, float seconds) {
   Component::Stop(_streakEnds[streak]);
   _streakEnds[streak] = Start(EndStreak(streak, seconds));
@@ -210,7 +210,7 @@ void AudioManager::DropTrophy(Transform& tf) {
   PlayOf("TrophyDrop", tf, 1, 1 + std::min(count / 10, 1.0f));
 }
 
-// ---- From level to level
+// ---- Levels
 
 void AudioManager::InitRoom(const std::string&) {
   GetApp().Part<Sounds>().Announce(StartEmitters);

@@ -1,9 +1,9 @@
-// Through this all of the game makes sound: who wants one says what happened. A component of the persistent scene.
+// Interface for all sounds of the game: callers report what happened. A component of the persistent scene.
 //
 //   AudioManager::Instance()->CarBump(contact.point, contact.velocity);
 //
-// Each sound is a group of the same name in content/sounds. "Of" a transform a sound begins at its place and stays
-// there, "with" it it moves along; either can be stopped by naming group and transform.
+// Each sound is a group of the same name in content/sounds. PlayOf starts a sound at the transform's position, where it
+// stays; with PlayWith it moves along. Both are stopped by group and transform.
 #pragma once
 
 #include <optional>
@@ -23,7 +23,7 @@ class MusicManager;
 class AudioManager : public Component, public AudioTypes {
  public:
   static void Describe(Description& d);
-  static Ref<AudioManager> Instance();  // a silent one while no loaded scene has any
+  static Ref<AudioManager> Instance();  // a silent one if no loaded scene has any
 
   Ref<MusicManager> musicManager;
 
@@ -59,7 +59,7 @@ class AudioManager : public Component, public AudioTypes {
   void UILosePrivateMatch() { EndPrivateMatch("UIMatchLose"); }
   void UISpark();
 
-  // ---- The player's choices, and the mix of each part of the game
+  // ---- The player's settings, and the mix in each part of the game
 
   void ToggleMusic(bool mute);
   void ToggleSFX(bool mute);
@@ -92,7 +92,7 @@ class AudioManager : public Component, public AudioTypes {
   void CarCrashMetal(const Vector3& pos) { PlayAt("CarCrashMetal", pos); }
   void CarDeath(const Vector3& pos, AudioDeathType deathType, bool isPlayerCar);
 
-  // The engine of the player's own car: starts when it is off. A pitch of 0 leaves that as it is.
+  // The engine of the player's own car. Starts it if necessary. A pitch of 0 keeps the present one.
   void UpdateEnginePitch(float pitch, AudioEngineType engineType);
   void StopEngine(AudioEngineType engineType);
   void PauseEngines();
@@ -100,7 +100,7 @@ class AudioManager : public Component, public AudioTypes {
   void StopAllEngines();
   void StopAllGameplaySounds();
 
-  // The tyres of the player's own car. Called for each rear wheel in each frame; without weights no surface sounds.
+  // The tyres of the player's own car. Call for each rear wheel in each frame. Without weights no surface is heard.
   void UpdateSkidSurface(bool isGrounded, const Vector3& lateralForce, Transform& vehicleTransform,
                          std::span<const SurfaceWeight> weight);
   void StartSkid(Transform& tf);
@@ -131,7 +131,7 @@ class AudioManager : public Component, public AudioTypes {
   void PUShieldOff(Transform& tf) { PlayWith("PUShieldOff", tf); }
   void PUOil(const Vector3& pos) { PlayAt("PUOil", pos); }
   void PUBoostFire(Transform& tf) { PlayWith("PUBoostFire", tf); }
-  void PURailGunFire(const Vector3& pos, const std::string& weaponLevel);  // a level is a text in projectile settings
+  void PURailGunFire(const Vector3& pos, const std::string& weaponLevel);  // level: a number as text
   void PUTurret(const Vector3& pos, const std::string& weaponLevel);
   void PUSpikes(const Vector3& pos) { PlayAt("PUSpikes", pos); }
   void PUFlameThrowerExtinguish(const Vector3& pos) { PlayAt("PUFlameThrowerExtinguish", pos); }
@@ -165,9 +165,9 @@ class AudioManager : public Component, public AudioTypes {
   void StartReverb(float overTime);
   void StopReverb(float overTime);
 
-  // ---- From level to level
+  // ---- Levels
 
-  void InitRoom(const std::string& roomName);  // the level's air, and its intro song
+  void InitRoom(const std::string& roomName);  // the level's ambience, and its intro song
   void EndRoom();
   void EndRoomHidden();  // with the music for a hidden vehicle
   void LeaveRoom();
@@ -176,16 +176,16 @@ class AudioManager : public Component, public AudioTypes {
   void EndBattle();
   void FadeOutMusic(const std::string& playlistName, float fadeTime);
 
-  // ---- Groups that the caller's own data names
+  // ---- Groups named by the caller's data
 
   void PlaySound(const std::string& name, float delay = 0);  // seconds of real time
   void PlayCountSound(const std::string& filename) { Play(filename); }
   void PlaySoundAtTransformAndForget(const std::string& sound, Transform& tf);
   void PlaySoundAtTransform(const std::string& sound, Transform& tf) { PlayWith(sound, tf); }
   void StopSoundAtTransform(const std::string& sound, Transform& tf) { Stop(sound, tf); }
-  void PlayParticleSound(const std::string& filename, Transform& tf, float lifeTime);  // 0: to its own end
+  void PlayParticleSound(const std::string& filename, Transform& tf, float lifeTime);  // 0: plays to its end
 
-  // Seen by the main camera, or so many pixels beside its picture.
+  // Whether the main camera sees it, with a margin of screenSizeMargin pixels.
   bool IsPositionOnScreen(const Vector3& position) const;
   float screenSizeMargin = 100;
 
@@ -195,8 +195,8 @@ class AudioManager : public Component, public AudioTypes {
   void OnPause(bool paused) override;
 
  private:
-  using Pitch = std::optional<float>;  // none: as the group says
-  // Sounds that rise from one to the next while they come quickly.
+  using Pitch = std::optional<float>;  // empty: as the group says
+  // Sounds whose pitch rises while they follow each other quickly.
   enum Streak { CoinStreak, SparkStreak, TrophyStreak, DropStreak, StreakCount };
 
   void Play(std::string_view group, float volume = 1, Pitch pitch = {});
@@ -205,11 +205,11 @@ class AudioManager : public Component, public AudioTypes {
   void PlayWith(std::string_view group, Transform& tf);
   void Stop(std::string_view group, Transform& tf);
 
-  // Not while the player has that switched off.
+  // These do nothing while the player has muted that part.
   void MixMusic(const char* snapshot, float seconds);
   void MixSound(const char* snapshot, float seconds);
 
-  int Continue(Streak streak, float seconds);  // how many came before this one
+  int Continue(Streak streak, float seconds);  // returns how many came before this one
   Routine EndStreak(Streak streak, float seconds);
   Routine PlayLater(std::string name, float delay);
   Routine FadeOutAfter(float lifeTime, std::string group, Ref<Transform> tf);
@@ -218,11 +218,11 @@ class AudioManager : public Component, public AudioTypes {
   void EndPrivateMatch(std::string_view tune);
 
   bool _isSilent = false;
-  bool musicOn = true, soundOn = true;  // as the player wants it
+  bool musicOn = true, soundOn = true;  // settings of the player
   bool engineIsOn = false;
-  Ref<Transform> _skidding;       // whose tyres sound
+  Ref<Transform> _skidding;       // the car whose tyres are heard
   float currentLateralForce = 0;  // of the tyres, smoothed; metres per second
-  float currentSurfaceVol = 0;    // likewise
+  float currentSurfaceVol = 0;    // also smoothed
   int _interleavedUpdateIndex = 0;
   int _streaks[StreakCount] = {};
   RoutineHandle _streakEnds[StreakCount];

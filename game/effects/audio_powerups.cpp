@@ -1,4 +1,4 @@
-// What the AudioManager plays of power-ups.
+// Sounds of power-ups.
 #include <charconv>
 
 #include "engine/audio/audio.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-// Settings write levels as text; what is no number has no level.
+// Returns 0 if the text is no number.
 int ToLevel(const std::string& text) {
   int level = 0;
   std::from_chars(text.data(), text.data() + text.size(), level);
@@ -32,7 +32,7 @@ void AudioManager::InitiateQueuedPowerup(const Vector3& pos) {
   if (IsPositionOnScreen(pos)) PlayAt("PowerupCollectSuccess", pos);
 }
 
-// From the second level on a weapon sounds of more than itself.
+// From the second level on, weapons have an additional layer of sound.
 void AudioManager::PlayLevelLayer(int weaponLevel, const Vector3& pos) {
   if (weaponLevel == 2) PlayAt("PULayerFire", pos);
   if (weaponLevel == 3) PlayAt("PULayerElectric", pos);

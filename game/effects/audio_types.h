@@ -1,4 +1,4 @@
-// The kinds of sounds, as vehicles, props and grounds name them in their stored data.
+// The types of sounds, as content names them for vehicles, props and grounds.
 #pragma once
 
 #include "engine/object/enum.h"
@@ -30,7 +30,7 @@ struct AudioTypes {
   enum class CollectOutcome { unknown, success, queue, fail };
   enum class Surface { road, dirt, none, grass, water, wood };
 
-  // How much of a surface lies under a wheel, 0 to 1.
+  // Share of a surface below a wheel, 0 to 1.
   struct SurfaceWeight {
     Surface surface = Surface::none;
     float weight = 0;

@@ -1,4 +1,4 @@
-// What the AudioManager plays of vehicles: engines, tyres, sirens, crashes.
+// Sounds of vehicles: engines, tyres, sirens, crashes.
 #include <algorithm>
 #include <cmath>
 #include <iterator>
@@ -12,12 +12,12 @@
 
 namespace {
 
-// By AudioEngineType.
+// Indexed by AudioEngineType.
 constexpr const char* Engines[] = {
     "EngineStandard", "EngineNimble", "EngineHeavy",     "EngineDrift",     "EngineVintage", "EngineRetro",
     "EngineF1",       "EngineBoat",   "EngineHover",     "EnginePod",       "EngineTanker",  "EngineMonster",
     "EngineHorse",    "EngineSilly",  "EngineSuperhero", "EngineMotorbike", "EngineCart",    "EngineHelicopter"};
-// By AudioSpecialType.
+// Indexed by AudioSpecialType.
 constexpr const char* Specials[] = {
     "", "SirenIceCream", "SirenPolice", "FireHose", "SirenPoliceShort", "SirenDragon", "SirenHorse", "SirenSub"};
 
@@ -63,7 +63,7 @@ void AudioManager::StopAllEngines() {
   for (const char* group : {"SirenIceCream", "SirenPolice", "SirenPoliceShort", "SirenDragon", "SirenHorse"}) {
     sounds.Stop(group);
   }
-  UnpauseEngines();  // who died in a catapult or on his way through a portal has paused them
+  UnpauseEngines();  // a player who dies in a catapult or a portal leaves them paused
   engineIsOn = false;
 }
 
@@ -92,7 +92,7 @@ void AudioManager::UpdateSkidSurface(bool, const Vector3& lateralForce, Transfor
   constexpr float Step = Clock::StepLength;
   constexpr float FullForce = 8;  // metres per second
   currentLateralForce = Lerp(currentLateralForce, Length(lateralForce), Step * 5);
-  float bed = 0.05f;  // what loose ground sounds like without any skidding
+  float bed = 0.05f;  // volume of loose ground without any skidding
   if (!_skidding) {
     StartSkid(vehicleTransform);
   } else {
@@ -101,7 +101,7 @@ void AudioManager::UpdateSkidSurface(bool, const Vector3& lateralForce, Transfor
       for (const SurfaceWeight& one : weight) total += one.surface == surface ? one.weight : 0;
       return total;
     };
-    // One group in each call, in turn.
+    // Updates one group in each call.
     const Skid& skid = Skids[_interleavedUpdateIndex];
     _interleavedUpdateIndex = (_interleavedUpdateIndex + 1) % static_cast<int>(std::size(Skids));
     GetApp().Part<Sounds>().SetVolume(skid.group, Clamp01(sum(skid.surface)));
@@ -115,7 +115,7 @@ void AudioManager::UpdateSkidSurface(bool, const Vector3& lateralForce, Transfor
   audio.SetValue("SurfacePitch", pitch == 1.5f ? 2 : pitch);
 }
 
-// ---- Sirens and the like
+// ---- Sirens
 
 void AudioManager::StartSpecial(Transform& tf, AudioSpecialType type) { PlayWith(NameOf(Specials, type), tf); }
 
@@ -130,7 +130,7 @@ void AudioManager::StopSpecialInstantly(Transform& tf, AudioSpecialType type) {
   if (type == icecream || type == siren || type == firehose || type == dragon) Stop(NameOf(Specials, type), tf);
 }
 
-// ---- Blows
+// ---- Collisions
 
 void AudioManager::CarBump(const Vector3& collisionPosition, const Vector3& relativeVelocity) {
   if (!IsPositionOnScreen(collisionPosition)) return;

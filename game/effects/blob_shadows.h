@@ -1,5 +1,5 @@
-// What darkens the ground where the sun's own shadows are too dear: round shadows under vehicles, and the shadows of
-// the level itself, drawn beforehand. A level has one of each (content/templates/ground-shadows).
+// Cheap shadows for devices on which the sun's real shadows are too slow: round shadows under vehicles (blob shadows),
+// and a baked shadow map of the level. A level has one of each (content/templates/ground-shadows).
 #pragma once
 
 #include <memory>
@@ -15,14 +15,14 @@ class Camera;
 class Description;
 class VehicleLibrary;
 
-// Draws one blob for each vehicle, as seen from above.
+// Draws a blob for each vehicle into a texture, seen from above.
 class RenderBlobShadows : public Component {
  public:
   static void Describe(Description& d);
 
-  static void Toggle(bool enabled);  // whether they are wanted
-  static void Set();                 // a room begins
-  static void Clear();               // it is left
+  static void Toggle(bool enabled);  // turns them on or off
+  static void Set();                 // call when a room begins
+  static void Clear();               // call when the room is left
 
   void OnCreate() override;
   void OnEnable() override;
@@ -35,11 +35,11 @@ class RenderBlobShadows : public Component {
   Ref<Mesh> _proxyMesh;
   Ref<RenderTexture> _renderTexture;
   Ref<Material> _material;
-  Vector4 _dimensions{100, 100, 0, 0};  // half of the height that is covered; that / y is the aspect; z, w: the place
+  Vector4 _dimensions{100, 100, 0, 0};  // x: half the height of the area; x / y: aspect ratio; z, w: position
   Ref<Camera> _camera;
 };
 
-// The level's shadows as a picture, and where that lies.
+// The level's shadow map, and its position.
 class SetMapProperties : public Component {
  public:
   static void Describe(Description& d);
@@ -50,15 +50,15 @@ class SetMapProperties : public Component {
   void OnDisable() override { Clear(); }
 
  private:
-  Routine DrawShadows();  // at the moment when they are first needed
+  Routine DrawShadows();  // when they are first needed
 
-  Ref<Texture> _shadowMap;                          // none: drawn from the level when a room begins
+  Ref<Texture> _shadowMap;                          // null: rendered from the level when a room begins
   Vector4 _uvSettings{0.005f, 0.005f, 0.5f, 0.5f};  // scale and offset
   std::unique_ptr<RenderTexture> _drawn;
   RoutineHandle _drawing;
 };
 
-// Moves the borders of a floor's colours by how many vehicles there are of each rarity.
+// Moves the borders between a floor's colours according to the number of vehicles of each rarity.
 class SetFloorMaterials : public Component {
  public:
   static void Describe(Description& d);

@@ -1,5 +1,5 @@
-// The camera of a match: looks down on the arena and follows one object, ahead of where it drives, wider when it is
-// fast. Stands on the camera's object.
+// The camera of a match: looks down on the arena and follows one object, ahead of its motion, and zooms out when it is
+// fast. Belongs on the camera's object.
 #pragma once
 
 #include "engine/content/layers.h"
@@ -15,39 +15,39 @@ class CameraTracker : public Component {
   static void Describe(Description& d);
 
   Transform* Target() const { return _target.Get(); }
-  void SetTarget(Transform* target) { _target = target; }  // none: it stays where it is
+  void SetTarget(Transform* target) { _target = target; }  // null: the camera stays where it is
   const Vector3& ObjectVelocity() const { return _objectVelocity; }
-  void SetObjectVelocity(const Vector3& velocity) { _objectVelocity = velocity; }  // of the target, in each frame
+  void SetObjectVelocity(const Vector3& velocity) { _objectVelocity = velocity; }  // call in each frame
   float LookWeight() const { return _forwardLookWeight; }                          // how far it looks ahead
   void SetLookWeight(float weight) { _forwardLookWeight = weight; }
 
-  // Both are added to the size of the view, in metres from its middle to its top.
+  // Both are added to the size of the view, in metres from its centre to its top.
   float ZoomOffset() const { return _zoomOffset; }
-  void SetZoomOffset(float offset);  // seen at once
-  float ShakeOffset = 0;             // seen from the next frame on
-  // Over so many seconds.
+  void SetZoomOffset(float offset);  // takes effect at once
+  float ShakeOffset = 0;             // takes effect in the next frame
+  // Animated over so many seconds.
   void ZoomTo(float offset, float seconds, Ease ease, float delay = 0);
   void ChangeLookWeight(float weight, float seconds);
 
-  // A blow at that place: so many metres where the target is, less farther away.
+  // Camera shake from a blow at this place: `metres` at the target, less with the distance.
   void Shake(float metres, const Vector3& place);
 
-  // Locked to its target: without smoothing, at the narrowest size, moved by Offset.
+  // Locked mode: follows without smoothing, at the smallest view size, moved by Offset.
   void SetLockedMode(bool locked) { _lockedMode = locked; }
   const Vector3& Offset() const { return _offset; }
   void SetOffset(const Vector3& offset) { _offset = offset; }
 
-  const Vector2& OrthoSizeRange() const { return _orthoSizeRange; }  // narrowest and widest
+  const Vector2& OrthoSizeRange() const { return _orthoSizeRange; }  // smallest and largest view size
   void SetOrthoSizeRange(const Vector2& range) { _orthoSizeRange = range; }
 
-  void EnableCamera(bool on);                    // off: it sees nothing and is parked
+  void EnableCamera(bool on);                    // false: renders nothing and parks the camera
   void CentreOnTarget(const Vector3& position);  // at once
-  void Centre();                                 // back to the middle of the arena, at its widest
+  void Centre();                                 // back to the centre of the arena, at the largest view size
   Camera* GetCamera() const { return _camera.Get(); }
 
-  static float Damp(float a, float b, float lambda, float dt);  // towards b, alike at every frame rate
+  static float Damp(float a, float b, float lambda, float dt);  // exponential smoothing towards b
 
-  Vector3 offset;  // from the point that it looks at
+  Vector3 offset;  // from the point that it looks at to the camera
 
   void OnCreate() override;
   void OnLateFrame() override;
@@ -55,12 +55,12 @@ class CameraTracker : public Component {
  private:
   void Follow();
   void ShowSize();
-  void MoveTo(const Vector3& position);  // and forgets a blow
-  void Tremble();
+  void MoveTo(const Vector3& position);  // also ends a shake
+  void ApplyShake();
 
   float _inverseForwardLook = 1.5f;  // the target's velocity is divided by it to look ahead
-  float _inverseSpeedToZoom = 15;    // at that speed of the camera the view is widest
-  float _cameraSnapDistance = 100;   // from there it jumps
+  float _inverseSpeedToZoom = 15;    // speed of the camera at which the view is largest
+  float _cameraSnapDistance = 100;   // beyond it the camera jumps to its target
   Vector2 _orthoSizeRange{15, 30};
   float smoothTime = 0.3f;
   Ref<Transform> _target;
@@ -73,6 +73,6 @@ class CameraTracker : public Component {
   float _zoomOffset = 0;
   bool _lockedMode = false;
   Vector3 _offset;
-  float _shake = 0;   // metres, fading
-  Vector3 _trembled;  // how far it stands beside its place
+  float _shake = 0;            // amplitude in metres, fading
+  Vector3 _shakeDisplacement;  // present displacement by the shake
 };

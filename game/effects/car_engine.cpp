@@ -14,7 +14,7 @@
 
 namespace {
 
-// Through the gear: 0 to 1. A little longer than 1, so that a gear's end is reached before the next one begins.
+// Progress through the gear, 0 to 1. Wraps slightly above 1, so that the end of the gear is reached.
 float PartOfGear(float time) { return Repeat(time, 1.0001f); }
 
 }  // namespace
@@ -50,7 +50,7 @@ void CarEngine::Update(const Vector3& deltaPos) {
   }
   _enginePitch = SmoothStep(_enginePitch, target, seconds * 10);
 
-  // A hard turn in the highest gear shifts down.
+  // A sharp turn in the highest gear shifts down.
   if (_turnPitchModifier > settings.TurnPitchDrop() - 0.1f && _upPitchTime > gears - 1) {
     _upPitchTime -= std::floor(gears / 2);
   }

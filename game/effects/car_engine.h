@@ -1,4 +1,4 @@
-// Turns the motion of the player's own car into the pitch of its engine, gear by gear.
+// Computes the pitch of the player's engine from the car's motion, gear by gear.
 #pragma once
 
 #include "engine/math/vector.h"
@@ -12,7 +12,7 @@ class CarEngine {
  public:
   explicit CarEngine(AbstractVehicleController& controller);
 
-  // In each frame, with the car's last position minus its present one.
+  // Call in each frame with the previous position minus the present one.
   void Update(const Vector3& deltaPos);
   void CleanUp();
 
@@ -23,8 +23,8 @@ class CarEngine {
   Ref<Car> Vehicle;
   Ref<Transform> VehicleTransform;
   bool _goingForward = true;
-  float _upPitchTime = 0;        // the gear, and how far through it
-  float _downPitchTime = 0;      // seconds since it drove forward, up to 1
+  float _upPitchTime = 0;        // the gear, plus the progress through it
+  float _downPitchTime = 0;      // seconds since it last drove forward, up to 1
   float _enginePitch;            // smoothed
-  float _turnPitchModifier = 0;  // by how much steering lowers the pitch now
+  float _turnPitchModifier = 0;  // present drop of the pitch by steering
 };

@@ -1,4 +1,4 @@
-// Spins the crown over a vehicle: faster with each crown it gets, then slower again.
+// Spins the crown over a vehicle: faster with each crown that it gets, then slowing down.
 #pragma once
 
 #include "engine/object/component.h"

@@ -38,7 +38,7 @@ Box DecalCollider::CellAt(int x, int y, int z) const {
   return {bounds.Min() + Scale(cell, place), cell / 2};
 }
 
-// Those that the box may meet, and their neighbours.
+// Visits all cells that the box may overlap, and some neighbours.
 template <class F>
 void DecalCollider::ForCells(const Box& box, F visit) const {
   struct Range {
@@ -91,7 +91,7 @@ void DecalCollider::FitMesh() {
 }
 
 bool DecalCollider::Bake() {
-  constexpr int Frames = 10;  // until then it is sorted, so that nobody has to wait for that
+  constexpr int Frames = 10;  // a fixed number, long enough for the thread to finish without a wait
   const int now = GetApp().clock.FrameCount();
   if (decalMeshInfo) return true;
   if (_baking.valid()) {
@@ -119,15 +119,15 @@ bool DecalCollider::Bake() {
     level.subBounds.push_back(std::move(thing));
   }
   _bakedAt = now + Frames;
-  _baking = std::async(std::launch::async, [this, level = std::move(level)] { return Sort(level); });
+  _baking = std::async(std::launch::async, [this, level = std::move(level)] { return FillCells(level); });
   return false;
 }
 
 void DecalCollider::GenerateVoxelData(const TriAABBOverlap::BoundHierarchy& root) {
-  if (decalMeshInfo) decalMeshInfo->_meshBucket = Sort(root);
+  if (decalMeshInfo) decalMeshInfo->_meshBucket = FillCells(root);
 }
 
-std::vector<DecalMeshInfo::MeshBucket> DecalCollider::Sort(const TriAABBOverlap::BoundHierarchy& root) const {
+std::vector<DecalMeshInfo::MeshBucket> DecalCollider::FillCells(const TriAABBOverlap::BoundHierarchy& root) const {
   std::vector<DecalMeshInfo::MeshBucket> buckets(static_cast<size_t>(std::max(_xDensity * _yDensity * _zDensity, 0)));
   for (const auto& group : root.subBounds) {
     for (const auto& leaf : group.subBounds) {
@@ -137,7 +137,7 @@ std::vector<DecalMeshInfo::MeshBucket> DecalCollider::Sort(const TriAABBOverlap:
       around.Grow(c);
       ForCells(around, [&](int x, int y, int z) {
         Box cell = CellAt(x, y, z);
-        cell.extents = cell.extents * 1.001f;  // else what lies between two cells may be in neither
+        cell.extents = cell.extents * 1.001f;  // or triangles between two cells might be in neither
         if (!cell.Overlaps(group.bound) || !TriAABBOverlap::Check(cell, leaf.triList)) return;
         DecalMeshInfo::MeshBucket& bucket = buckets[IndexOf(x, y, z)];
         const int first = static_cast<int>(bucket.vertices.size());

@@ -1,5 +1,4 @@
-// The triangles of a level, sorted into the cells of a grid, for decals that are made from them. It stands on the
-// object under which the level's meshes lie.
+// The triangles of a level in a grid, from which decals are made. Belongs on the parent object of the level's meshes.
 #pragma once
 
 #include <future>
@@ -17,7 +16,7 @@ class DecalMeshInfo : public Asset {
   static void Describe(Description& d);
   void OnLoaded() override;
 
-  // Three numbers of vertices for each triangle; places are in the world.
+  // Three vertex indices for each triangle; positions in world space.
   struct MeshBucket {
     static void Describe(Description& d);
     std::vector<Vector3> vertices;
@@ -37,13 +36,14 @@ class DecalCollider : public Component {
   static void Describe(Description& d);
   using Buckets = std::vector<const DecalMeshInfo::MeshBucket*>;
 
-  Buckets ReturnBucket(const Box& box) const;                                    // all cells that meet it
-  const DecalMeshInfo::MeshBucket* ReturnBucket(const Vector3& position) const;  // none outside the grid
+  Buckets ReturnBucket(const Box& box) const;                                    // all cells that overlap it
+  const DecalMeshInfo::MeshBucket* ReturnBucket(const Vector3& position) const;  // null outside the grid
 
-  // Once; unless the content has the cells, from all meshes below its object, which is done beside the game and takes
-  // some frames. False until then, and as long as the meshes were not drawn yet: models have no triangles before.
+  // Fills the grid once from all meshes below its object, unless the content includes the cells. This runs on another
+  // thread and takes some frames. Returns false until it is done, and while the meshes have not been drawn yet, as
+  // models have no triangles before.
   bool Bake();
-  // Its steps: the grid grows round the meshes, and the cells are filled.
+  // The two steps of Bake: fits the grid to the meshes, and fills its cells.
   void FitMesh();
   void GenerateVoxelData(const TriAABBOverlap::BoundHierarchy& root);
 
@@ -54,11 +54,11 @@ class DecalCollider : public Component {
   template <class F>
   void ForCells(const Box& box, F visit) const;
   Box CellAt(int x, int y, int z) const;
-  std::vector<DecalMeshInfo::MeshBucket> Sort(const TriAABBOverlap::BoundHierarchy& root) const;
+  std::vector<DecalMeshInfo::MeshBucket> FillCells(const TriAABBOverlap::BoundHierarchy& root) const;
   size_t IndexOf(int x, int y, int z) const { return x + static_cast<size_t>(_xDensity) * (y + _yDensity * z); }
 
   int _xDensity = 8, _yDensity = 8, _zDensity = 8;  // cells along each axis
   DecalMeshInfo _baked;
-  std::future<std::vector<DecalMeshInfo::MeshBucket>> _baking;  // reads the members above
-  int _bakedAt = 0;                                             // number of the frame
+  std::future<std::vector<DecalMeshInfo::MeshBucket>> _baking;  // its thread reads the members above
+  int _bakedAt = 0;                                             // frame at which the result is collected
 };

@@ -1,4 +1,4 @@
-// What is left of a triangle when it is cut off at the faces of a decal's box.
+// A triangle clipped to a decal's box.
 #pragma once
 
 #include <vector>
@@ -6,12 +6,12 @@
 #include "engine/math/vector.h"
 
 struct DecalPlane {
-  Vector3 normal;  // out of what is kept
+  Vector3 normal;  // points out of the part that is kept
   float distance;
 };
 
 struct DecalPolygon {
-  std::vector<Vector3> vertices;  // none: nothing is left
+  std::vector<Vector3> vertices;  // empty: nothing is left
 
   DecalPolygon ClipPolygon(const DecalPlane& plane) const;
 };

@@ -93,7 +93,7 @@ void DynamicDecal::BuildFromDecalCollider() {
     box.Grow(centre + side + place.Forward() * (i & 4 ? size.z : 0));
   }
   const Matrix4 toDecal = Inverse(place.LocalToWorld());
-  std::set<std::array<float, 9>> known;  // each cell that a triangle touches has it: twice, a picture would be darker
+  std::set<std::array<float, 9>> known;  // a triangle is in several cells, but must be drawn once
   for (const DecalMeshInfo::MeshBucket* bucket : _decalCollider->ReturnBucket(box)) {
     auto corner = [&](size_t index) { return TransformPoint(toDecal, bucket->vertices[bucket->triangles[index]]); };
     for (size_t i = 0; i + 2 < bucket->triangles.size(); i += 3) {

@@ -1,8 +1,8 @@
-// Lays a picture over whatever stands in its box: the unit cube of its transform, in which the picture lies across x
-// and y and is thrown along z. Tyre marks, arrows and stains of a level are made so.
+// Decal: projects a picture onto all surfaces in its box, the unit cube of its transform. The picture spans x and y and
+// is projected along z. Used for tyre marks, arrows and stains of a level.
 //
-// It has a MeshRenderer beside it, whose material holds the picture. The mesh is made when its level is loaded, and is
-// only drawn from then on.
+// Needs a MeshRenderer on its object, whose material holds the picture. The mesh is built once, when the level is
+// loaded.
 #pragma once
 
 #include <vector>
@@ -20,12 +20,12 @@ class MeshRenderer;
 class DynamicDecal : public Component {
  public:
   static void Describe(Description& d);
-  static constexpr int BUFFER_SIZE = 5000;  // vertices; what needs more is cut short
+  static constexpr int BUFFER_SIZE = 5000;  // vertices; larger decals are cut short
 
-  // A whole build: ResetBuffers, one or more of the next three, Push, UpdateMesh.
+  // To build it: ResetBuffers, one or more of the next three, Push, UpdateMesh.
   void ResetBuffers();
-  void BuildDecalForObject(SceneObject* affectedObject);                   // all meshes of it and below it
-  Routine BuildDecalForObjectAsync(std::vector<Ref<Collider>> colliders);  // one in each frame, to its end
+  void BuildDecalForObject(SceneObject* affectedObject);                   // with its children
+  Routine BuildDecalForObjectAsync(std::vector<Ref<Collider>> colliders);  // one per frame; pushes and updates too
   void BuildFromDecalCollider();
   void Push(float distance, int vertexCount);
   void UpdateMesh();
@@ -37,7 +37,7 @@ class DynamicDecal : public Component {
   void OnStart() override;
 
   float pushDistance = 0.01f;  // metres off the surface
-  float maxAngle = 90;         // degrees by which a surface may turn away from the decal
+  float maxAngle = 90;         // greatest angle between a surface and the decal, in degrees
 
  private:
   Routine Build();
@@ -46,7 +46,7 @@ class DynamicDecal : public Component {
   uint32_t AddVertex(const Vector3& position, const Vector3& normal);
   bool HasRoom(size_t corners);
 
-  bool _allowDuplicateVertices = true;  // quicker to make, larger to draw
+  bool _allowDuplicateVertices = true;  // faster to build, slower to draw
   LayerMask _filterMasks;
   Ref<DecalCollider> _decalCollider;
   Ref<MeshRenderer> _meshFilter;

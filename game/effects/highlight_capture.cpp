@@ -22,7 +22,7 @@ Routine HighlightCapture::Capture() {
   const int high = std::max(static_cast<int>(std::lround(scale * static_cast<float>(screen.Height()))), _height);
   const Picture frame = GetApp().Part<Graphics>().ReadFrame(wide, high);
   if (frame.pixels.empty()) co_return;
-  Picture still = frame.Part((wide - _width) / 2, (high - _height) / 2, _width, _height);  // its middle
+  Picture still = frame.Part((wide - _width) / 2, (high - _height) / 2, _width, _height);  // the centre
   if (_logo) still.Draw(_logo->Pixels(), _width - _logo->Width(), 0);
   _still.SetPixels(std::move(still));
 }

@@ -1,4 +1,4 @@
-// Takes single pictures of what the player sees, for devices without the memory for moving ones. On the match camera.
+// Takes screenshots of highlights, for devices without the memory for animations. On the match camera.
 #pragma once
 
 #include "engine/object/component.h"
@@ -14,12 +14,12 @@ class HighlightCapture : public Component {
   int Height() const { return _height; }
   Texture& RenderTexture() { return _still; }
 
-  void CaptureHighlight();  // of the frame that is drawn next
+  void CaptureHighlight();  // captures the next frame
 
  private:
   Routine Capture();
 
   int _width = 300, _height = 300;
-  Ref<Texture> _logo;  // stands in the lower right corner
+  Ref<Texture> _logo;  // in the lower right corner
   Texture _still;
 };

@@ -1,5 +1,5 @@
-// Keeps the last seconds of what the player saw, so that the end screen can show and share his latest kill: as a moving
-// picture, or as a still one where memory is scarce. On the match camera.
+// Records the last seconds of what the player saw, so that the end screen can show and share the latest kill: as an
+// animation, or as a screenshot on devices with little memory. On the match camera.
 #pragma once
 
 #include <string>
@@ -18,20 +18,20 @@ class HighlightRecorder : public Component {
   enum class CaptureKind { Gif, ScreenShot };
   static constexpr const char* GIF_FILENAME = "gifCapture";
 
-  void Record();                                   // a life begins
-  void Stop();                                     // and ends
-  void SaveHighlight(bool needFullScreenDisplay);  // the player has just destroyed somebody
+  void Record();                                   // call when the player spawns
+  void Stop();                                     // and when the player dies
+  void SaveHighlight(bool needFullScreenDisplay);  // call after a kill by the player
 
   CaptureKind CaptureType() const;
   bool HasHighlight() const { return _hasHighlight; }
   bool NeedFullScreenDisplay() const { return _needFullScreenDisplay; }
 
-  // The preview runs in a loop; the callback comes with each new picture.
+  // The preview loops; the callback comes with each new frame.
   void LoadPreview(Callback<> onPreviewImage);
   void StopPreview();
-  Texture* PreviewTexture();  // may be none
+  Texture* PreviewTexture();  // may be null
 
-  // Tells the progress of writing the file, 0 to 1, then whether it was shared.
+  // Reports the progress of writing the file, 0 to 1, then whether it was shared.
   void ShareHighlight(Callback<float> onSaveProgress, Callback<bool> onShareFinished);
 
   void OnCreate() override;

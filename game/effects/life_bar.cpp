@@ -34,7 +34,7 @@ void LifeBar::SetHealth(int current, int max, bool snap) {
   Tweens& tweens = GetApp().Part<Tweens>();
   tweens.Kill(this);
   if (snap || GetApp().Settings().unattended) return Show(part);
-  // It runs through all healths between: armour goes before life, and comes after it.
+  // The animation passes through all values between: armour goes before health, and comes after it.
   auto shown = [this] { return _shown; };
   auto show = [this](float life) { Show(life); };
   tweens.To(this, shown, show, part, ChangeTime).Ease(Ease::Linear);
@@ -47,7 +47,7 @@ void LifeBar::Show(float life) {
   _armour->SetActive(life > 1);
   _shield->SetActive(life > 1);
 
-  const float end = BarLength * std::min(life, 1.0f) - 0.01f;  // where a notch would only blur it
+  const float end = BarLength * std::min(life, 1.0f) - 0.01f;  // a notch there would only blur the end
   int count = 0;
   for (SceneObject* notch : _notches->Children()) {
     const float place = _notchLength * static_cast<float>(++count);

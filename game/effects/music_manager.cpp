@@ -16,7 +16,7 @@ REGISTER_TYPE(MusicManager)
 
 namespace {
 
-constexpr float TimeOffset = 0.1f;  // seconds by which a beat is prepared before it sounds
+constexpr float TimeOffset = 0.1f;  // seconds by which a beat is scheduled ahead
 constexpr int BeatsOfBar = 4;
 constexpr const char* Folder = "Music/";
 constexpr const char* UnloadId = "CLEAR_AUDIOCLIPS";
@@ -56,7 +56,7 @@ MusicManager::MusicTrackInfo* MusicManager::Find(MusicClip clip) {
 
 void MusicManager::OnStart() { Start(Open()); }
 
-// The menu's music is in memory before the first beat.
+// Loads the menu's music before the first beat.
 Routine MusicManager::Open() {
   co_await Seconds(0.5);
   auto keep = [this](const Ref<AudioClip>& clip) { Keep(clip); };
@@ -90,7 +90,7 @@ void MusicManager::Keep(const Ref<AudioClip>& clip) {
 void MusicManager::UnloadClips() {
   std::vector<MusicClip> kept;
   for (MusicClip id : std::exchange(_clipsToUnload, {})) {
-    // The switch may have come late: what sounds or waits goes another time.
+    // The switch may be late: tracks that are playing or queued are kept until the next time.
     if (id == currentClip || id == nextClip) {
       kept.push_back(id);
     } else if (MusicTrackInfo* track = Find(id)) {
@@ -151,7 +151,7 @@ void MusicManager::QueueMusic(MusicClip clipID, Sync sync, const std::vector<Mus
   Utils::AppendIntervalCallback(sequence, UnloadDelay(sync), {this, &MusicManager::UnloadClips});
 }
 
-// Until the queued track has begun.
+// Seconds until the queued track has started.
 float MusicManager::UnloadDelay(Sync sync) {
   const float beat = 60 / bpm;
   if (sync == Sync::Empty) return 0;
@@ -181,7 +181,7 @@ void MusicManager::OnStep() {
   nextBeat += tickLength;
 }
 
-// Whether the waiting track begins on the next beat.
+// Whether the queued track starts on the next beat.
 bool MusicManager::IsDue() {
   bool isAtEnd = true;
   if (MusicTrackInfo* track = Find(currentClip)) {
@@ -190,7 +190,7 @@ bool MusicManager::IsDue() {
     const bool hasWrapped = lastSampleTime > position;
     if (hasWrapped) GetApp().log.Warning("TRACK WAS LOOPED", GetObject().Name());
     lastSampleTime = position;
-    // Where the track will be on that beat, however late this step comes.
+    // Computes the track's position on that beat, however late this step is.
     const double ahead = nextBeat - GetApp().Part<Audio>().Time();
     const int64_t length = source.Clip() ? source.Clip()->Length() : 0;
     isAtEnd = hasWrapped || static_cast<double>(position) + (ahead + tickLength / 2) * SampleBuffer::Rate >= length;

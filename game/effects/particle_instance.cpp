@@ -39,12 +39,12 @@ void ParticleInstance::Destroy() {
 void ParticleInstance::OnInit() {
   ++_uses;
   if (!_source) return;
-  _source->GetTransform().SetLocalScale(_scale);  // its last user may have shrunk it
+  _source->GetTransform().SetLocalScale(_scale);  // the last user may have changed it
   _source->SetActive(true);
   if (auto* tracker = _source->Find<ObjectTracker>()) tracker->Init(nullptr, Vector3::Zero);
   for (auto& system : _particleSystems) {
     if (!system || !system->playOnAwake) continue;
-    system->Clear();  // else the end of its last use would be seen at the new place
+    system->Clear();  // or the end of the last use would show at the new place
     system->Play();
   }
 }

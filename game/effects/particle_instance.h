@@ -1,4 +1,4 @@
-// One effect that can be played again and again: a copy of an effect's template in its pool.
+// One pooled copy of an effect's template, which can be played again and again.
 #pragma once
 
 #include <string>
@@ -14,7 +14,7 @@ class ParticleInstance final : public Poolable {
   explicit ParticleInstance(Ref<Template> original) : _template(std::move(original)) {}  // the prototype of a pool
   ParticleInstance(Ref<Template> original, SceneObject& source, GenericPool& pool);
 
-  SceneObject* Source() const { return _source.Get(); }  // none once the object is gone
+  SceneObject* Source() const { return _source.Get(); }  // null once the object is destroyed
   Transform* GetTransform() override;
   const std::string& Name();
 
@@ -25,7 +25,7 @@ class ParticleInstance final : public Poolable {
   void ReturnToPool() override;
   int UniqueID() override { return _id; }
 
-  int Uses() const { return _uses; }  // how often it was handed out
+  int Uses() const { return _uses; }  // number of times that it was taken from the pool
 
  private:
   std::vector<Ref<ParticleSystem>> _particleSystems;

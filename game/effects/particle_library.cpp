@@ -19,14 +19,14 @@ namespace {
 Routine ReturnAfter(Ref<ParticleInstance> instance, float time, bool ignoreTimeScale, Callback<> onPooled) {
   const int use = instance->Uses();
   co_await (ignoreTimeScale ? RealSeconds(time) : Seconds(time));
-  // Its user may have returned it early, and somebody else has it now.
+  // The user may have returned it early, and another one may have it.
   if (instance && instance->Uses() == use) instance->ReturnToPool();
   onPooled();
 }
 
-// On the ground where the player sees the effect: that itself may stand between the camera and what it hides.
+// Puts the mark on the ground that the player sees behind the effect, so that the effect does not hide it.
 void LeaveMark(const ParticleMap& mark, const Vector3& position, const CameraTracker* tracker) {
-  constexpr float Reach = 7, Above = 0.12f;  // roads lie a little above what is solid
+  constexpr float Reach = 7, Above = 0.12f;  // roads are slightly above their colliders
   App& app = App::Current();
   const Vector3 sight = tracker ? tracker->GetTransform().Forward() : Vector3::Down;
   RayHit ground;

@@ -1,4 +1,4 @@
-// How components refer to an effect of the particle library. Content gives its name: { "_name": "fx/collision" }.
+// Reference to an effect of the particle library, in content by its name: { "_name": "fx/collision" }.
 #pragma once
 
 #include <string>
@@ -16,12 +16,12 @@ class ParticleMap {
 
   int HashID() const;
   bool IsSet() const { return HashID() != -1 && HashID() != 0; }
-  bool AlignRotation() const { return _alignRotation; }  // the effect is to be turned as the point where it is played
-  // Plays it once; none when this names no effect.
+  bool AlignRotation() const { return _alignRotation; }  // the caller should give the effect its own rotation
+  // Plays it once. Returns null if there is no such effect.
   ParticleInstance* Spawn(const Vector3& position) const;
 
  private:
-  mutable int _hashID = -1;  // -1: not yet known, or no effect
+  mutable int _hashID = -1;  // -1: not computed yet, or no effect
   std::string _name;
   bool _alignRotation = false;
 };

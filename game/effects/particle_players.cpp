@@ -18,7 +18,7 @@ void PlaySound(const std::string& name) {
 }
 }  // namespace
 
-// ---- At frames of clips
+// ---- Frames of clips
 
 void PlayParticle::Describe(Description& d) {
   FIELDS(d, PlayParticle, _animationEvents, _bakeEvents);
@@ -61,7 +61,7 @@ void PlayParticle::EmitParticle(int index) {
   PlaySound(event.audioClipName);
 }
 
-// ---- When switched on
+// ---- Activation
 
 void SpawnParticleOnEnable::Describe(Description& d) {
   using T = SpawnParticleOnEnable;
@@ -87,7 +87,7 @@ Routine SpawnParticleOnEnable::PlayWhenPlaced() {
   Play();
 }
 
-// ---- Particle systems of the same object
+// ---- Particle systems on the same object
 
 void ParticleEmission::Describe(Description& d) {
   FIELDS(d, ParticleEmission, _partcleSystem);

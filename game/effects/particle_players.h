@@ -1,4 +1,4 @@
-// Components that play effects at their moment.
+// Components that play effects at certain moments.
 #pragma once
 
 #include <string>
@@ -11,7 +11,7 @@
 class Description;
 class ParticleSystem;
 
-// At frames of the animation clips of its object.
+// Plays effects at given frames of its object's animation clips.
 class PlayParticle : public Component {
  public:
   static void Describe(Description& d);
@@ -25,25 +25,25 @@ class PlayParticle : public Component {
     Ref<Transform> spawnPoint;
     float lifeTime = 1;
     ParticleMap particleMap;
-    Ref<ParticleSystem> particleSystem;  // is played as well
+    Ref<ParticleSystem> particleSystem;  // played too
 
-    float lastTime = -1;    // of the clip, when it was looked at last
-    bool hasFired = false;  // in this pass of the clip
+    float lastTime = -1;    // of the clip, in the last frame
+    bool hasFired = false;  // since the clip started
   };
 
   const std::vector<TimedEvent>& AnimationEvents() const { return _animationEvents; }
-  void EmitParticle(int index);  // the clips themselves may call it
+  void EmitParticle(int index);  // clips may also call it
 
   void OnCreate() override;
   void OnLateFrame() override;
 
  private:
   std::vector<TimedEvent> _animationEvents;
-  bool _bakeEvents = false;  // the clips call, and need no watching
+  bool _bakeEvents = false;  // the clips call EmitParticle, so their times need not be checked
   Ref<ClipPlayer> _animation;
 };
 
-// Whenever its object is switched on.
+// Plays an effect when its object is activated.
 class SpawnParticleOnEnable : public Component {
  public:
   static void Describe(Description& d);
@@ -56,11 +56,11 @@ class SpawnParticleOnEnable : public Component {
 
   ParticleMap _particleMap;
   Vector3 _offset;
-  bool _isDynamicObject = false;  // it is put in its place by somebody else first, and plays once
+  bool _isDynamicObject = false;  // another component positions it first; plays only once
   std::string soundEffect;
 };
 
-// Lets animations and other components switch an emission.
+// Lets animations and other components turn a particle system on and off.
 class ParticleEmission : public Component {
  public:
   static void Describe(Description& d);
@@ -70,7 +70,7 @@ class ParticleEmission : public Component {
   Ref<ParticleSystem> _partcleSystem;
 };
 
-// Particles begin as their object is turned.
+// Gives new particles the rotation of their object.
 class AlignParticleRotation : public Component {
  public:
   static void Describe(Description& d);

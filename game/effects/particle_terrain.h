@@ -1,4 +1,4 @@
-// Dust, snow or sand under wheels, by what the level's ground is painted with. One in each level.
+// Dust, snow or sand under wheels, according to the level's splat map. One in each level.
 #pragma once
 
 #include "game/effects/particle_map.h"
@@ -14,7 +14,7 @@ class ParticleTerrain : public TextureSplatReader {
  private:
   void Spawn(const Vector3& position) const;
 
-  float _limit = 0.3f;  // a surface throws its effect where it weighs less: maps are painted inverted
+  float _limit = 0.3f;  // a surface plays its effect if its weight is below this: the maps are inverted
   bool _reverseAlphaSample = false;
   ParticleMap _particleRed, _particleGreen, _particleBlue, _particleAlpha;
 };

@@ -56,10 +56,10 @@ void PerformanceAnalyser::OnFrame() {
 void PerformanceAnalyser::Watch(float frameSeconds, double drawingSeconds) {
   App& app = GetApp();
   Graphics& graphics = app.Part<Graphics>();
-  if (graphics.Quality() == 0 && !graphics.HasSmoothEdges()) return;  // there is nothing left to give up
-  if (frameSeconds > 0.9f) return;  // some desktops show covered windows once a second, however fast they are
+  if (graphics.Quality() == 0 && !graphics.HasSmoothEdges()) return;  // nothing is left to turn off
+  if (frameSeconds > 0.9f) return;  // some desktops draw covered windows only once per second
   const bool isLate = frameSeconds > 1.3 * app.Part<Screen>().Pacing().seconds && drawingSeconds > frameSeconds / 2;
-  // A single long frame, as when an arena is first seen, says little.
+  // A single long frame, such as the first one of an arena, says little.
   _lateness = Lerp(_lateness, isLate ? 1.0f : 0.0f, std::min(frameSeconds, 0.2f) / WatchedSeconds);
   if (_lateness < 0.7f) return;
   _lateness = 0;

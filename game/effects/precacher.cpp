@@ -14,7 +14,7 @@ namespace {
 
 PerApp<bool> hasPrecached;
 
-// Where a look has no mesh, its material is what counts.
+// Only the material matters for renderers without a mesh.
 Mesh& MeshOf(const Renderer& renderer) {
   Mesh* mesh = nullptr;
   if (auto* solid = dynamic_cast<const MeshRenderer*>(&renderer)) mesh = solid->GetMesh();
@@ -40,7 +40,7 @@ Routine Precacher::DrawAll() {
   GetApp().log.Info("Destroying cache");
 }
 
-// An inactive copy does not come to life: only its looks are drawn, too small to be seen.
+// The copy stays inactive, so its components don't run. Its meshes are drawn with a size of 0.
 void Precacher::Draw(const Template& original) {
   SceneObject& copy = Instantiate(original, {.prepare = [](SceneObject& object) { object.SetActive(false); }});
   for (const Image* image : copy.FindAllDown<Image>(SceneObject::Search::All)) {

@@ -1,5 +1,5 @@
-// Has everything drawn once while the game starts, one thing in each frame, so that nothing is brought to the graphics
-// device in the middle of a match.
+// Draws every object once while the game starts, one in each frame, so that no upload to the GPU causes a hitch during
+// a match.
 #pragma once
 
 #include <vector>

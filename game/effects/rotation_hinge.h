@@ -1,4 +1,4 @@
-// Parts that swing against the turns of what carries them, one after the other: antennas, tails, flags.
+// Secondary motion: chained parts that swing against the turns of their carrier, such as antennas, tails, flags.
 #pragma once
 
 #include <vector>
@@ -16,34 +16,34 @@ class RotationHinge : public Component {
   static void Describe(Description& d);
   enum class AxisBinding { None, BaseX, BaseY, BaseZ };
 
-  const Vector3& Angles() const { return _angles; }  // of the deflection, -1 to 1 each
+  const Vector3& Angles() const { return _angles; }  // of the deflection; each component from -1 to 1
   void SetAngles(const Vector3& angles);
   const Vector3& PreviousAngles() const { return _previousAngles; }
   float GetAngle(float maxAngle, AxisBinding binding) const;  // degrees
 
  private:
   Vector3 _maxAngles{0, 0, 15};
-  // Which part of the deflection turns it about its own axes.
+  // Which components of the deflection rotate it about its own axes.
   AxisBinding _localBindingX = AxisBinding::None, _localBindingY = AxisBinding::None,
               _localBindingZ = AxisBinding::None;
   Vector3 _angles, _previousAngles;
 };
 const EnumMembers& MembersOf(RotationHinge::AxisBinding);
 
-// On what carries them.
+// Belongs on the carrier, and drives the chain.
 class RotationHingeBase : public Component {
  public:
   static void Describe(Description& d);
 
   const std::vector<Ref<RotationHinge>>& Hinges() const { return _hinges; }
   static float CleanAngle(float angle, float maxTurnAngle);
-  Vector3 GetRawHingeRotation();  // since it was asked last
+  Vector3 GetRawHingeRotation();  // since the last call
 
   void OnStart() override;
   void OnFrame() override;
 
  private:
-  Vector3 _maxTurnAngles{0, 7, 0};  // degrees in one frame that deflect them fully; 0: not about this axis
+  Vector3 _maxTurnAngles{0, 7, 0};  // degrees per frame for the full deflection; 0: none about this axis
   int _averageBufferSize = 4;
   std::vector<Ref<RotationHinge>> _hinges;
   Vector3 _lastRotations;

@@ -1,4 +1,4 @@
-// Stretches a model from one point to another, along its own z.
+// Stretches a model between two points, along its z axis.
 #pragma once
 
 #include "game/core/abstract_line.h"

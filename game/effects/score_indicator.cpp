@@ -22,13 +22,13 @@ REGISTER_TYPE(ScoreIndicator)
 
 namespace {
 
-constexpr float BarWidth = 2.9f, BarTop = 0.35f;  // of the life bar with its frame, in the view
+constexpr float BarWidth = 2.9f, BarTop = 0.35f;  // of the life bar with its frame, in the indicator's units
 constexpr float HalfDigit = 0.6f;
-constexpr float NameTime = 0.15f;  // seconds in which it comes or goes
+constexpr float NameTime = 0.15f;  // seconds to fade in or out
 constexpr float WarningTime = 0.5f, AccusationTime = 5, PointingTime = 3.5f;
-constexpr float NearArrow = 20, FarArrow = 45;  // metres from the middle of the screen: arrows to far cars fade
-constexpr float SizeOnRoof = 0.6f;              // a larger one floats higher
-constexpr float OwnSize = 1.25f;                // the player's own numbers, beside all others
+constexpr float NearArrow = 20, FarArrow = 45;  // metres from the centre of the screen between which arrows fade
+constexpr float SizeOnRoof = 0.6f;              // larger indicators float higher
+constexpr float OwnSize = 1.25f;                // scale of the player's own numbers
 
 }  // namespace
 
@@ -49,7 +49,7 @@ void ScoreIndicator::Init(Transform& target, bool self) {
   SetTarget(&target);
   _ownMark->Object().SetActive(self);
   _scoreText->SetColour(self ? _own : Colour::White);
-  // In a crowd the player's own numbers lie over all others.
+  // Draws the player's own numbers on top of all others.
   constexpr int Above = 100;
   for (auto* part : _scoreAnimationRoot->Parent()->Object().FindAllDown<Renderer>(SceneObject::Search::All)) {
     part->order = part->order % Above + (self ? Above : 0);
@@ -59,7 +59,7 @@ void ScoreIndicator::Init(Transform& target, bool self) {
   worldOffset = _currentWorldOffset = {};
   _flashAmount = 0;
   SetScore(0);
-  SetUserName({});  // players do not see their own, which would leave the last car's
+  SetUserName({});  // the player's own indicator gets no name, and would keep the last car's
   _crown->SetActive(false);
   _warnedUntil = _accusedUntil = 0;
   _threat->Object().SetActive(false);
@@ -67,7 +67,7 @@ void ScoreIndicator::Init(Transform& target, bool self) {
   _nameShown = 0;
   SetProfilePhoto(nullptr);
   SetVisible(true);
-  OnLateFrame();  // which may be over in this frame: it would be seen where the last car was
+  OnLateFrame();  // this frame's call may be over: the indicator would show at the last car's place
 }
 
 void ScoreIndicator::SetUserName(const std::string& name) { _userNameText->SetText(name); }
@@ -94,7 +94,7 @@ void ScoreIndicator::SetScore(int score) {
   const float scale = Lerp(scales.x, scales.y, part);
   Transform& text = _scoreText->GetTransform();
   text.SetLocalScale(Vector3::One * scale);
-  text.SetLocalPosition({text.LocalPosition().x, (scale - 1) * HalfDigit, 0});  // it grows upwards, clear of the name
+  text.SetLocalPosition({text.LocalPosition().x, (scale - 1) * HalfDigit, 0});  // grows upwards, away from the name
   _scoreText->SetText(score < 1 ? "" : std::to_string(score));
 }
 
@@ -110,7 +110,7 @@ void ScoreIndicator::DoIndicatorPunch() { Punch(_arrow->GetTransform()); }
 
 void ScoreIndicator::SetHealth(int current, int max, bool snap) { _lifeBar->SetHealth(current, max, snap); }
 
-// ---- What is to be seen.
+// ---- Visibility.
 
 void ScoreIndicator::Show(const Ref<SceneObject>& part, bool visible) const {
   SetLayerOfTree(*part, visible ? _shownLayer : _hiddenLayer);
@@ -128,7 +128,7 @@ void ScoreIndicator::SetVisible(bool visible) {
 
 void ScoreIndicator::WarnOf(ScoreIndicator& attacker) {
   const double now = GetApp().clock.Now();
-  if (now < _warnedUntil && _attacker != &attacker) return;  // one after the other
+  if (now < _warnedUntil && _attacker != &attacker) return;  // one warning at a time
   _attacker = &attacker;
   _warnedUntil = attacker._warnedUntil = now + WarningTime;
 }
@@ -187,7 +187,7 @@ void ScoreIndicator::OnLateFrame() {
   const float size = !isInside ? arrowSize : isOwn ? OwnSize : 1;
   const float scale = SteadySize::On(*camera) * size;
   _indicator->SetLocalScale(Vector3::One * scale);
-  // On screens held upright it is large beside the car, and would hide it.
+  // On upright screens the indicator is large compared to the car, and would hide it.
   const float lift = std::max(scale - SizeOnRoof, 0.0f);
   if (isInside) _indicator->SetPosition(_indicator->Position() + camera->GetTransform().Up() * lift);
   ShowName(isInside, delta);
@@ -203,14 +203,14 @@ void ScoreIndicator::ShowArrow(const Vector3& inwards, float opacity) {
   const float flash = _flashAmount;
   auto* picture = _arrow->FindDown<WorldPicture>(SceneObject::Search::All);
   picture->SetColour({health.r + flash, health.g + flash, health.b + flash, opacity});
-  // Not everybody can tell the colours apart: easy prey also beats like a heart.
+  // Not all players can tell the colours apart: arrows to weak cars also pulse.
   const auto now = static_cast<float>(GetApp().clock.Now());
   const float beat = _lifeBar->IsWeak() ? 0.25f * std::fabs(std::sin(now * 7)) : 0;
   picture->GetTransform().SetLocalScale(Vector3::One * (1 + beat));
   if (inwards != Vector3::Zero) _arrow->GetTransform().SetRotation(Quaternion::LookRotation(inwards));
 }
 
-// At the screen's edge they stand beside the arrow, where there is room.
+// At the edge of the screen they are next to the arrow, towards the centre.
 void ScoreIndicator::PlaceSigns(bool isInside, const Vector3& inwards) {
   constexpr float BesideArrow = 1.9f, Digits = 1.1f;
   const Vector3 beside = Normalised(Vector3{inwards.x, inwards.y, 0}) * BesideArrow;
@@ -218,7 +218,7 @@ void ScoreIndicator::PlaceSigns(bool isInside, const Vector3& inwards) {
   for (auto& [sign, home] : _signs) sign->GetTransform().SetLocalPosition(isInside ? above + home : beside);
 }
 
-// The crowns come down to where no name is.
+// Without a name, the crowns move down into its place.
 void ScoreIndicator::ShowName(bool isInside, float delta) {
   constexpr float Lowest = 1.05f;
   _nameShown = MoveTowards(_nameShown, _showsName && isInside ? 1 : 0, delta / NameTime);
@@ -229,10 +229,11 @@ void ScoreIndicator::ShowName(bool isInside, float delta) {
 
 void ScoreIndicator::PlaceOwnMark() {
   constexpr float Height = 0.15f;    // above the ground, or it would sink into slopes
-  constexpr float SightLength = 25;  // no cover is higher
+  constexpr float SightLength = 25;  // metres; higher than any cover
   constexpr float NearCamera = 6;
   Vector3 place = Target()->Position() + Target()->Up() * Height;
-  // Under a bridge only the mark tells where the car is: it comes so near to the camera that nothing hides it.
+  // If something covers the car, such as a bridge, only the mark shows where it is: it moves so close to the camera
+  // that nothing hides it.
   const Transform& eye = GetCamera()->GetTransform();
   const Ray sight{Target()->Position() + Vector3::Up, -eye.Forward(), SightLength, PhysicsUtility::GroundMask()};
   RayHit cover;
@@ -244,11 +245,11 @@ void ScoreIndicator::PlaceOwnMark() {
   _ownMark->SetLocalScale(Vector3::One / _indicator->LocalScale().x);
 }
 
-// Beside the car, on the side of who is about to hit it; somebody right beside it has a sign of his own there.
+// Next to the car, on the side of the attacker. Hidden if the attacker is so close that its own sign is there.
 void ScoreIndicator::PlaceThreat() {
   constexpr float Near = 5;
   const Transform* attacker = GetApp().clock.Now() < _warnedUntil && _attacker ? _attacker->Target() : nullptr;
-  const Transform& view = *_threat->Parent();  // lies as the camera looks
+  const Transform& view = *_threat->Parent();  // aligned with the camera
   const Vector3 own = view.InverseTransformPoint(Target()->Position());
   const Vector3 way = attacker ? view.InverseTransformPoint(attacker->Position()) - own : Vector3::Zero;
   _threat->Object().SetActive(std::hypot(way.x, way.y) > Near);

@@ -16,7 +16,7 @@ REGISTER_TYPE(ScreenIndicator)
 void ScreenIndicator::Describe(Description& d) {
   FIELDS(d, ScreenIndicator, _indicator, _indicatorBounds, _marginInsideScreen, _heightOffset, _projectedZ,
          _showOffscreen, _alwaysShowIndicator, _target, _planeCentre, _trackAll, _display, _showDisplayOffScreen);
-  d.Order({.late = 30}).ForShow();  // when the camera stands
+  d.Order({.late = 30}).ForShow();  // after the camera has moved
 }
 
 Camera* ScreenIndicator::GetCamera() const { return GetApp().Part<Graphics>().MainCamera(); }
@@ -35,7 +35,7 @@ Vector3 ScreenIndicator::GetClampedViewPos() {
   const Vector3 seen = CachedCameraMatrix::ViewportPoint(*camera, _target->Position() + Vector3::Up * _heightOffset);
   _lastViewPos = {seen.x, seen.y, _projectedZ};
   if (!_trackingEnabled) return _lastViewPos;
-  // It stops where the way from the middle of the screen leaves the bounds: so arrows don't gather in the corners.
+  // Clamps it along the line from the centre of the screen, so that arrows don't gather in the corners.
   const Vector3 middle{0.5f, 0.5f, _projectedZ}, way = _lastViewPos - middle;
   const float right = way.x > 0 ? _indicatorBounds.y - 0.5f : 0.5f - _indicatorBounds.x;
   const float up = way.y > 0 ? _indicatorBounds.w - 0.5f : 0.5f - _indicatorBounds.z;

@@ -1,5 +1,5 @@
-// Keeps a marker over something in the arena; while that is off the screen, the marker waits at the edge and points
-// there.
+// Keeps a marker over a target in the arena. While the target is off the screen, the marker stays at the edge and
+// points to it.
 #pragma once
 
 #include "engine/math/vector.h"
@@ -16,10 +16,10 @@ class ScreenIndicator : public Component {
 
   Transform* Target() const { return _target.Get(); }
   void SetTarget(Transform* target) { _target = target; }
-  void SetTrackingEnabled(bool on) { _trackingEnabled = on; }  // else it stays where it is
+  void SetTrackingEnabled(bool on) { _trackingEnabled = on; }  // false: it stays where it is
   void SetShowOffScreen(bool on) { _showOffscreen = on; }
-  bool InsideScreen() const;  // the target is to be seen
-  // Where the marker is: on the screen, 0 to 1, with its distance from the camera; and in the world.
+  bool InsideScreen() const;  // whether the target is visible
+  // Position of the marker: in the viewport, 0 to 1, with its distance from the camera; and in world space.
   Vector3 GetClampedViewPos();
   Vector3 GetClampedWorldPos();
   const Vector3& LastViewPos() const { return _lastViewPos; }
@@ -30,22 +30,22 @@ class ScreenIndicator : public Component {
 
  protected:
   Camera* GetCamera() const;
-  Vector3 GetWorldCentrePoint() const;    // on the ground in the middle of the screen
-  Vector3 GetObjectPointOnPlane() const;  // below the target
+  Vector3 GetWorldCentrePoint() const;    // ground point at the centre of the screen
+  Vector3 GetObjectPointOnPlane() const;  // ground point below the target
 
   // Set in its template.
   Ref<Transform> _indicator;
   bool _trackingEnabled = true;
 
  private:
-  Vector4 _indicatorBounds{0.05f, 0.95f, 0.05f, 0.95f};  // of the marker on the screen: left, right, bottom, top
-  float _marginInsideScreen = 0;                         // parts of the screen at its edge that don't count as seen
+  Vector4 _indicatorBounds{0.05f, 0.95f, 0.05f, 0.95f};  // of the marker in the viewport: left, right, bottom, top
+  float _marginInsideScreen = 0;                         // fraction of the screen at each edge that counts as outside
   float _heightOffset = 3.5f;                            // above the target
   float _projectedZ = 5;                                 // metres from the camera
-  Vector3 _planeCentre;                                  // its height is that of the ground
-  bool _trackAll = false;                                // the whole object follows, not only the marker
-  bool _showOffscreen = true;                            // else nothing of it is to be seen then
-  bool _alwaysShowIndicator = true;                      // on the screen too, lying flat
+  Vector3 _planeCentre;                                  // its y is the height of the ground
+  bool _trackAll = false;                                // moves the whole object, not only the marker
+  bool _showOffscreen = true;                            // false: hidden while the target is off the screen
+  bool _alwaysShowIndicator = true;                      // also while the target is on the screen, lying flat
   Ref<SceneObject> _display;                             // shown with the marker
   bool _showDisplayOffScreen = true;
 

@@ -1,4 +1,4 @@
-// Beside a canvas: chooses by the screen's size whether its width or its height keeps its units.
+// Chooses by the screen's size whether its canvas scales with the screen's width or height.
 #pragma once
 
 #include "engine/math/curve.h"
@@ -12,7 +12,7 @@ class ScreenMatchSetter : public Component {
   void OnCreate() override;
 
  private:
-  bool _useHeight = true;                                // the height counts, else the width
-  Curve _resolutionToMatch, _relativeResolutionToMatch;  // by pixels, and by parts of the canvas's own reference
+  bool _useHeight = true;                                // uses the screen's height, else its width
+  Curve _resolutionToMatch, _relativeResolutionToMatch;  // by pixels; by the fraction of the reference size
   bool _useRelativeToReference = false;
 };

@@ -13,7 +13,7 @@
 REGISTER_TYPE(SteadySize)
 REGISTER_TYPE(CanvasSize)
 
-void SteadySize::Describe(Description& d) { d.Order({.late = 20}); }  // when the camera stands
+void SteadySize::Describe(Description& d) { d.Order({.late = 20}); }  // after the camera has moved
 
 float SteadySize::On(const Camera& camera) {
   constexpr float UsualView = 26;  // metres across the screen's short side
@@ -29,7 +29,7 @@ void SteadySize::OnLateFrame() {
 void CanvasSize::Describe(Description& d) { d.ForShow(); }
 
 void CanvasSize::OnLateFrame() {
-  constexpr float UsualUnit = 10.0f / 640;  // of the canvas, in metres
+  constexpr float UsualUnit = 10.0f / 640;  // size of the canvas's unit in metres
   const Canvas* canvas = GetApp().Objects().FindFirst<Canvas>();
   if (canvas) GetTransform().SetLocalScale(canvas->GetTransform().Scale() / UsualUnit);
 }

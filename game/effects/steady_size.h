@@ -1,4 +1,4 @@
-// Marks and effects that are as large on all screens, whatever those show.
+// Components that keep marks and effects at the same apparent size on all screens.
 #pragma once
 
 #include "engine/object/component.h"
@@ -6,15 +6,15 @@
 class Camera;
 class Description;
 
-// In the arena.
+// For objects in the arena.
 class SteadySize : public Component {
  public:
   static void Describe(Description& d);
-  static float On(const Camera& camera);  // the scale of such marks
+  static float On(const Camera& camera);  // scale for such objects
   void OnLateFrame() override;
 };
 
-// On the screen itself: it keeps its size beside the buttons and letters there.
+// For effects on the canvas: keeps their size relative to its elements.
 class CanvasSize : public Component {
  public:
   static void Describe(Description& d);

@@ -1,5 +1,4 @@
-// The surfaces that the ground of a level is painted with, for the sound of tyres. A level has one; without it skidding
-// is silent.
+// The surfaces of a level's ground, for the sound of tyres. A level has one; without it skidding is silent.
 #pragma once
 
 #include <span>
@@ -13,7 +12,7 @@ class TerrainLayer : public TextureSplatReader {
   using WeightResult = AudioTypes::SurfaceWeight;
   static void Describe(Description& d);
 
-  // How much of each surface lies under that point. Holds until the next call; nothing where no level has a layer.
+  // Weight of each surface at that point. Valid until the next call; empty if the level has no TerrainLayer.
   static std::span<const WeightResult> GetWeights(const Vector3& worldPosition);
 
   void OnCreate() override;
@@ -22,6 +21,6 @@ class TerrainLayer : public TextureSplatReader {
   AudioTypes::Surface _surfaceRed = AudioTypes::Surface::road;
   AudioTypes::Surface _surfaceGreen = AudioTypes::Surface::road;
   AudioTypes::Surface _surfaceBlue = AudioTypes::Surface::road;
-  AudioTypes::Surface _surfaceAlpha = AudioTypes::Surface::road;  // where the picture is clear
+  AudioTypes::Surface _surfaceAlpha = AudioTypes::Surface::road;  // where the picture is transparent
   std::array<WeightResult, 4> _cachedresult;
 };

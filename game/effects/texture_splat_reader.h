@@ -1,5 +1,5 @@
-// What the ground of a level is made of, by a picture seen from above: each of its four channels weighs one surface.
-// Its object covers the painted ground with its unit square.
+// Reads a splat map: a picture of the ground from above whose four channels are the weights of four surfaces. The unit
+// square of its object covers the ground.
 #pragma once
 
 #include <array>
@@ -16,14 +16,14 @@ class TextureSplatReader : public Component {
   static void Describe(Description& d);
   using Weights = std::array<uint8_t, 4>;  // red, green, blue, opacity
 
-  // 0 to 1 across the picture.
+  // Bilinear interpolation; x and z from 0 to 1 across the picture.
   Weights GetWeightsBilinear(float x, float z) const;
 
   void OnCreate() override;
 
  private:
   Ref<Texture> _splatMap;
-  int readResolution = 8;  // pixels of the picture for each cell that is kept
+  int readResolution = 8;  // pixels per stored cell
   std::vector<Weights> _pixels;
   int _columns = 0, _rows = 0;
 };

@@ -4,15 +4,14 @@
 
 namespace {
 
-// How far three values reach must meet -radius to radius.
+// Whether the interval of three projected corners misses the interval from -radius to radius.
 bool Separates(float a, float b, float c, float radius) {
   return std::min({a, b, c}) > radius || std::max({a, b, c}) < -radius;
 }
 
 }  // namespace
 
-// They are apart when they are on one of thirteen axes: those of the box, of the triangle's plane, and those across an
-// edge of each.
+// Separating axis test over 13 axes: the box's normals, the triangle's normal, and the cross products of their edges.
 bool TriAABBOverlap::Check(const Box& box, const Triangle& triangle) {
   const Vector3 a = triangle.vertA - box.centre, b = triangle.vertB - box.centre, c = triangle.vertC - box.centre;
   const Vector3& h = box.extents;

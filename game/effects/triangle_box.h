@@ -1,4 +1,4 @@
-// Whether a triangle and a box along the world's axes meet; what only touches does.
+// Overlap test of a triangle and an axis-aligned box. Touching counts as overlapping.
 #pragma once
 
 #include <vector>
@@ -12,7 +12,7 @@ struct Triangle {
   Vector3 normal;
 };
 
-// Triangles in groups, so that most need not be looked at: the groups have bounds, and each leaf a triangle.
+// Two-level hierarchy that rules out most triangles early: groups have bounds, leaves a triangle.
 struct BoundHierarchy {
   Box bound;
   std::vector<BoundHierarchy> subBounds;

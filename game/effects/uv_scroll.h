@@ -1,4 +1,4 @@
-// Scrolls the texture of a mesh by itself, or shifts it by an offset that others hand in.
+// Scrolls the texture of a mesh, by itself or by an offset from other components.
 #pragma once
 
 #include <string>
@@ -14,13 +14,13 @@ class UVScroll : public Component {
   static void Describe(Description& d);
 
   void SetUV(const Vector4& uv);            // scale x, y and offset x, y
-  void SetUVOffset(const Vector2& offset);  // times the speed, added to the material's own
+  void SetUVOffset(const Vector2& offset);  // multiplied by the speed and added to the material's own
 
   void OnStart() override { FindRenderer(); }
   void OnFrame() override;
 
  private:
-  bool FindRenderer();  // false, and switched off, where the material has no such value
+  bool FindRenderer();  // false, and disables the component, if the material has no such parameter
 
   float scrollSpeed = 0.1f;  // textures per second
   float _uvScale = 1;

@@ -1,7 +1,7 @@
-// What a vehicle holds and fires: a copy of a template, one for each kind and level. It exists on every peer. The fire
-// button drives the owner's own, the others follow its state.
+// Base of power-ups that a vehicle holds and fires: a copy of a template, one for each type and level. It exists on
+// every peer. The fire button controls the owner's instance; the others follow its state.
 //
-// A kind says in Run what it does and in OnEnded how that is undone.
+// A derived class starts its effect in Run and undoes it in OnEnded.
 #pragma once
 
 #include <vector>
@@ -36,31 +36,31 @@ class BasePowerup : public Component {
   // Those of its template, in the order of their slots.
   std::vector<PowerupStatsModifier*> PowerupStatsModifiers() const;
 
-  // What the car that holds it calls.
+  // Called by the car that holds it.
   virtual void Init(Car& owner, int weaponLevel, Type powerupType, int modifierConfiguration);
   void UpdateState(Trigger trigger);
-  void UpdateState(State newState);  // that of the owner's, on another peer
+  void UpdateState(State newState);  // with the state of the owner's instance, on other peers
   virtual void OnCollision(bool /*isDamageCollision*/, const Vector3& /*relativeVelocity*/) {}
-  virtual void OnWillDestroy(DamageContext) {}  // of the car; with None it only goes back
+  virtual void OnWillDestroy(DamageContext) {}  // of the car; None: only the power-up is returned
   void ReturnToPool();                          // also takes it from the car
-  void ShowIcon() const;                        // on the fire button, when it is the player's
+  void ShowIcon() const;                        // on the fire button, if the player holds it
 
   void OnCreate() override;
   void OnDisable() override;
 
  protected:
   virtual void Run() = 0;
-  virtual void SecondAction() {}  // where _canCancel allows one
-  virtual void OnEnded() {}       // once after Run, however it ends; the owner is there
+  virtual void SecondAction() {}  // if _canCancel is set
+  virtual void OnEnded() {}       // once after Run, however it ends; the owner still exists
 
-  static void Show(const Ref<SceneObject>& object, bool shown);  // where its template has one
-  // Shows the player what is coming; the routine lasts as long as that.
+  static void Show(const Ref<SceneObject>& object, bool shown);  // if the template has such an object
+  // Shows the player a warning; the routine lasts as long as the warning.
   Routine ActivateTell(float seconds);
 
-  static constexpr const char* FIRE_CLIP = "Fire";  // of both
+  static constexpr const char* FIRE_CLIP = "Fire";  // of both animations
   Ref<ClipPlayer> _weaponAnimation;                 // played with each shot
-  Ref<ClipPlayer> _weaponStartAnimation;            // stands at its beginning until the first shot
-  bool _canCancel = false;                          // it can be fired a second time, which ends it
+  Ref<ClipPlayer> _weaponStartAnimation;            // held at its first frame until the first shot
+  bool _canCancel = false;                          // it can be fired a second time, which ends it early
 
  private:
   void Attach();
@@ -74,13 +74,13 @@ class BasePowerup : public Component {
   void End();
   void SetState(State state);
   bool IsPlayers() const;  // the player at this machine holds it
-  UIGame* Hud() const;     // none unless it is the player's
+  UIGame* Hud() const;     // null if the player does not hold it
 
   // Set in its template.
   std::string _attachPoint = "centre";
   Vector3 _initialRotation;            // Euler degrees
-  Ref<SceneObject> _visualTell;        // a warning before a delayed action, for the player alone
-  Ref<SceneObject> _staticVisualTell;  // an aim, from the beginning to the end of the tell
+  Ref<SceneObject> _visualTell;        // a warning before a delayed action, only for the player
+  Ref<SceneObject> _staticVisualTell;  // an aiming aid, shown until the warning ends
   float _undeployAnimationTime = 0;    // seconds
   bool _showUndeployAnimation = false;
 
@@ -91,6 +91,6 @@ class BasePowerup : public Component {
   int _modifierConfiguration = 0;
   Vector3 _initialScale;
   bool _canReactivate = false;
-  bool _isRunning = false;   // what Run has begun is not undone yet
-  bool _isDisabled = false;  // on its way to its end, whatever state is told
+  bool _isRunning = false;   // Run has started something that OnEnded has not undone yet
+  bool _isDisabled = false;  // it is ending, whatever states arrive
 };

@@ -42,7 +42,7 @@ void Booster::Describe(Description& d) {
 
 void Booster::Run() { Start(Aim()); }
 
-// Its time runs only from the boost on. Who sees it on another peer has learned of it late, and waits the less.
+// LifeTime starts with the boost. Copies on other peers start late, and so wait for less time.
 Routine Booster::Aim() {
   constexpr float Reach = 4;
   if (Owner()->IsLocalPlayer()) Show(_rangeIndicator, true);
@@ -75,7 +75,7 @@ void Booster::OnEnded() {
   Car& car = *Owner();
   EndRamming(car);
   car.SetIsBoosting(false);
-  car.RigidBody().SetRotationFrozen(false);  // also where another peer controls it by now
+  car.RigidBody().SetRotationFrozen(false);  // even if another peer controls the car by now
   for (auto& object : {_preBoostParticle, _boostParticle, _rangeIndicator}) Show(object, false);
 }
 

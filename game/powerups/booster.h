@@ -1,4 +1,4 @@
-// Power-ups that make the vehicle itself the weapon: it hurts whom it rams, and nothing hurts it meanwhile.
+// Power-ups that turn the vehicle itself into a weapon: it hurts cars that it rams, and cannot be hurt.
 #pragma once
 
 #include "engine/math/curve.h"
@@ -22,10 +22,10 @@ class Booster final : public TimedPowerup {
   void Boost();
 
   // Set in its template.
-  Ref<SceneObject> _preBoostParticle, _boostParticle;  // while it aims, and then
-  Ref<SceneObject> _rangeIndicator;                    // on the ground, for the player alone
+  Ref<SceneObject> _preBoostParticle, _boostParticle;  // while it aims, and during the boost
+  Ref<SceneObject> _rangeIndicator;                    // on the ground, only for the player
   float _aimTime = 1, _fullIndicatorTime = 0.2f;       // seconds before the boost
-  Curve _boostPower;                                   // speed over the part of its time
+  Curve _boostPower;                                   // speed by the fraction of its time
   float _kickBack = 0;
 };
 
@@ -43,10 +43,10 @@ class BoosterSuperHero final : public TogglePowerup {
  private:
   // Set in its template.
   Ref<SceneObject> _boostParticle;
-  float _relativeScale = 0.3f;  // of its bubble, by the car's diagonal
+  float _relativeScale = 0.3f;  // of the bubble, per metre of the car's diagonal
   float _kickBack = -10;
   float _carMassOverride = 50;
-  Ref<VehicleSettingsModifier> _overrideSettingsModifier;  // how the car drives meanwhile
+  Ref<VehicleSettingsModifier> _overrideSettingsModifier;  // how the car drives in the meantime
 
   float _historyCarMass = 0;
 };

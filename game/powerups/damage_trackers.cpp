@@ -30,7 +30,7 @@ void DamageTrackers::Leave(const Collider& collider) {
   if (known != _trackers.end() && --known->touches == 0) _trackers.erase(known);
 }
 
-// What one loses may end the fire, so the list may change meanwhile.
+// The damage may end the fire and so change the list.
 void DamageTrackers::Hurt(float interval, int damage, int dealerViewID, PowerupType powerupType) {
   for (size_t i = 0; i < _trackers.size(); ++i) {
     const Ref<Car> car = _trackers[i].car;

@@ -1,4 +1,4 @@
-// Who stands in a fire, and how long ago each was hurt. Every peer counts the cars that it controls.
+// The cars in a fire, and the time since each was last hurt. Each peer tracks the cars that it controls.
 #pragma once
 
 #include <vector>
@@ -11,12 +11,12 @@ class Collider;
 
 class DamageTrackers {
  public:
-  // Whose collider it is. A car may be in several parts of one fire.
+  // Pass the car's collider. A car may be in several parts of one fire.
   void Enter(const Collider& collider, float secondsSinceDamage);
   void Leave(const Collider& collider);
   void Clear() { _trackers.clear(); }
 
-  // In each frame. Who is dead or out of sight is hurt no more.
+  // Call in each frame. Dead and hidden cars are removed.
   void Hurt(float interval, int damage, int dealerViewID, PowerupType powerupType);
 
  private:

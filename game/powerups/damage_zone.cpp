@@ -47,7 +47,7 @@ void DamageZone::OnTriggerBegin(Collider& other) {
   neutraliser->NeutralizeDamageZone(GetTransform(), &Owner()->RigidBody());
 }
 
-// ---- Going off, for a while or for good.
+// ---- Going out, for a while or for good.
 
 void DamageZone::OnCollision(bool, const Vector3& relativeVelocity) {
   if (!IsBurning() || _disabledDurationIfHit <= 0) return;
@@ -95,7 +95,7 @@ Routine DamageZone::PutOut(float seconds) {
   if (LocalControl()) UpdateState(Trigger::Disable);
 }
 
-// ---- Its sides.
+// ---- Directions.
 
 void ShockShieldDirection::ShockShieldDirectionConfig::Describe(Description& d) {
   FIELDS(d, ShockShieldDirectionConfig, enabled, inactiveCone, directionRoot);

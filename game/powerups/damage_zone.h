@@ -1,5 +1,5 @@
-// Fire that a vehicle carries with it: it burns whoever gets into it, until it is put out. Some go out for a while when
-// their vehicle is hit hard.
+// Fire that a vehicle carries with it: burns cars that touch it, until it is put out. Some kinds go out for a while
+// when their vehicle is hit hard.
 #pragma once
 
 #include "game/effects/particle_map.h"
@@ -10,12 +10,12 @@ class DamageZoneNeutralizerBase;
 
 class DamageZone final : public TogglePowerup {
  public:
-  static constexpr int DAMAGE_ZONE_RPC_ID = 2;  // among what cars are told of by tables
+  static constexpr int DAMAGE_ZONE_RPC_ID = 2;  // marks its calls among those that cars receive
   static void Describe(Description& d);
 
   int Damage = 25;
 
-  void Neutralise(DamageZoneNeutralizerBase& neutraliser);  // water has reached it
+  void Neutralise(DamageZoneNeutralizerBase& neutraliser);  // call when water reaches it
 
   void OnCollision(bool isDamageCollision, const Vector3& relativeVelocity) override;
   void OnFrame() override;
@@ -27,7 +27,7 @@ class DamageZone final : public TogglePowerup {
   void OnEnded() override;
 
  private:
-  void RpcCallback(const Table& table, Car& car);  // its own peer has seen it go off
+  void RpcCallback(const Table& table, Car& car);  // the owner's peer reports that it went out for a while
   Routine BeOff();
   Routine PutOut(float seconds);
   void TriggerParticleEffects(int particleId, float duration);
@@ -36,10 +36,10 @@ class DamageZone final : public TogglePowerup {
 
   // Set in its template.
   float _damageIntervalInSeconds = 0.25f;
-  float _disabledDurationIfHit = 0;                        // seconds; 0: nothing puts it off
+  float _disabledDurationIfHit = 0;                        // seconds; 0: hits don't put it out
   float _disableCollisionRelativeVelocityThreashold = 10;  // metres per second
-  ParticleMap _hitParticleMap;                             // at each of the positions, when it goes off
-  std::vector<Ref<SceneObject>> _inactiveIndicators;       // tell the player meanwhile
+  ParticleMap _hitParticleMap;                             // at each of the positions, when a hit puts it out
+  std::vector<Ref<SceneObject>> _inactiveIndicators;       // shown to the player in the meantime
   std::vector<Ref<Transform>> _particlePositions;
 
   DamageTrackers _trackers;
@@ -51,7 +51,7 @@ class DamageZoneDamageModifier final : public PowerupNumberModifier<DamageZone, 
   DamageZoneDamageModifier() : PowerupNumberModifier(&DamageZone::Damage, 2) {}
 };
 
-// The sides to which a zone burns: each has its own flames. Beside the zone.
+// The directions in which a zone burns, each with its own flames. Belongs on the zone's object.
 class ShockShieldDirection : public Component {
  public:
   static void Describe(Description& d);
@@ -62,7 +62,7 @@ class ShockShieldDirection : public Component {
   struct ShockShieldDirectionConfig {
     static void Describe(Description& d);
     bool enabled = false;
-    Ref<SceneObject> inactiveCone, directionRoot;  // what is seen of it before, and its fire
+    Ref<SceneObject> inactiveCone, directionRoot;  // shown before it is fired, and its flames
   };
   void UpdateShockShieldDirection();
 

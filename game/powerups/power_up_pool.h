@@ -1,4 +1,4 @@
-// Makes the power-ups that vehicles pick up.
+// Creates the power-ups that vehicles pick up.
 #pragma once
 
 #include "engine/math/quaternion.h"
@@ -10,7 +10,7 @@ class QueuedPowerup;
 
 namespace PowerUpPool {
 
-// A new one; none when the game has no such kind or level. Levels count from 0.
+// Returns null if there is no such type or level. Levels count from 0.
 BasePowerup* FetchPowerup(PowerupType powerUpType, int level);
 QueuedPowerup* FetchQueuedPowerUpBox(const Vector3& position, const Quaternion& rotation);
 

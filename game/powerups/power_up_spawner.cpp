@@ -34,9 +34,9 @@ void PowerUpSpawner::Show(bool visible) {
   if (_collider) _collider->SetEnabled(visible);
 }
 
-// ---- Taken and back again.
+// ---- Taking and returning.
 
-// It goes at once, so that it is asked for only once; who gets what is in it, the relay decides.
+// Hides the box at once, so that it is claimed only once; the relay decides who gets it.
 void PowerUpSpawner::OnTriggerBegin(Collider& other) {
   Car* car = other.GetObject().FindUp<Car>();
   if (!car || !car->LocalControl() || !_gameManager) return;
@@ -48,11 +48,11 @@ void PowerUpSpawner::OnTriggerBegin(Collider& other) {
 
 void PowerUpSpawner::CollectPowerup(bool state, bool synchronise) {
   const bool wasVisible = std::exchange(_visible, state);
-  if (state) return Show(true);  // even if it was: a new master may have set it up again just after it was taken
+  if (state) return Show(true);  // always, as a new master client may have restored it just after it was taken
   if (wasVisible) Vanish(synchronise);
 }
 
-// A claim hides it while the room tells that it is back.
+// While the box is claimed, changes in the room are ignored, perhaps the one that it was back.
 void PowerUpSpawner::Settle() {
   if (!_visible) Vanish(false);
 }
@@ -86,14 +86,14 @@ void PowerUpSpawner::WaitFor(float seconds) {
   if (_respawn && GetObject().IsActiveInScene()) _spawning = Start(Spawn(seconds));
 }
 
-// Every peer counts for itself; the master's word to the room confirms it.
+// Each peer runs the timer; the master client confirms the return in the room.
 Routine PowerUpSpawner::Spawn(float seconds) {
   co_await Seconds(seconds);
   Show(true);
   _gameManager->UpdatePowerUpState(*this, true);
 }
 
-// ---- What is in it.
+// ---- The draw.
 
 PowerupType PowerUpSpawner::SetupPowerup(Car& car) {
   if (car.IsLocalPlayer()) {

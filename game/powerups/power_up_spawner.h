@@ -1,5 +1,5 @@
-// A box in the arena. The car that drives into it gets a power-up; which one, the box draws. Some seconds later it is
-// there again.
+// A power-up box in the arena. The car that drives into it gets a power-up, which the box draws. It comes back some
+// seconds later.
 #pragma once
 
 #include <vector>
@@ -19,21 +19,21 @@ class PowerUpSpawner : public Component {
 
   int Group() const { return _group; }  // 0 in ordinary matches; the tutorial has more
   int Index() const { return _index; }
-  bool Visible() const { return _visible; }  // as the room says
-  bool LocalCollected() const;               // taken as far as this peer knows: its own claim may not be answered yet
-  // What stands to be taken: itself, if it has no box of its own.
+  bool Visible() const { return _visible; }  // according to the room
+  bool LocalCollected() const;               // taken as far as this peer knows: the room may not have confirmed it yet
+  // The object that disappears; the spawner's own one if it has no separate box.
   SceneObject& PowerUpBox() const { return _powerUpBox ? *_powerUpBox : GetObject(); }
   void Init(int index, GameManager& gameManager);
   void SetRespawn(bool respawn);  // whether it comes back after it was taken
-  void DoRespawn();               // what is left of the waiting time begins again
+  void DoRespawn();               // restarts the remaining waiting time
 
-  void CollectPowerup(bool state, bool synchronise);  // whether it is there; synchronise: without effects
-  void Settle();                                      // somebody got it; the room may not know that it was back
-  void Restore();                                     // the claim for it will never be answered
-  virtual PowerupType SetupPowerup(Car& car);         // what it gives to that car
-  // Each kind that the car may get, as often as it counts.
+  void CollectPowerup(bool state, bool synchronise);  // state: false if it was taken; synchronise: without effects
+  void Settle();                                      // call when a claim for it is settled
+  void Restore();                                     // the claim for it will never be confirmed
+  virtual PowerupType SetupPowerup(Car& car);         // draws the type for that car
+  // Each type that the car may get, repeated by its weight.
   static std::vector<PowerupType> PreparePowerupProbabilitiesList(const Car& car);
-  static bool CheckPickupState(const Car& car);  // there is room for one, if only in the queue
+  static bool CheckPickupState(const Car& car);  // whether it has room for one, at least in the queue
 
   void OnCreate() override;
   void OnTriggerBegin(Collider& other) override;

@@ -40,7 +40,7 @@ void PowerupManager::Collected(PowerupType powerupType, int spawnerIndex, const 
 
 void PowerupManager::OnMasterClientSwitched() {
   if (!_flags.AreInRoom()) return InitRoomState();
-  PushNewState();  // with what was taken while nobody was the master
+  PushNewState();  // with boxes that were taken while there was no master client
   for (PowerUpSpawner* spawner : _things) {
     if (!spawner->Visible()) spawner->DoRespawn();
   }

@@ -1,4 +1,4 @@
-// The power-up boxes of a level: which of them stand.
+// The power-up boxes of a level, and which of them are present.
 #pragma once
 
 #include "game/core/powerup_type.h"
@@ -9,7 +9,7 @@ class PowerupManager : public PickupManager<PowerUpSpawner> {
  public:
   explicit PowerupManager(GameManager& gameManager) : PickupManager(gameManager, "pA", "pB") {}
 
-  // All vanish; with respawn they come back after what is left of their time.
+  // Removes all. respawn: they come back after the rest of their time.
   void ClearAll(bool respawn);
   void SpawnGroup(int group, bool respawn);
   void Collect(PowerUpSpawner& spawner, Car& car, PowerupType powerupType);

@@ -1,4 +1,4 @@
-// How far a held power-up has come.
+// State of a held power-up.
 #pragma once
 
 #include "engine/object/enum.h"

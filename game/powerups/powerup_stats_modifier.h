@@ -1,5 +1,5 @@
-// What improves a power-up: components of its template, whose order is that of their slots. One that is switched off
-// does nothing.
+// Improvement of a power-up: a component of its template. The order of these components is that of their slots.
+// Disabled ones have no effect.
 #pragma once
 
 #include <string>
@@ -23,7 +23,7 @@ class PowerupStatsModifier : public Component {
   std::string _id;
 };
 
-// Raises one number of a component beside it:
+// Increases a number of another component on the same object:
 //
 //   class SpikeDamageModifier final : public PowerupNumberModifier<Spike, int> {
 //    public:

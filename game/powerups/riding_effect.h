@@ -1,4 +1,4 @@
-// Effects that go along with what they are played on.
+// Effects that follow the object on which they are played.
 #pragma once
 
 #include "engine/math/vector.h"
@@ -6,5 +6,5 @@
 class ParticleInstance;
 class Transform;
 
-// At that offset in the world, for so many seconds; 0: as long as the effect usually lasts. None when it is missing.
+// offset: in world space. seconds: 0 for the effect's usual time. Returns null if there is no such effect.
 ParticleInstance* PlayEffectOn(Transform& target, int particleId, const Vector3& offset = {}, float seconds = 0);

@@ -16,9 +16,9 @@ REGISTER_TYPE(ShieldPushForceModifier)
 
 namespace {
 
-// What the others are told of a push: a table under these numbers.
+// Keys of the table that tells other peers of a push.
 constexpr uint8_t KeyCar = 0, KeyForce = 1, KeyRadius = 2;
-constexpr float MaxForce = 40, MaxRadius = 15;  // that other peers may ask for
+constexpr float MaxForce = 40, MaxRadius = 15;  // limits for other peers' pushes
 
 }  // namespace
 

@@ -1,4 +1,4 @@
-// A bubble that keeps all damage away. Fired again it bursts, and pushes away whoever is near.
+// A bubble that blocks all damage. Fired again, it bursts and pushes nearby cars away.
 #pragma once
 
 #include "game/powerups/toggle_powerup.h"
@@ -8,7 +8,7 @@ class Shield final : public TogglePowerup {
   static constexpr uint8_t SHIELD_FORCE_RPC = 16;
   static void Describe(Description& d);
 
-  float PushForce = 20;  // metres per second, at the middle
+  float PushForce = 20;  // metres per second, at the centre
 
   static void CreatePushForce(const Table& push, const NetworkMessageInfo& info);  // on every peer, for its own cars
 
@@ -21,7 +21,7 @@ class Shield final : public TogglePowerup {
   void Burst();
   void SendPush() const;
 
-  float _relativeScale = 0.3f;  // of the bubble, by the car's diagonal
+  float _relativeScale = 0.3f;  // of the bubble, per metre of the car's diagonal
   float _pushRadius = 4;        // metres
 };
 

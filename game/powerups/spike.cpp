@@ -66,7 +66,7 @@ void Spike::OnTriggerBegin(Collider& other) {
                               touched->VelocityVector() - Owner()->VelocityVector());
 }
 
-// Who is still flying off from the last push needs no other.
+// A car that still flies off from the last push gets no other one.
 void Spike::OnTriggerStay(Collider& other) {
   const Car* touched = other.GetObject().FindUp<Car>();
   if (touched && !touched->KillForwardForce()) OnTriggerBegin(other);

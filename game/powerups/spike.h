@@ -1,5 +1,5 @@
-// Blades before the bonnet. Whoever runs into them is pushed away and hurt, but for others with blades of their own.
-// The car checks that with cars of other peers; this does among the cars of one peer.
+// Blades in front of the bonnet. They push away and hurt cars that run into them, but don't hurt cars that have blades
+// too. This class checks the cars of one peer; Car checks those of other peers.
 #pragma once
 
 #include "game/powerups/toggle_powerup.h"
@@ -25,9 +25,9 @@ class Spike final : public TogglePowerup {
   static constexpr const char* DEPLOY_CLIP = "Deploy";
   struct SpikeModelConfig {
     static void Describe(Description& d);
-    Ref<ClipPlayer> weaponAnimation;  // unfolds them
-    Ref<BoxCollider> boxCollider;     // where they hurt
-    Ref<SceneObject> cosmeticModel;   // what holds them, on the bonnet
+    Ref<ClipPlayer> weaponAnimation;  // unfolds the blades
+    Ref<BoxCollider> boxCollider;     // the area that hurts
+    Ref<SceneObject> cosmeticModel;   // the mount on the bonnet
   };
   const SpikeModelConfig& Model() const;
   void UpdateModel();

@@ -22,7 +22,7 @@ void Teleport::Describe(Description& d) {
          _portal);
 }
 
-// ---- Away.
+// ---- Leaving.
 
 void Teleport::Run() {
   Owner()->RegisterRpcCallback({this, &Teleport::RpcCallback});
@@ -31,7 +31,7 @@ void Teleport::Run() {
 }
 
 Routine Teleport::Leave() {
-  constexpr float PortalSpeed = 60;  // metres per second, in the end
+  constexpr float PortalSpeed = 60;  // metres per second, at the end
   if (_prePortal) _prePortal->Stop();
   _portalLocalPosition = _portal->GetTransform().LocalPosition();
   _portal->GetObject().SetActive(true);
@@ -50,7 +50,7 @@ Routine Teleport::Leave() {
   StowPortal();
 }
 
-// Whoever controls the car by then: the one who did when it left may be gone.
+// Done by the peer that controls the car by then, as the former one may be gone.
 Routine Teleport::ChoosePlace() {
   while (!LocalControl()) co_await NextFrame();
   if (_vehicleReadyToAppear) co_return;
@@ -82,7 +82,7 @@ Vector3 Teleport::GetDestination() const {
   return car.Position();
 }
 
-// ---- And there.
+// ---- Arriving.
 
 void Teleport::RpcCallback(const Table& table, Car& car) {
   const Value* id = table.Find(0);
@@ -104,7 +104,7 @@ Routine Teleport::Appear() {
   UpdateState(Trigger::Disable);
 }
 
-// However it ends, nobody stays out of sight.
+// Makes the car visible again, however the power-up ends.
 void Teleport::OnEnded() {
   Car& car = *Owner();
   car.UnRegisterRpcCallback({this, &Teleport::RpcCallback});

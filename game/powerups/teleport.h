@@ -1,5 +1,5 @@
-// Takes its vehicle to a place ahead: a portal comes over it, it is gone, and a moment later it is there. The owner's
-// peer chooses the place and tells the others through the car.
+// Moves its vehicle to a place ahead: a portal comes over it, it vanishes, and appears there a moment later. The
+// owner's peer chooses the place and tells the others by a call through the car.
 #pragma once
 
 #include "engine/math/vector.h"
@@ -11,10 +11,10 @@ class Table;
 
 class Teleport final : public BasePowerup {
  public:
-  static constexpr int TELEPORT_RPC_ID = 0;  // among what cars are told of by tables
+  static constexpr int TELEPORT_RPC_ID = 0;  // marks its calls among those that cars receive
   static void Describe(Description& d);
 
-  bool TelefragEnabled = false;  // who stands there is destroyed
+  bool TelefragEnabled = false;  // destroys cars at the destination
   float TelefragRadius = 3;
   float RoughDistance() const { return _roughDistance; }
   float TimeToLeave() const { return _preDelayTime + _delayTime; }
@@ -36,7 +36,7 @@ class Teleport final : public BasePowerup {
 
   // Set in its template.
   float _preDelayTime = 0.5f, _delayTime = 2, _telefragTime = 2;   // seconds: portal, its way to the car, hidden
-  float barrelDestroyRadius = 2.5f, landMineDestroyRadius = 2.5f;  // cleared round the exit
+  float barrelDestroyRadius = 2.5f, landMineDestroyRadius = 2.5f;  // metres around the exit
   float barrelImmuneTime = 0.2f;                                   // seconds after the arrival
   float _roughDistance = 6;                                        // metres ahead
   Ref<ParticleSystem> _prePortal, _portal;
@@ -44,7 +44,7 @@ class Teleport final : public BasePowerup {
   Vector3 _portalLocalPosition;
   Vector3 _oldPosition, _teleportPosition;
   bool _hasVanished = false;
-  bool _vehicleReadyToAppear = false;  // the place is known
+  bool _vehicleReadyToAppear = false;  // the destination is known
 };
 
 class TelefragModifier final : public PowerupStatsModifier {

@@ -1,4 +1,4 @@
-// Power-ups that last for a time.
+// Power-ups with a limited duration.
 #pragma once
 
 #include "game/powerups/base_powerup.h"
@@ -9,7 +9,7 @@ class TimedPowerup : public BasePowerup {
   static void Describe(Description& d);
 
   float LifeTime = 10;     // seconds from Run to the end
-  float TimeLeft() const;  // of it, in real seconds
+  float TimeLeft() const;  // in real seconds
 
  protected:
   void Run() override;
@@ -17,7 +17,7 @@ class TimedPowerup : public BasePowerup {
  private:
   Routine EndInTime();
 
-  double _enabledTime = 0;  // when it was fired; real time
+  double _enabledTime = 0;  // real time at which it was fired
 };
 
 class TimedPowerupTimeModifier final : public PowerupNumberModifier<TimedPowerup, float> {

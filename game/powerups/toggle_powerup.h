@@ -1,4 +1,5 @@
-// Power-ups that are on for a time: flames, spikes, a bubble. Some can be cancelled, and leave something behind then.
+// Power-ups that are on for a time: flames, spikes, a bubble. Some can be cancelled, and then leave a projectile
+// behind.
 #pragma once
 
 #include "game/powerups/timed_powerup.h"
@@ -14,7 +15,7 @@ class TogglePowerup : public TimedPowerup, public IArmed {
 
   bool Fires(uint8_t projectileIndex) const override { return _cancelProjectile.Is(projectileIndex); }
   void Init(Car& owner, int weaponLevel, Type powerupType, int modifierConfiguration) override;
-  // On every peer: what somebody has left behind.
+  // On every peer: creates what a cancelled power-up leaves behind.
   static void CreateProjectile(const Table& shot, const NetworkMessageInfo& info);
 
  protected:
@@ -22,15 +23,15 @@ class TogglePowerup : public TimedPowerup, public IArmed {
   void SecondAction() override;
   void OnEnded() override { SetToggleEnabled(false); }
   void SetToggleEnabled(bool enabled);
-  void FitToCar(float relativeScale);  // what it shows; metres for each metre of the car's diagonal
+  void FitToCar(float relativeScale);  // scales its objects; relativeScale: per metre of the car's diagonal
   const std::vector<Ref<SceneObject>>& ObjectsToEnable() const { return _objectsToEnable; }
 
  private:
   void SendProjectile();
 
-  bool _runInPhysicsLoop = false;  // what it shows has colliders, which must not shift the car's centre of mass
-  std::vector<Ref<SceneObject>> _objectsToEnable;  // there while it is on
+  bool _runInPhysicsLoop = false;  // its objects have colliders, which must not shift the car's centre of mass
+  std::vector<Ref<SceneObject>> _objectsToEnable;  // active while it is on
   ProjectileMap _cancelProjectile;
-  Vector3 _spawnOffset;      // of that, in the space of the power-up
-  bool _persistent = false;  // that one stays, for all
+  Vector3 _spawnOffset;      // of the projectile, in the power-up's space
+  bool _persistent = false;  // the projectile stays in the arena
 };

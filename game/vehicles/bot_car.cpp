@@ -30,13 +30,13 @@ constexpr float AtCorner = 3;  // metres
 constexpr float SamePlace = 2;
 constexpr float SteeringDelay = 0.2f;  // seconds
 constexpr float SlowSpeed = 7;         // at which any bend can be driven
-constexpr float FullBrake = 0.5f;      // holding the brake for longer only makes it last
+constexpr float FullBrake = 0.5f;      // holding the brake longer would only prolong the braking
 
 }  // namespace
 
 BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, const std::string& oldUserName)
     : AbstractVehicleController(vehicle), _recovery(vehicle) {
-  // What a player's car was created with is no name to be shown, but who he is in the social network.
+  // A player's car was created with the player's id in the social network, which is no name to show.
   const bool keepsName = hasSwappedImplementation || vehicle.WasInitialControlledByPlayer;
   _userName = keepsName ? oldUserName : CarSpawnData::Of(*vehicle.NetworkView()).name.value_or(oldUserName);
   CreateScore();
@@ -49,7 +49,7 @@ BotCar::BotCar(Car& vehicle, bool hasSwappedImplementation, const std::string& o
   SetArmour(RarityDefinitions::GetVehicleClass(vehicle.Rarity).GetArmourPoints(GetRandomAILevel()));
 }
 
-// Players are told that they are alone with bots, and when one drives under a player's name.
+// Marks the name as a bot's if the player is alone with bots, or if the bot has the name of a player.
 void BotCar::UpdateName() {
   const auto room = PrivateGameRoom::Current();
   const SlotConfig* slot = room ? room->SlotOf(Vehicle()) : nullptr;
@@ -63,7 +63,7 @@ void BotCar::GiveNameBack() {
   UpdateName();
 }
 
-// Then his new car bears his name.
+// Whether the player who once drove this car has a newer one.
 bool BotCar::HasItsPlayerComeBack() const {
   const NetworkView& own = *Vehicle().NetworkView();
   const auto player = CarSpawnData::Of(own).nickName;
@@ -78,7 +78,7 @@ int BotCar::GetRandomAILevel() const {
   return Utils::IndexWithProb(GameSettings::Instance()->AiVehicleLevelProbabilities());
 }
 
-// All that it may have.
+// All modifiers that its level allows.
 int BotCar::GetAvailablePowerupStatsModifier(PowerupType type) {
   return (1 << std::min(Vehicle().PowerupLevel(type), 3)) - 1;
 }
@@ -132,19 +132,19 @@ void BotCar::CalculatePath(const Vector3& position) {
   _currentNode = _cornerCount > 1 ? 1 : 0;
 }
 
-float BotCar::WayLeft() const {
+float BotCar::PathLeft() const {
   Vector3 from = VehicleTransform().Position();
   float way = 0;
   for (int i = _currentNode; i < _cornerCount; ++i) way += Distance(std::exchange(from, _corners[i]), _corners[i]);
   return way;
 }
 
-// A crown may lie behind a wall, or below something that hangs there.
-void BotCar::LosePatience() {
+// Gives up a destination that the bot gets no closer to, such as a crown behind a wall.
+void BotCar::GiveUpIfStuck() {
   constexpr float Progress = 0.5f;                     // metres
   constexpr double Patience = 3.5, TimeToForget = 20;  // seconds
   const double now = Vehicle().GetApp().clock.Now();
-  const float way = WayLeft();
+  const float way = PathLeft();
   if (way < _nearest - Progress) {
     _nearest = way;
     _nearestTime = now;
@@ -165,7 +165,7 @@ void BotCar::OnFrame() {
   if (_inGoRandomPosition) {
     _inGoRandomPosition = now - _goRandomPositionStartTime <= RandomPositionRefreshTime;
   } else if (!_target) {
-    LosePatience();
+    GiveUpIfStuck();
   } else if (now - _lastTimeFindingPathForTarget > FindingPathTargetRefreshTime) {
     _lastTimeFindingPathForTarget = now;
     CalculatePath(_target->GetTransform().Position());
@@ -196,7 +196,7 @@ BotSteering BotCar::ChooseSteering() {
   }
   const bool isAiming =
       Vehicle().CurrentPowerUpType() == PowerupType::Boost && Vehicle().CurrentPowerupState() == PowerupState::Active;
-  if (isAiming) wish = {};  // the rockets go off where it points
+  if (isAiming) wish = {};  // the rockets fly where the car points
   if (const auto escape = _recovery.Steering(IsSteerable(), _side)) return *escape;
   _side = Dot(wayToAim, VehicleTransform().Right()) < 0 ? -1.0f : 1.0f;
   return PathPrediction(Vehicle()).Choose(wish, _side);
@@ -212,15 +212,15 @@ Vector3 BotCar::AimPoint() const {
 BotSteering BotCar::SteeringTo(const Vector3& aim) const {
   const Vector3 way = VectorExtensions::GetXZ(aim - VehicleTransform().Position());
   const float distance = Length(way);
-  // The wheels take their time to come back: seen from where the car will point then, it does not swing past the aim.
+  // Steers from the heading that the car will have once the wheels are straight again, so that it does not overshoot.
   const float swing = Vehicle().RigidBody().Spin().y * RadiansToDegrees * SteeringDelay;
   const Vector3 local =
       VehicleTransform().InverseTransformDirection(Quaternion::AngleAxis(-swing, Vector3::Up) * Normalised(way));
   if (local.z > 0 && std::fabs(local.x) <= 0.2f) return {};
   const float speed = Dot(Vehicle().VelocityVector(), VehicleTransform().Forward());
-  if (distance <= 5 && std::fabs(local.z) < 0.1f && speed > 2) return {};  // a loop round it would go on for ever
+  if (distance <= 5 && std::fabs(local.z) < 0.1f && speed > 2) return {};  // or it would circle the target for ever
 
-  // Too fast for the bend? A chase goes on straight and comes back with speed, all else brakes.
+  // If the car is too fast for the bend, a chase goes straight on and returns at speed; otherwise the car brakes.
   const float circle = speed / PathPrediction(Vehicle()).FullTurn();
   const float direction = local.x > 0 ? 1.0f : -1.0f;
   if (distance > 2 * std::fabs(local.x) * circle) return {direction, false};
@@ -234,7 +234,7 @@ Transform* BotCar::HazardAhead() const {
   const Vector3 position = VehicleTransform().Position();
   const int count = Vehicle().GameManager()->AILibrary()->HazardsAround(position, 20, hazards);
   const Vector3 forward = VehicleTransform().Forward();
-  // Whoever creeps past one would else never get by.
+  // Slow cars look less far ahead, or they would never pass a hazard.
   const float scanLength = std::min(_poolableBotBrain->HazardScanLength(), 2.5f + Vehicle().Velocity() * 0.7f);
   Transform* found = nullptr;
   for (int i = 0; i < count; ++i) {
@@ -249,7 +249,8 @@ Transform* BotCar::HazardAhead() const {
   return found;
 }
 
-// Braking straight on and braking in a bend are told apart by what was held before.
+// Whether a brake goes straight or into a turn depends on the buttons held before it (see HoldButtons), so the bot
+// holds those first.
 AbstractVehicleController::ButtonState BotCar::ButtonsFor(const BotSteering& steering) const {
   const bool isReady = steering.direction == _lastDirection &&
                        (steering.direction != 0) == (_inputTimer >= Vehicle().Settings().straightBrakeLimit);

@@ -1,5 +1,5 @@
-// Drives a bot's vehicle. Its brain orders where to go; the driver finds the way there on the navigation mesh and holds
-// the same buttons that a player would. Where another peer controls the vehicle it only bears the name.
+// Drives a bot's vehicle. The brain chooses the destination; this class finds a path on the navigation mesh and presses
+// the buttons that a player would. Where another peer controls the vehicle, it only holds the name.
 #pragma once
 
 #include <array>
@@ -16,13 +16,13 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   BotCar(Car& vehicle, bool hasSwappedImplementation, const std::string& oldUserName);
 
   void UpdateName();    // on its indicator
-  void GiveNameBack();  // to the player who once drove the car, if he is back in another one
+  void GiveNameBack();  // takes a bot's name if the player whose name it has is back in another car
 
   Car* Target() const { return _target.Get(); }
-  void SetTarget(Car& target);  // to chase; nothing while it chases another one
+  void SetTarget(Car& target);  // to chase; ignored while it chases another one
   void SetTargetPosition(const Vector3& position);
   void GoRandomPosition();
-  bool HasGivenUp(const Vector3& position) const;  // what lay there: it could not be reached
+  bool HasGivenUp(const Vector3& position) const;  // whether this place could not be reached a short while ago
 
   void OnFrame() override;
   void RefreshLocalControlCache() override { UpdateName(); }
@@ -35,8 +35,8 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   int GetRandomAILevel() const;
   Vector3 GetRandomPosition() const;
   void CalculatePath(const Vector3& position);
-  float WayLeft() const;
-  void LosePatience();
+  float PathLeft() const;
+  void GiveUpIfStuck();
 
   BotSteering ChooseSteering();
   Vector3 AimPoint() const;
@@ -53,13 +53,13 @@ class BotCar final : public AbstractVehicleController, public IAICar {
   bool _inGoRandomPosition = false;
   double _goRandomPositionStartTime = 0;
   double _lastTimeFindingPathForTarget = 0;
-  float _nearest = 0;  // least way that was left to where it was ordered, and since when
+  float _nearest = 0;  // shortest remaining path to the target position so far, and when that was
   double _nearestTime = 0;
   Vector3 _givenUp;
   double _givenUpUntil = 0;
   BotSteering _steering;
   double _lastSteeringTime = 0;
-  float _side = 1;  // where it wants to go in the end: -1 left, 1 right
+  float _side = 1;  // on which the destination lies: -1 left, 1 right
   StuckRecovery _recovery;
   Ref<PoolableBotBrain> _poolableBotBrain;
 };

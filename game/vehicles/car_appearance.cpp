@@ -38,7 +38,7 @@ void CarAppearance::Prepare() {
   for (auto& particles : _car._dirtParticles) particles->Stop();
 }
 
-// ---- Seen or not.
+// ---- Visibility.
 
 void CarAppearance::SetVisible(bool visible) {
   _visible = visible;

@@ -41,5 +41,5 @@ class CarAppearance {
   Car& _car;
   bool _visible = false;
   float _flashAmount = 0;
-  std::vector<Ref<Renderer>> _meshRenderers;  // of the body, but for lamps, tyres and what else no skin covers
+  std::vector<Ref<Renderer>> _meshRenderers;  // of the body, except lamps, tyres and other parts without a skin
 };

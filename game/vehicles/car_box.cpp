@@ -41,10 +41,10 @@ void CarBox::GenerateDebrisCollider() {
   _debrisCollider = object;
 }
 
-// It costs a tenth of all that a car costs: worth it only where there is something to bump into.
+// The debris collider is a tenth of a car's CPU cost, so it is active only near loose things.
 void CarBox::OnFrame() {
   constexpr double TimeBetweenLooks = 0.1;
-  constexpr float Reach = 7;  // metres: farther than any car gets until the next look
+  constexpr float Reach = 7;  // metres: farther than any car gets until the next check
   const double now = _car.GetApp().clock.Now();
   if (!_debrisCollider || now < _nextLook) return;
   _nextLook = now + TimeBetweenLooks;
@@ -77,6 +77,6 @@ Vector3 CarBox::ClosestPoint(const Vector3& point, bool precise) const {
 bool CarBox::IsWithin(float distance, const Vector3& point, bool precise) const {
   const Vector3 position = precise ? _car.RigidBody().Position() : _car.GetTransform().Position();
   const float farthest = distance + _reach;
-  if (LengthSquared(point - position) > farthest * farthest) return false;  // as most of them are
+  if (LengthSquared(point - position) > farthest * farthest) return false;  // a cheap test that rejects most cars
   return LengthSquared(ClosestPoint(point, precise) - point) < distance * distance;
 }

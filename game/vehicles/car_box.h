@@ -14,7 +14,7 @@ class CarBox {
   explicit CarBox(Car& car) : _car(car) {}
 
   void Measure(const Transform* physicsBody);
-  // Loose things bump into it, and are heard.
+  // Creates a kinematic collider that pushes loose things and plays their sounds.
   void GenerateDebrisCollider();
   void OnFrame();
 
@@ -27,7 +27,7 @@ class CarBox {
  private:
   Car& _car;
   Box _bounds;
-  float _reach = 0;  // no part of it is farther from the car's place
+  float _reach = 0;  // radius around the car's position that contains the box
   Ref<SceneObject> _debrisCollider;
-  double _nextLook = 0;  // for loose things
+  double _nextLook = 0;  // game time of the next check for loose things
 };

@@ -1,5 +1,5 @@
-// Calls that carry a table to whoever listens at the car, on every peer. Until its answer has come, a call is kept, to
-// be made here when the match goes on without the network.
+// Remote calls that carry a table to the car's listeners on every peer. A call is cached until it is answered, and runs
+// locally if the match goes on offline.
 #pragma once
 
 #include <string>

@@ -20,21 +20,21 @@
 
 namespace {
 
-// The rammer's peer has seen this car, and so bounced off it, somewhat beside its true place.
-constexpr float SeenMiss = 2;  // metres
-// Until the state of a car that was rammed can tell so. Whoever rams with a booster hurts again after that time.
-constexpr double AnswerTime = 0.5;  // seconds
+// Position error allowed in a reported ram, as the rammer's peer saw a delayed copy of this car.
+constexpr float MaxPositionError = 2;  // metres
+// Time until the state of a rammed car shows the hit. A car with a booster can hurt again after that time.
+constexpr double ResponseTime = 0.5;  // seconds
 
-constexpr float Toss = 6;  // metres per second upwards: over a rail that is close, too
+constexpr float Toss = 6;  // metres per second upwards: enough to clear a rail close by
 
-// Whether the first lies ahead of the second, which drives there.
+// Whether the first is ahead of the second, which drives forward.
 bool IsAheadOf(const OBB& first, const OBB& second, const Vector3& velocity) {
   return first.IsInFrontOf(second) && Dot(velocity, second.WorldZ()) > 0;
 }
 
 bool IsHurt(const OBB& receiver, const Vector3& receiverVelocity, const OBB& dealer, const Vector3& dealerVelocity,
             bool hasSpike) {
-  // Who was rammed and flies off hurts nobody behind, nor does who was overtaken.
+  // A car does damage only while it closes in on the other one.
   const Vector3 way = receiver.position - dealer.position;
   const bool isComing = Dot(dealerVelocity, way) > 0 && Dot(dealerVelocity - receiverVelocity, way) > 0;
   return isComing && CarCollisions::IsCollisionDoDamage(
@@ -44,11 +44,11 @@ bool IsHurt(const OBB& receiver, const Vector3& receiverVelocity, const OBB& dea
 
 OBB BoxOf(const Car& car) { return car.BoxAt(car.GetTransform().Position(), car.GetTransform().Rotation()); }
 
-void Part(int& touchedCar, const Car& car) {
+void EndTouch(int& touchedCar, const Car& car) {
   if (touchedCar == car.ViewID()) touchedCar = 0;
 }
 
-// The way that a car took between two states.
+// Interpolates between two states.
 CarStateSnapShot StateBetween(const CarStateSnapShot& a, const CarStateSnapShot& b, float part) {
   CarStateSnapShot state = a;
   state.carState = b.carState;
@@ -89,7 +89,7 @@ const CarStateSnapShot& CarCollisions::Back(int frames) const {
 // ---- Contacts.
 
 void CarCollisions::OnContact(Car& dealer, const Vector3& position, const Vector3& relativeVelocity) {
-  if (!_car.LocalControl()) return Foresee(dealer, position);
+  if (!_car.LocalControl()) return Predict(dealer, position);
   if (_car.InCollisionDamageCooldown() && !dealer.IsBoostingDamage()) return;
   const Vector3 velocity = _car.LastRigidBodyVelocity(), dealerVelocity = dealer.LastRigidBodyVelocity();
   const bool damage =
@@ -111,15 +111,15 @@ void CarCollisions::OnContact(Car& dealer, const Vector3& position, const Vector
   _car.OnCollisionDamageReceived(_car, dealer, damage, impact);
 }
 
-// Only the peer that drives this car knows whether it is hurt. Its word takes a while, and who rams must see at once
-// what he has done.
-void CarCollisions::Foresee(const Car& dealer, const Vector3& position) {
+// Client-side prediction of a ram: only the peer that drives this car decides about damage, and its answer takes a
+// while, but the rammer must see the effect at once.
+void CarCollisions::Predict(const Car& dealer, const Vector3& position) {
   const auto cools = [](CarState state) { return HasState(state, CarState::InCollisionDamageCooldown); };
-  if (!dealer.LocalControl() || dealer.HasSpike() || cools(dealer.State()) || IsForeseen()) return;
+  if (!dealer.LocalControl() || dealer.HasSpike() || cools(dealer.State()) || HasPredicted()) return;
   if (cools(_car._replication->Current().carState) && !dealer.IsBoostingDamage()) return;
   const Vector3 velocity = _car.StreamingVelocity(), dealerVelocity = dealer.LastRigidBodyVelocity();
   if (!IsHurt(BoxOf(_car), velocity, BoxOf(dealer), dealerVelocity, _car.HasSpike())) return;
-  _foreseen = _car.GetApp().clock.Now();
+  _predictedAt = _car.GetApp().clock.Now();
   const Vector3 impact = dealerVelocity - velocity;
   PushBack(dealer, impact);
   ShowStar(position, DamageBy(dealer, dealer.IsBoostingDamage()));
@@ -130,10 +130,10 @@ void CarCollisions::Foresee(const Car& dealer, const Vector3& position) {
   if (const NetworkPlayer* driver = view.Controller()) view.Call(&Car::RPCRammed, *driver, dealer.ViewID(), impact);
 }
 
-bool CarCollisions::IsForeseen() const { return _car.GetApp().clock.Now() - _foreseen < AnswerTime; }
+bool CarCollisions::HasPredicted() const { return _car.GetApp().clock.Now() - _predictedAt < ResponseTime; }
 
 void CarCollisions::ShowRam() {
-  if (_car.LocalControl() || IsForeseen()) return;
+  if (_car.LocalControl() || HasPredicted()) return;
   const Vector3 position = _car.GetTransform().TransformPoint(_car.BoundsCenter());
   ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::FX_COLLISION_ID, position);
   if (auto audio = AudioManager::Instance()) {
@@ -148,7 +148,7 @@ void CarCollisions::PushBack(const Car& dealer, const Vector3& velocity) {
   if (IsRailAhead(Normalised(VectorExtensions::GetXZ(velocity)))) _car.RigidBody().AddVelocity(Vector3::Up * Toss);
 }
 
-// Low rails hold who drives against them; who is rammed flies over.
+// Low rails stop cars that drive against them, but a rammed car flies over.
 bool CarCollisions::IsRailAhead(const Vector3& way) const {
   constexpr float Low = 0.5f, High = 1.4f, Reach = 5;  // metres
   Physics& physics = _car.GetApp().Part<Physics>();
@@ -166,7 +166,7 @@ int CarCollisions::DamageBy(const Car& dealer, bool hasBooster) const {
   return RoundToInt(static_cast<float>(dealer.SettingsModifier().CollisionDamage()) * spared);
 }
 
-// The harder the blow, the larger.
+// Its size grows with the damage.
 void CarCollisions::ShowStar(const Vector3& position, int damage) {
   constexpr float Usual = 20, Largest = 2;
   ParticleInstance* star = ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::FX_COLLISION_ID, position);
@@ -199,7 +199,7 @@ void CarCollisions::HearOfRam(Car& dealer, const Vector3& impact, double time) {
   while (frame < LOCAL_SNAPSHOT_SIZE && Utils::ComputeServerTimeDifference(Back(frame).timeStamp) < age) ++frame;
   const Vector3 own = Back(frame).position, theirs = dealer._replication->Current().position;
   const float reach = Length(_car.BoundsExtents()) + Length(dealer.BoundsExtents());
-  if (Distance(own, theirs) > reach + SeenMiss || !MayHurt(dealer, time)) return;
+  if (Distance(own, theirs) > reach + MaxPositionError || !MayHurt(dealer, time)) return;
   Suffer(dealer, (own + theirs) / 2, impact, time);
   dealer.OnCollisionDamagePerformed(dealer, _car, true, impact);
   _car.OnCollisionDamageReceived(_car, dealer, true, impact);
@@ -209,7 +209,7 @@ bool CarCollisions::MayHurt(const Car& dealer, double time) const {
   const double sinceLast =
       Utils::ComputeServerTimeDifference(_lastCollisionReactingTime) - Utils::ComputeServerTimeDifference(time);
   const bool hasBooster = dealer._states->HasBoosterForTime(time);
-  return sinceLast > (hasBooster ? AnswerTime : VehicleSharedSettings::Instance()->invincibleTime);
+  return sinceLast > (hasBooster ? ResponseTime : VehicleSharedSettings::Instance()->invincibleTime);
 }
 
 void CarCollisions::Suffer(Car& dealer, const Vector3& position, const Vector3& impact, double time) {
@@ -235,7 +235,7 @@ void CarCollisions::Replay(Car& receiver, const CarStateSnapShot& former, const 
   const double length = begin - Utils::ComputeServerTimeDifference(latest.timeStamp);
   if (length <= 0) return;
   const float reach = Length(_car.BoundsExtents()) + Length(receiver.BoundsExtents());
-  std::optional<Vector3> velocityBefore;  // of the receiver: the touch itself may have changed it already
+  std::optional<Vector3> velocityBefore;  // of the receiver, as the collision may have changed it in later states
 
   for (int frame = LOCAL_SNAPSHOT_SIZE - 1; frame >= 0; --frame) {
     CarStateSnapShot theirs = receiver.GetStateSnapShotInLastXFrames(frame);
@@ -245,8 +245,8 @@ void CarCollisions::Replay(Car& receiver, const CarStateSnapShot& former, const 
     theirs.velocity = *velocityBefore;
     const CarStateSnapShot own = StateBetween(former, latest, static_cast<float>(part));
     if (Distance(own.position, theirs.position) > reach) {
-      Part(_touched, receiver);
-      Part(_spiked, receiver);
+      EndTouch(_touched, receiver);
+      EndTouch(_spiked, receiver);
       continue;
     }
 
@@ -254,7 +254,7 @@ void CarCollisions::Replay(Car& receiver, const CarStateSnapShot& former, const 
     const bool hasSpike = _car._states->HasSpikeForTime(theirs.timeStamp);
     const Vector3 spikes = own.position + own.rotation * _car._states->SpikeCenter();
     if (!hasSpike || !OBB::Intersect({spikes, _car._states->SpikeExtend(), own.rotation}, receiverBox)) {
-      Part(_spiked, receiver);
+      EndTouch(_spiked, receiver);
     } else if (std::exchange(_spiked, receiver.ViewID()) != receiver.ViewID()) {
       receiver.PerformSpikeDamage(_car, spikes, true, _car._states->SpikeDamage(), own.velocity - theirs.velocity);
       return;
@@ -262,7 +262,7 @@ void CarCollisions::Replay(Car& receiver, const CarStateSnapShot& former, const 
     if (OBB::Intersect(receiverBox, _car.BoxAt(own.position, own.rotation))) {
       return Ram(receiver, own, theirs);
     }
-    Part(_touched, receiver);
+    EndTouch(_touched, receiver);
   }
 }
 
@@ -281,7 +281,7 @@ void CarCollisions::Ram(Car& receiver, const CarStateSnapShot& own, const CarSta
       mayHurt && IsHurt(receiver.BoxAt(theirs.position, theirs.rotation), theirs.velocity,
                         _car.BoxAt(own.position, own.rotation), own.velocity, receiver._states->HasSpikeForTime(time));
   const bool isNew = std::exchange(_touched, receiver.ViewID()) != receiver.ViewID();
-  if (!damage && !isNew) return;  // they still touch
+  if (!damage && !isNew) return;  // still the same touch
   if (damage) {
     other.Suffer(_car, position, impact, time);
   } else if (auto audio = AudioManager::Instance()) {

@@ -1,6 +1,6 @@
-// Rams. Each car's own peer decides whether the car is hurt. Where another peer drives the rammer, its way between its
-// last two states is compared with where the own cars were at the same moments; and what that peer has seen counts too,
-// or its player would now and then ram in vain.
+// Ramming damage. The peer that controls a car decides whether it is hurt. If another peer drives the rammer, its path
+// between its last two states is replayed against the recorded positions of the local cars (lag compensation). The
+// rammer's peer can also report a hit, or its player would sometimes ram in vain.
 #pragma once
 
 #include <array>
@@ -28,23 +28,23 @@ class CarCollisions {
   // Another car has touched this one.
   void OnContact(Car& dealer, const Vector3& position, const Vector3& relativeVelocity);
   void AddTracking(double time, int viewID, const Vector3& position);
-  // A new state has come of this car, which another peer drives: has it rammed one of ours on its way there?
+  // Call when a new state of this remote car has arrived: checks whether it rammed a local car on the way.
   void UpdateCollision(const CarStateSnapShot& former, const CarStateSnapShot& latest);
-  // The peer that drives the dealer has seen it ram this car.
+  // The peer that drives the dealer reports that it rammed this car.
   void HearOfRam(Car& dealer, const Vector3& impact, double time);
-  void ShowRam();  // of a car that another peer drives, unless it was foreseen
+  void ShowRam();  // effects for a remote car, unless this peer predicted the ram
   void PerformDamage(Car& dealer, const Vector3& hitPosition, float hitTime, double damageTime, float unresponsiveTime,
                      bool dealerHasBooster);
 
  private:
-  // A touch by a car of this peer since the last state came.
+  // Contact with a local car since the last state.
   struct Tracking {
     double time = 0;
     int viewID = 0;
     Vector3 position;
   };
-  void Foresee(const Car& dealer, const Vector3& position);
-  bool IsForeseen() const;
+  void Predict(const Car& dealer, const Vector3& position);
+  bool HasPredicted() const;
   bool MayHurt(const Car& dealer, double time) const;
   void Suffer(Car& dealer, const Vector3& position, const Vector3& impact, double time);
   void Replay(Car& receiver, const CarStateSnapShot& former, const CarStateSnapShot& latest);
@@ -55,11 +55,11 @@ class CarCollisions {
   bool IsRailAhead(const Vector3& way) const;
 
   Car& _car;
-  std::array<CarStateSnapShot, LOCAL_SNAPSHOT_SIZE> _localSnapShot;  // a ring
+  std::array<CarStateSnapShot, LOCAL_SNAPSHOT_SIZE> _localSnapShot;  // ring buffer
   int _newest = 0;
   std::vector<Tracking> _tracking;
   double _lastCollisionReactingTime = -1000;  // on the network clock; long ago
-  double _foreseen = -1000;                   // game time of the last ram that this peer foresaw
+  double _predictedAt = -1000;                // game time of the last ram that this peer predicted
   int _touched = 0;                           // view ID of the car that it touched at the last replay
-  int _spiked = 0;                            // likewise with its spikes, which hurt once
+  int _spiked = 0;                            // the same for its spikes, which hurt once per touch
 };

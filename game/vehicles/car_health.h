@@ -1,4 +1,4 @@
-// A car's health and score, who gets the credit for its end, and that end.
+// A car's health, score and death, and who gets the credit for it.
 #pragma once
 
 #include <optional>
@@ -16,8 +16,8 @@ class CarHealth {
   void ForceKill();
   void AddPoint(int value, PointType pointType);
   void CallRPCAddPoint(Car& killer, KillType killType, PowerupType powerupType);
-  void PlayDeath(DamageContext context);  // what is seen and heard of it, on every peer
-  // Who will get the credit if the car soon ends by no other car's doing.
+  void PlayDeath(DamageContext context);  // its effects and sounds, on every peer
+  // Remembers who gets the credit if the arena destroys the car soon after.
   void NoteDamage(int viewID, DamageContext context);
   void ProtectAfterSpawn();
   void Reset();
@@ -51,6 +51,6 @@ class CarHealth {
   bool _isProtected = false;            // since the spawn
   double _protectedUntil = 0;           // on the network clock
   bool _spawnedCoin = false;            // it has dropped its crowns, or must not
-  bool _isDying = false;                // from the last damage on
-  std::optional<DamageContext> _death;  // its end comes with the next frame
+  bool _isDying = false;                // from the fatal damage on
+  std::optional<DamageContext> _death;  // its cause; the car is destroyed in the next frame
 };

@@ -11,14 +11,14 @@ namespace {
 constexpr float Step = static_cast<float>(Clock::StepLength);
 
 constexpr float LeanPerUnit = 8, PitchPerUnit = 4;  // degrees
-constexpr float MaxSpeed = 3;                       // that makes a body lean further
+constexpr float MaxSpeed = 3;                       // faster cars lean no further
 constexpr float SpringTension = 0.11f, SpringDamping = 0.11f;
 
 constexpr float LowestWheel = -0.25f, HighestWheel = 0.125f;  // metres from its place at rest
 constexpr float BounceScale = 4, BounceTension = 3.5f;
 
 constexpr float SteeringAngle = 60;    // degrees
-constexpr float RollingPerMetre = 30;  // degrees: slower than true, else the eye sees them turn backwards
+constexpr float RollingPerMetre = 30;  // degrees: slower than real, or they would seem to turn backwards
 
 }  // namespace
 
@@ -70,7 +70,7 @@ void CarLean::OnFrame() {
   const Quaternion steering = Quaternion::AngleAxis(_car.SteerAmount() * SteeringAngle, Vector3::Up);
   for (const Wheel& wheel : _wheels) {
     if (!wheel.model) continue;
-    // Those on the right are the same wheels turned round.
+    // Wheels on the right are those on the left, turned round.
     const bool isTurnedRound = Dot(wheel.rotation * Vector3::Right, Vector3::Right) < 0;
     const Quaternion rolling = Quaternion::AngleAxis(isTurnedRound ? -_wheelAngle : _wheelAngle, Vector3::Right);
     wheel.model->SetLocalRotation((wheel.isFront ? steering : Quaternion::Identity) * wheel.rotation * rolling);

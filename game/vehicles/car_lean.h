@@ -1,5 +1,5 @@
-// What makes a car look heavy and alive and changes nothing of how it drives: the body leans on springs, the wheels
-// bounce, steer and roll.
+// Cosmetic suspension: the body leans on springs, and the wheels bounce, steer and roll. Does not affect how the car
+// drives.
 #pragma once
 
 #include <vector>
@@ -15,13 +15,13 @@ class CarLean {
  public:
   explicit CarLean(Car& car) : _car(car) {}
 
-  void Remember();  // how everything stands in the template
+  void Remember();  // stores the wheels' poses at rest
   void OnStep();
   void OnFrame();
   void Kick(const Vector2& kickBack) { _kickBack += kickBack / 2.5f; }
 
  private:
-  // Answers to changes of the force; a steady one it gets used to.
+  // Damped spring that reacts to changes of the force; the effect of a steady force fades.
   struct Spring {
     void Follow(float target);
     float force = 0, angle = 0, velocity = 0;
@@ -31,7 +31,7 @@ class CarLean {
     bool isFront = false;
     Vector3 position;  // at rest
     Quaternion rotation;
-    float height = 0;  // in the last step, in the world
+    float height = 0;  // in world space, in the last step
   };
   void Lean();
   void Bounce();

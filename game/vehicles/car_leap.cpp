@@ -16,14 +16,14 @@
 namespace {
 
 constexpr float Step = static_cast<float>(Clock::StepLength);
-constexpr float SizeOfNook = 4;                           // metres
-constexpr float Patience = 3.5f, PatienceInDuel = 6;      // seconds
-constexpr float HungHaste = 2.5f;                         // so much faster does it pass for who can do nothing
+constexpr float StuckRadius = 4;                          // metres
+constexpr float Patience = 3.5f, DuelPatience = 6;        // seconds
+constexpr float HungFactor = 2.5f;                        // time counts this much faster for hung cars
 constexpr double TimeToForget = 15;                       // seconds
 constexpr float MinLeap = 4, Farther = 3, Farthest = 25;  // metres
 constexpr float TimeInAir = 1.1f;                         // seconds
 
-// How far one can drive on from there, straight ahead, up to a limit.
+// How far a car can drive straight on from there, up to a limit.
 float FreeWay(const Navigation& navigation, Vector3 place, const Vector3& way) {
   constexpr float Limit = 9, Pace = 0.75f, Margin = 0.3f;
   float distance = 0;
@@ -37,21 +37,21 @@ Vector3 Direction(float angle) { return Quaternion::AngleAxis(angle, Vector3::Up
 
 void CarLeap::OnStep(bool isHung) {
   const Vector3 place = _car.GetTransform().Position();
-  if (Distance(place, _spot) > SizeOfNook) {
+  if (Distance(place, _spot) > StuckRadius) {
     _spot = place;
-    _vainTime = 0;
+    _stuckTime = 0;
   }
   if (IsWaiting()) return;
-  _vainTime += Step * (isHung ? HungHaste : 1);
-  if (_vainTime < Patience) return;
+  _stuckTime += Step * (isHung ? HungFactor : 1);
+  if (_stuckTime < Patience) return;
   constexpr float Touch = 2.4f;  // metres
   const bool isInDuel = _car.GameManager()->CheckSphereCars(&_car, place, Touch);
-  if (isInDuel && _vainTime < PatienceInDuel) return;
-  _vainTime = 0;
+  if (isInDuel && _stuckTime < DuelPatience) return;
+  _stuckTime = 0;
   Leap();
 }
 
-// Held by its driver or something else, or on a lift that moves.
+// Whether something holds the car on purpose, or it is on a moving lift.
 bool CarLeap::IsWaiting() const {
   constexpr float SpeedOfLift = 0.3f;
   return !_car.PhysicsSimulate() || _car.Frozen() || _car.KillForwardForce() || _car.Implementation().HoldsBack() ||
@@ -81,7 +81,7 @@ void CarLeap::Leap() {
   body.SetSpin({0, std::atan2(local.x, local.z) / TimeInAir, 0});
 }
 
-// Where there is most room to drive on.
+// Returns the place with the most room to drive on.
 std::optional<CarLeap::Landing> CarLeap::FindLanding(float distance) const {
   constexpr float Turn = 30, Reach = 1.5f, MinRoom = 20;
   const Vector3 place = _car.GetTransform().Position();
@@ -96,7 +96,7 @@ std::optional<CarLeap::Landing> CarLeap::FindLanding(float distance) const {
     for (float aside = 0; aside < 360; aside += Turn) {
       const float free = FreeWay(navigation, *ground, Direction(aside));
       room += free;
-      // Rather on in the direction of the leap.
+      // Prefers the direction of the leap.
       const float worth = free + std::cos((aside - angle) * DegreesToRadians);
       if (worth <= longest) continue;
       longest = worth;

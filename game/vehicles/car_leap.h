@@ -1,5 +1,5 @@
-// The last help for a car that wants to drive and does not get away, when steering (StuckRecovery) has come to nothing:
-// it leaps to open ground, and farther each time that this was in vain.
+// Last resort for a stuck car, after steering (StuckRecovery) has failed: it leaps to open ground, and farther each
+// time that this does not help.
 #pragma once
 
 #include <optional>
@@ -12,11 +12,11 @@ class CarLeap {
  public:
   explicit CarLeap(Car& car) : _car(car) {}
 
-  void OnStep(bool isHung);  // isHung: its wheels can do nothing about it
+  void OnStep(bool isHung);  // isHung: its wheels cannot free it
 
  private:
   struct Landing {
-    Vector3 place, way;  // where it can drive on to
+    Vector3 place, way;  // way: the direction in which it can drive on
   };
   bool IsWaiting() const;
   void Leap();
@@ -24,9 +24,9 @@ class CarLeap {
   bool IsAirFree(const Vector3& landing) const;
 
   Car& _car;
-  Vector3 _spot;        // where it has not got away from,
-  float _vainTime = 0;  // and for how many seconds it has tried
-  int _leaps = 0;       // shortly after each other
+  Vector3 _spot;         // centre of the area that it has not left,
+  float _stuckTime = 0;  // and the seconds that it has tried
+  int _leaps = 0;        // in quick succession
   double _leaptAt = -1000;
   Vector3 _leaptFrom;
 };

@@ -17,16 +17,16 @@
 namespace {
 
 constexpr float Step = static_cast<float>(Clock::StepLength);
-constexpr float SpringReach = 0.6f;     // metres below a car that stands
-constexpr float SteepestGround = 0.6f;  // upward part of its normal
-constexpr float SpringGrip = 0.25f;     // part of the rising speed that each step takes away
-// Of each step, in radians per second for an upright body that lies on its side, and as parts of the toppling spin.
+constexpr float SpringReach = 0.6f;     // metres below a standing car
+constexpr float SteepestGround = 0.6f;  // y of its normal
+constexpr float SpringGrip = 0.25f;     // fraction of the upward speed that each step removes
+// Per step: torque in radians per second for a body that lies on its side, damping as a fraction of the toppling spin.
 constexpr float UprightTorque = 0.5f, UprightDamping = 0.15f;
 constexpr float AirTorque = 0.1f, AirDamping = 0.05f;
 
 }  // namespace
 
-// What all pushes of one step ask for.
+// Values that the forces of one step share.
 struct CarMotion::Moment {
   explicit Moment(const Car& car)
       : body(car.RigidBody()), base(car.Settings()), settings(car.SettingsModifier()), velocity(body.Velocity()) {
@@ -39,13 +39,13 @@ struct CarMotion::Moment {
   RigidBody& body;
   const VehicleSettings& base;
   const VehicleSettingsModifier& settings;
-  const Vector3 velocity;  // before them
+  const Vector3 velocity;  // before these forces
   Vector3 right, up, forward;
 };
 
 void CarMotion::FindWheels() {
   _ground = _car.GetApp().Part<Physics>().GetLayers().Mask({"Default", "Hoverable"});
-  _leastLevel = std::cos(VehicleSharedSettings::Instance()->maxClimbAngle * DegreesToRadians);
+  _minLevel = std::cos(VehicleSharedSettings::Instance()->maxClimbAngle * DegreesToRadians);
   AddWheels(_car._frontWheels, true);
   AddWheels(_car._rearWheels, false);
 }
@@ -102,7 +102,7 @@ void CarMotion::Accelerate() {
   const Moment now(_car);
   const float forwardSpeed = Dot(now.velocity, now.forward);
   const float force = DriveForce(now, forwardSpeed);
-  const bool isTooSteep = 1 - std::fabs(now.forward.y) < _leastLevel;
+  const bool isTooSteep = 1 - std::fabs(now.forward.y) < _minLevel;
   if (!killForwardForce && !isTooSteep) Drive(now, now.forward * (force * Step));
   Steer(now, force, forwardSpeed);
   if (wheelsGrounded) Grip(now);
@@ -110,7 +110,7 @@ void CarMotion::Accelerate() {
   _leap.OnStep(IsHung());
 }
 
-// Between full drive and full reverse, by how long the driver has braked.
+// Blends from full drive to full reverse, by how long the driver has braked.
 float CarMotion::DriveForce(const Moment& now, float forwardSpeed) {
   const float fastest = MaxVelocity();
   const float part = fastest > 0 ? forwardSpeed / fastest : 0;
@@ -122,7 +122,7 @@ float CarMotion::DriveForce(const Moment& now, float forwardSpeed) {
   return now.base.forceMultipler * Lerp(drive, -now.settings.ReverseAccelerationCurve().Evaluate(-part), brake);
 }
 
-// Each wheel pushes where it touches the ground: together, as if one did so between them.
+// Wheels push where they touch the ground. Their forces are applied as one, at the weighted mean of these points.
 void CarMotion::Drive(const Moment& now, const Vector3& push) {
   float sum = 0, depth = 0;
   Vector3 centre;
@@ -139,14 +139,14 @@ void CarMotion::Drive(const Moment& now, const Vector3& push) {
 }
 
 void CarMotion::Steer(const Moment& now, float force, float forwardSpeed) {
-  // Rolling backwards without drive, steering fades.
+  // Steering fades while the car rolls backwards without drive.
   steerAmount *= Clamp01(force >= 1.2f ? force : 1.2f + 0.2f * forwardSpeed);
   if (killForwardForce || _car.Frozen() || !FrontWheelsDown()) return;
   const float handbrake = reverse > 0.4f ? now.settings.HandbrakeTurnMultiplier() : 1;
   now.body.AddSpin({0, steerAmount * now.settings.MaxSteeringTorque() * handbrake, 0});
 }
 
-// Its driver is elsewhere, and only how it turns is known: the wheels stand as they would for that.
+// Copies get no steering input, so their wheels are steered by how the car turns.
 void CarMotion::TurnWheelsAlong() {
   const VehicleSettingsModifier& settings = _car.SettingsModifier();
   const float spin = Dot(_car.RigidBody().Spin(), _car.GetTransform().Up());
@@ -169,8 +169,8 @@ void CarMotion::Grip(const Moment& now) {
 
 // ---- Staying on the wheels.
 
-// The normal of what the springs would feel. Wheels that are down know it; the one that was looked at last tells
-// whether they still are, for whoever takes off must not be held back.
+// Normal of the ground within reach of the springs, if any. It comes from the wheels on the ground, unless the last ray
+// found none: a car that takes off must not be held back.
 std::optional<Vector3> CarMotion::GroundBelow() const {
   const bool isDown = !_wheels.empty() && _wheels[(_nextWheel + _wheels.size() - 1) % _wheels.size()].isDown;
   if (isDown) {
@@ -188,7 +188,7 @@ std::optional<Vector3> CarMotion::GroundBelow() const {
   return ground.normal;
 }
 
-// Springs that there are not: a bump neither throws the car up nor over, and it lands on its wheels.
+// Stands in for suspension: bumps neither throw the car up nor tip it over, and it lands on its wheels.
 void CarMotion::KeepUpright(const Moment& now) {
   RigidBody& body = now.body;
   const std::optional<Vector3> ground = GroundBelow();
@@ -204,7 +204,7 @@ void CarMotion::KeepUpright(const Moment& now) {
   }
 }
 
-// Who lies on a railing or leans against a post has no wheels to get away with, and who is wedged in turns in vain.
+// Whether the wheels cannot free the car: it lies on a railing, leans against a post, or is wedged in and cannot turn.
 bool CarMotion::IsHung() const {
   if (_car.Velocity() >= 0.5f) return false;
   const auto down = std::count_if(_wheels.begin(), _wheels.end(), [](const Wheel& one) { return one.isDown; });

@@ -1,5 +1,5 @@
-// How a car drives: in each physics step a few plain pushes in place of real tyres. Its wheels are spheres that feel
-// for the ground; those that are seen only move along (car_lean.h).
+// Arcade driving model: a few plain forces in each physics step instead of a tyre simulation. The wheels are spheres
+// that cast rays to the ground; the visible ones only follow (car_lean.h).
 #pragma once
 
 #include <optional>
@@ -22,8 +22,8 @@ class CarMotion {
   void Reset();
   void UpdateGroundedWheels();  // one wheel for each call, in turn
   void Accelerate();            // one step of driving
-  void TurnWheelsAlong();       // of a copy, in each step
-  void ReportSkidding();        // to the ear
+  void TurnWheelsAlong();       // for copies of remote cars, in each step
+  void ReportSkidding();        // to the AudioManager
 
   float MaxVelocity() const;
   void SetMaxVelocityMultipler(float multiplier);
@@ -39,10 +39,10 @@ class CarMotion {
   struct Wheel {
     Ref<SphereCollider> collider;
     bool isFront = false;
-    Vector3 centre;  // in the car's own space, where it stays
+    Vector3 centre;  // in the car's space
     float radius = 0;
     bool isDown = false;
-    Vector3 ground;  // where it was down last: its normal
+    Vector3 ground;  // normal of the ground that it touched last
   };
   struct Moment;
   float DriveForce(const Moment& now, float forwardSpeed);
@@ -59,7 +59,7 @@ class CarMotion {
   std::vector<Wheel> _wheels;  // the front ones first
   size_t _nextWheel = 0;
   LayerMask _ground;
-  float _leastLevel = 0;  // where it is steeper it has no drive
+  float _minLevel = 0;  // on steeper slopes the car has no drive
   float _maxVelocityMultipler = 1;
   CarLeap _leap;
 };

@@ -1,4 +1,4 @@
-// With what a car is created: every peer is told it, and reads it from the car's network view.
+// Creation data of a car, sent to every peer and read from the car's network view.
 #pragma once
 
 #include <cstdint>
@@ -10,10 +10,10 @@
 class NetworkView;
 
 struct CarSpawnData {
-  std::optional<int64_t> info;          // as PlayerPersistentState::GetPlayerInfo packs it; none: it joins no match
+  std::optional<int64_t> info;          // packed by PlayerPersistentState::GetPlayerInfo; empty: it joins no match
   bool autoPlay = false;                // a player's car that drives at random, for trials
-  std::optional<std::string> name;      // of a bot; of a player the id in the social network, when there is one
-  std::optional<std::string> nickName;  // of a player: also for who comes when only his car is left
+  std::optional<std::string> name;      // a bot's name, or a player's id in the social network, if any
+  std::optional<std::string> nickName;  // a player's name, also for peers that join after the player has left
 
   static CarSpawnData Of(const NetworkView& view);
   Value::Array Packed() const;

@@ -1,5 +1,5 @@
-// What a car is in for a while: boosted, frozen, slipping, out of control, with spikes. Each state ends by itself;
-// where two of a kind overlap, the end of the first ends both.
+// Temporary states of a car: boosted, frozen, slipping, out of control, with spikes. Most end by themselves; where two
+// of a kind overlap, the end of the first ends both.
 #pragma once
 
 #include "engine/math/curve.h"
@@ -17,7 +17,7 @@ class CarTimedStates : public Referable {
   void SetEnabled(CarState state, bool enabled);
   void Reset();
 
-  // Whether it was so at a moment that is past, on the network clock.
+  // Whether the state was active at a past network time.
   bool HasSpikeForTime(double time) const { return _spikes.Has(time); }
   bool HasBoosterForTime(double time) const { return _booster.Has(time); }
 
@@ -43,7 +43,7 @@ class CarTimedStates : public Referable {
   Routine Toggle(CarState state, float time);
 
  private:
-  bool Dash(float speed);  // false when something solid has stopped it
+  bool Dash(float speed);  // false if something solid stopped the car
   // When something was last switched on and off.
   struct Period {
     bool Has(double time) const;

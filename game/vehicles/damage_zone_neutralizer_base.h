@@ -1,4 +1,4 @@
-// What puts out the fires of some power-ups: water guns, the hoses of fire engines.
+// Base of what puts out the fires of some power-ups: water guns, the hoses of fire engines.
 #pragma once
 
 #include <vector>
@@ -20,7 +20,7 @@ class DamageZoneNeutralizerBase : public Component {
   bool CanNeutralize(PowerupType type) const;
   bool IsVehicleCandidateVictim(const Car* car) const;  // it burns with something that this puts out
   virtual bool IsOwnedBy(const Car&) const { return false; }
-  // Shows the water; without a body the fire lies on the ground.
+  // Shows the water. body: null if the fire lies on the ground.
   void NeutralizeDamageZone(Transform& damageZone, RigidBody* body) { _neutralizeDamageZoneEvent(damageZone, body); }
 
  private:

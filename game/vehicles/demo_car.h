@@ -1,4 +1,4 @@
-// Drives the vehicle that waits in the training to be rammed: it never moves by itself and scores for nobody.
+// Driver of the car that the player has to ram in the tutorial: it never moves by itself.
 #pragma once
 
 #include "game/vehicles/vehicle_controller.h"

@@ -18,9 +18,9 @@ constexpr float Step = 0.1f;
 constexpr int PhysicsSteps = 5;                   // in one of these
 constexpr float Margin = 0.7f;                    // metres beside the mesh, which ends well before the edge
 constexpr float Acceleration = 10, Braking = 12;  // metres per second, each second
-constexpr float FastestBack = 8;
+constexpr float MaxReverseSpeed = 8;
 
-// How much of something is done in those steps when each does that part of the rest.
+// The fraction that is covered after these steps if each covers `part` of the rest.
 float Done(float part) { return 1 - std::pow(1 - part, static_cast<float>(PhysicsSteps)); }
 
 }  // namespace
@@ -59,7 +59,7 @@ float PathPrediction::SecondsOnGround(const BotSteering& steering, float horizon
     const float grip = std::clamp(sideways * gripping, -limit, limit);
     reverse = steering.brakes ? reverse + 4 * Step : Lerp(reverse, 0, 4 * Step);
     const float brake = settings.BreakCurve().Evaluate(reverse);
-    const float speed = std::clamp(ahead + Lerp(Acceleration, -Braking, brake) * Step, -FastestBack, fastest);
+    const float speed = std::clamp(ahead + Lerp(Acceleration, -Braking, brake) * Step, -MaxReverseSpeed, fastest);
     velocity = forward * speed + right * (sideways - grip);
     place += velocity * Step;
     unseen += std::fabs(speed) * Step;

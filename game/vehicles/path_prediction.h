@@ -1,5 +1,4 @@
-// Looks a second ahead for a bot: it reckons where the car would be by each way of steering, and whether there is
-// ground.
+// Predicts a bot's path for about a second: simulates each way of steering and checks for ground.
 #pragma once
 
 #include "engine/math/vector.h"
@@ -16,7 +15,8 @@ class PathPrediction {
  public:
   explicit PathPrediction(const Car& car);
 
-  // What is wanted, or else what keeps the car on the ground longest. side: -1 or 1, where it wants to go in the end.
+  // Returns the wanted steering if it is safe, else the one that keeps the car on the ground longest. side: -1 or 1,
+  // where the destination lies.
   BotSteering Choose(const BotSteering& wanted, float side) const;
   bool IsGroundBehind() const;
   float FullTurn() const;  // how quickly the car turns, in radians per second

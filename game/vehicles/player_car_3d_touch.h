@@ -1,5 +1,5 @@
-// For screens that feel how hard they are pressed: a hard press turns sharply and brakes. A ring under the finger fills
-// up to that point.
+// Steering on pressure-sensitive touch screens: a hard press turns sharply and brakes. A ring under the finger fills up
+// to that point.
 #pragma once
 
 #include "game/vehicles/player_car.h"

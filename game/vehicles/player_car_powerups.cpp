@@ -53,7 +53,7 @@ void PlayerCar::GotPowerUp(PowerupType type, int prestigeLevel, bool queued, boo
   AbstractVehicleController::GotPowerUp(type, prestigeLevel, false, false);
 }
 
-// Over the car; an earlier text makes room.
+// Shows the name over the car. An earlier text moves up.
 void PlayerCar::ShowPickup(PowerupType type, int level) {
   constexpr float LineHeight = 2;
   if (_pickUpEffect) {

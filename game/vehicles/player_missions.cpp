@@ -11,7 +11,7 @@ using Metric = MissionStats::Metric;
 
 namespace {
 
-constexpr float TurnedWheel = 0.2f;  // less is left of the last bend
+constexpr float TurnedWheel = 0.2f;  // less is left over from the last bend
 constexpr float MinJump = 0.2f;      // seconds: less is a bump in the road
 
 bool RollsBack(const Car& car) { return Dot(car.GetTransform().Forward(), car.VelocityVector()) < 0; }
@@ -42,7 +42,7 @@ void PlayerMissions::OnFrame(float driven) {
   }
 }
 
-// Being thrown by a catapult is no jump.
+// Being thrown by a catapult does not count as a jump.
 void PlayerMissions::MeasureAir(float seconds, bool isGrounded) {
   if (_driver.Vehicle().IsCatapulting()) {
     _airTime = 0;

@@ -1,4 +1,5 @@
-// Tells the player's missions what the player's car does. All distances are halved: missions count in a smaller world.
+// Reports to the player's missions what the player's car does. Distances are halved, as missions count at a smaller
+// scale.
 #pragma once
 
 #include "engine/math/vector.h"
@@ -13,8 +14,8 @@ class PlayerMissions {
   explicit PlayerMissions(AbstractVehicleController& driver);
 
   void OnFrame(float driven);           // metres
-  void OnHandBrake();                   // the tail was thrown round
-  void OnSteered(bool brakesStraight);  // with both buttons, in each frame; any other steering once
+  void OnHandBrake();                   // the tail swung round
+  void OnSteered(bool brakesStraight);  // in each frame with both buttons; once for other steering
   void Count(MissionStats::Metric metric, int times = 1);
   void OnPickup(PowerupType powerup);
   void OnKill(PowerupType powerup);
@@ -33,6 +34,6 @@ class PlayerMissions {
   bool _didSteer = false;
   bool _wasGrounded = false;  // since the spawn
   float _sinceCollisionDamage = 0, _sincePowerupDamage = 0, _killsUntouched = 0;
-  float _airTime = 0, _reverseTime = 0, _handBrakeTime = 0;  // seconds in one go
+  float _airTime = 0, _reverseTime = 0, _handBrakeTime = 0;  // seconds without a break
   double _lastCollisionTime = -1;
 };

@@ -14,7 +14,7 @@ class QueuedPowerup : public Component {
   static void Describe(Description& d);
 
   void Init(Transform& parent, const Vector3& offset, PowerupType type);
-  void DestroyMe();  // it stays behind, vanishes and is gone
+  void DestroyMe();  // it stays behind, shrinks and is destroyed
 
   void OnFrame() override;
 
@@ -23,7 +23,7 @@ class QueuedPowerup : public Component {
 
   Ref<TransformAnimator> _animator;
   float _smoothTime = 4;
-  Vector3 _offset{0, 1, -2};  // x and y in the world, z along the way that it follows
+  Vector3 _offset{0, 1, -2};  // x and y in world space, z along the direction that it follows
   Vector3 _transformOffset;
   Ref<Transform> _parent;
   Vector3 _direction;

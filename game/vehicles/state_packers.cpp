@@ -16,12 +16,12 @@ float Unpack(uint32_t packed, int shift, float limit, int bits) {
   return static_cast<float>(number) / static_cast<float>(MaxOf(bits)) * 2 * limit - limit;
 }
 
-constexpr float Half = 0.70710653f;  // no part but the largest of a rotation can be greater
+constexpr float Half = 0.70710653f;  // greatest value of any component but the largest
 constexpr float FastestSpin = 30;    // radians per second
 
 }  // namespace
 
-// The largest part follows from the other three; two bits tell which one it is.
+// "Smallest three" encoding: two bits name the largest component, which follows from the other three.
 int32_t CompressQuaternion::Compress(const Quaternion& q) {
   const float parts[] = {q.x, q.y, q.z, q.w};
   int largest = 0;

@@ -1,4 +1,4 @@
-// Rotations and spins in 32 bits each, as cars send them to other peers. They lose what no eye sees.
+// Lossy compression of rotations and spins to 32 bits each, for the states of cars.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@ Quaternion UnCompress(int32_t packed);
 }  // namespace CompressQuaternion
 
 namespace CompressVector3 {
-// Each part within 30 on either side of 0.
+// Components are clamped to 30 radians per second.
 int32_t CompressAnularVelocity(const Vector3& v);
 Vector3 UnCompressAnularVelocity(int32_t packed);
 }  // namespace CompressVector3

@@ -10,11 +10,11 @@
 
 namespace {
 
-constexpr float Progress = 1;  // metres: who does not get so far in that time is stuck
+constexpr float Progress = 1;  // metres: a car that gets less far in that time is stuck
 constexpr double TimeUntilStuck = 0.5;
-constexpr float SizeOfNook = 3;                       // metres
-constexpr double MaxWay = 3, TimeToLeaveNook = 5;     // seconds
-constexpr double TimeToTurn = 0.5;                    // and then as long to back off, in turn
+constexpr float StuckRadius = 3;                      // metres
+constexpr double MaxTime = 3, TimeToLeave = 5;        // seconds
+constexpr double TimeToTurn = 0.5;                    // seconds; then it backs off for as long, and so on
 constexpr float FastestBack = 3, SlowestTurn = 1.5f;  // metres per second
 
 }  // namespace
@@ -27,8 +27,8 @@ std::optional<BotSteering> StuckRecovery::Steering(bool wantsToDrive, float side
     _spot = position;
     _spotTime = now;
   }
-  const bool isOut = Distance(position, _nook) > SizeOfNook && Dot(_car.GetTransform().Forward(), _way) > 0.9f;
-  if (!isDriving || isOut || now - _begunAt > MaxWay) _isAtWork = false;
+  const bool isOut = Distance(position, _stuckAt) > StuckRadius && Dot(_car.GetTransform().Forward(), _way) > 0.9f;
+  if (!isDriving || isOut || now - _begunAt > MaxTime) _isAtWork = false;
   if (!_isAtWork && now - _spotTime > TimeUntilStuck) Begin(side);
   if (!_isAtWork) return {};
   return Escape();
@@ -37,13 +37,13 @@ std::optional<BotSteering> StuckRecovery::Steering(bool wantsToDrive, float side
 void StuckRecovery::Begin(float side) {
   const double now = _car.GetApp().clock.Now();
   const Vector3 position = _car.GetTransform().Position();
-  const bool isAgain = Distance(position, _nook) < SizeOfNook && now - _begunAt < MaxWay + TimeToLeaveNook;
+  const bool isAgain = Distance(position, _stuckAt) < StuckRadius && now - _begunAt < MaxTime + TimeToLeave;
   _tries = isAgain ? _tries + 1 : 0;
-  _nook = position;
+  _stuckAt = position;
   _begunAt = now;
   _isAtWork = true;
-  const bool turnsInVain = std::fabs(_car.SteerAmount()) > 0.5f && std::fabs(_car.RigidBody().Spin().y) < 0.2f;
-  _backsFirst = turnsInVain != (_tries % 2 == 1);
+  const bool isWedged = std::fabs(_car.SteerAmount()) > 0.5f && std::fabs(_car.RigidBody().Spin().y) < 0.2f;
+  _backsFirst = isWedged != (_tries % 2 == 1);
   _way = FreeWay(_tries % 2 == 0 ? side : -side);
 }
 
@@ -82,8 +82,8 @@ BotSteering StuckRecovery::Escape() const {
   const int phase = static_cast<int>((_car.GetApp().clock.Now() - _begunAt) / TimeToTurn);
   const float speed = Dot(_car.VelocityVector(), place.Forward());
   const bool wantsBack = (phase % 2 == 0) == _backsFirst && speed < SlowestTurn && speed > -FastestBack;
-  const bool isDesperate = _tries > 5;  // better wet than here for ever
-  const PathPrediction foresight(_car);
-  const BotSteering wish{direction, wantsBack && (isDesperate || foresight.IsGroundBehind())};
-  return foresight.Choose(wish, way.x < 0 ? -1.0f : 1.0f);
+  const bool isDesperate = _tries > 5;  // then it may even back into the water
+  const PathPrediction prediction(_car);
+  const BotSteering wish{direction, wantsBack && (isDesperate || prediction.IsGroundBehind())};
+  return prediction.Choose(wish, way.x < 0 ? -1.0f : 1.0f);
 }

@@ -1,5 +1,5 @@
-// Gets a car away from where it stands against its driver's will, be he a bot or a player who does not know what to do:
-// it turns to the nearest way that is free, and backs off when it cannot turn.
+// Frees a stuck car, for bots and for players who don't know what to do: it turns to the nearest free direction, and
+// backs off when it cannot turn.
 #pragma once
 
 #include <optional>
@@ -11,8 +11,8 @@ class StuckRecovery {
  public:
   explicit StuckRecovery(const Car& car) : _car(car) {}
 
-  // Asked whenever the driver steers. None while the car gets on by itself. wantsToDrive: else it stands as it should.
-  // side: -1 or 1, where it had better turn.
+  // Call whenever the driver steers. Returns an empty optional while the car gets on by itself. wantsToDrive: false if
+  // it stands still on purpose. side: -1 or 1, the preferred direction to turn.
   std::optional<BotSteering> Steering(bool wantsToDrive, float side);
 
  private:
@@ -21,12 +21,12 @@ class StuckRecovery {
   BotSteering Escape() const;
 
   const Car& _car;
-  Vector3 _spot = Vector3::Down * 1000;  // where it last got ahead, and when
+  Vector3 _spot = Vector3::Down * 1000;  // where it last made progress, and when
   double _spotTime = 0;
   bool _isAtWork = false;
-  Vector3 _nook;  // where it was stuck last,
+  Vector3 _stuckAt;  // where it got stuck last,
   double _begunAt = 0;
   bool _backsFirst = false;
-  int _tries = 0;  // how often it has been stuck there before,
+  int _tries = 0;  // how often it got stuck there before,
   Vector3 _way;    // and the direction that leads out
 };

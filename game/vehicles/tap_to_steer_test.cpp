@@ -30,7 +30,7 @@ namespace {
 constexpr float TwoFingerDelay = 0.1f;  // seconds until a second finger brakes
 constexpr float HandBrakeReverse = 0.5f;
 
-// The camera looks at the arena over a corner, so up on the screen is along both axes of the ground.
+// The camera looks along the diagonal of the ground's axes, so "up" on the screen is +x and +z.
 const float Diagonal = std::sqrt(0.5f);
 Vector3 ToGround(const Vector2& screen) { return Vector3{screen.x + screen.y, 0, screen.y - screen.x} * Diagonal; }
 Vector2 ToScreen(const Vector3& ground) { return Vector2{ground.x - ground.z, ground.x + ground.z} * Diagonal; }
@@ -71,7 +71,7 @@ void TapToSteerTest::OnFrame() {
     tracker->SetOffset(Lerp(tracker->Offset(), goal, delta * _cameraBlendSpeed));
   }
   ReadTouches();
-  if (_activeTouchID == -1 && _playerCar->HoldsKeys()) {  // keys and stick don't fight
+  if (_activeTouchID == -1 && _playerCar->HoldsKeys()) {  // or keys and stick would fight
     _offset = _interpolatedOffset = CarForward() * _steerRadius;
     return _playerCar->Hold(AbstractVehicleController::ButtonState::None, 0);
   }
@@ -114,7 +114,7 @@ Vector2 TapToSteerTest::ToStick(const Vector2& screenPosition) const {
   return ScreenToLocal(*plane, screenPosition, canvas->camera.Get()).value_or(_joyCenterPosition);
 }
 
-// So that the thumb is under the finger and the car goes on as it did.
+// Places the stick so that the thumb is under the finger and the car keeps its direction.
 void TapToSteerTest::ShowThumbStick(const Vector2& screenPosition) {
   const float radius = _joyCenter->Size().x / 2;
   _joyCenterPosition = ToStick(screenPosition) - ToScreen(_offset / _steerRadius) * radius;
@@ -136,7 +136,7 @@ void TapToSteerTest::HideThumbStick() {
   _joystickRoot->SetActive(false);
 }
 
-// ---- What it means for the car.
+// ---- Steering.
 
 void TapToSteerTest::Steer() {
   using Button = AbstractVehicleController::ButtonState;

@@ -1,6 +1,6 @@
-// The thumb stick: it appears where the player touches and tells where on the screen the car shall drive. Touching with
-// a second finger, or drawing the thumb back into the middle, brakes. Stands below the canvas of a match's scene, and
-// steers from the moment in which a player's driver takes it.
+// Thumb stick: appears where the player touches and sets the direction on the screen in which the car drives. A second
+// finger, or the thumb back in the middle, brakes. Stands below the canvas of a match's scene, and steers once the
+// driver of a player's car has called Init.
 #pragma once
 
 #include "engine/math/vector.h"
@@ -31,8 +31,8 @@ class TapToSteerTest final : public Component {
   void HideThumbStick();
   void Steer();
   void DrawArrow() const;
-  Vector2 ToStick(const Vector2& screenPosition) const;  // on the plane of the stick's images
-  Vector3 CarForward() const;                            // on the ground
+  Vector2 ToStick(const Vector2& screenPosition) const;  // in the plane of the stick's images
+  Vector3 CarForward() const;                            // on the ground plane
 
   // Set in its template. Radii in metres around the car.
   Ref<SceneObject> _joystickRoot;
@@ -43,13 +43,13 @@ class TapToSteerTest final : public Component {
   float _deadZone = 0.01f;
   float _steerRadius = 4.5f;
   float _brakeRadius = 1.5f;     // the thumb within it brakes
-  float _autoAlignSpeed = 2.5f;  // how quickly the car drives straight on when nobody touches
+  float _autoAlignSpeed = 2.5f;  // how quickly the car straightens when nobody touches
   float _cameraBlendSpeed = 5;
-  float _handBrakeAngle = 60;  // degrees to the side from which on the tail is thrown round
+  float _handBrakeAngle = 60;  // degrees to the side, beyond which the tail swings round
   float _cameraOrthoSize = 11;
 
   Ref<PlayerCar> _playerCar;
-  Vector3 _offset;  // from the car to where it shall drive
+  Vector3 _offset;  // from the car to the point that it drives to
   Vector3 _interpolatedOffset;
   int _activeTouchID = -1;
   Vector2 _joyCenterPosition;

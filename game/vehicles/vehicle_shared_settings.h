@@ -21,7 +21,7 @@ class VehicleSharedSettings : public ScriptLibrary<VehicleSharedSettings> {
   // Metres within which a rammer is credited with a later death by barrel, pit, water or wall.
   float fearKillDistance = 20;
   float spawnInvincibilityTime = 5;  // seconds
-  float maxClimbAngle = 60;          // degrees
+  float maxClimbAngle = 60;          // degrees; 60 ends the drive where the car points more than 30 up or down
   float touchPressureLimit = 2;
   float touchPressureStart = 2;
   float stillCollisionVelocity = 6;
@@ -37,7 +37,7 @@ class VehicleSharedSettings : public ScriptLibrary<VehicleSharedSettings> {
   FlashingSettings flashingSettingsForCollisionDamage;
   FlashingSettings flashingSettingsForPowerUpDamage;
 
-  // Files may hold these, but they change nothing.
+  // Accepted from files, but unused.
   float damageFlashLength = 0.5f;
   Ease damageFlashEase = Ease::OutBounce;
   Vector3 localFlipForce{0, 0, -10};

@@ -19,7 +19,7 @@ void PlayAudioOnTransformAnimator::Describe(Description& d) {
 void PlayAudioOnTransformAnimator::OnCreate() { _animator = GetObject().Find<TransformAnimator>(); }
 
 void PlayAudioOnTransformAnimator::OnFrame() {
-  constexpr float MaxStepBack = 0.1f;  // of a cycle: more is a new one
+  constexpr float MaxStepBack = 0.1f;  // of a cycle: a larger one means that a new cycle began
   const float time = _animator->LoopedNormalisedTime();
   if (time < _lastNormalisedLoopedTime - MaxStepBack) {
     _lastPlayIndex = -1;

@@ -17,8 +17,8 @@ class PlayAudioOnTransformAnimator : public AbstractNetworkedSceneListener {
     static void Describe(Description& d);
     float time = 0;         // 0 to 1 of the cycle
     std::string audioFile;  // the name of a sound group
-    bool loop = false;      // sounds on, and moves along with the object
-    bool stopLoop = false;  // ends that
+    bool loop = false;      // keeps playing, and follows the object
+    bool stopLoop = false;  // ends the loop
   };
 
   void OnJoinedRoom() override { _inGame = true; }
@@ -33,7 +33,7 @@ class PlayAudioOnTransformAnimator : public AbstractNetworkedSceneListener {
   std::vector<AudioEvent> _audioEvents;  // in the order of their times
   bool _inGameSoundOnly = false;         // silent outside a room
   Ref<TransformAnimator> _animator;
-  int _lastPlayIndex = -1;  // of this cycle
+  int _lastPlayIndex = -1;  // index of the last event played in this cycle
   float _lastNormalisedLoopedTime = 0;
   bool _inGame = false;
 };

@@ -17,6 +17,6 @@ class Rain : public Component {
 
  private:
   Ref<ParticleSystem> _rain;  // follows the camera
-  Curve _weatherIntensity;    // 0 to 1, over seconds, again and again
-  Vector2 _rainStrength;      // drops per second at either end
+  Curve _weatherIntensity;    // 0 to 1, over seconds; repeats
+  Vector2 _rainStrength;      // drops per second at intensities 0 and 1
 };

@@ -1,4 +1,4 @@
-// A box that always has the same for the local player.
+// A box that always gives the local player the same power-up.
 #pragma once
 
 #include "game/powerups/power_up_spawner.h"

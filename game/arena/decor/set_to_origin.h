@@ -1,4 +1,4 @@
-// For what is moved aside while a level is written.
+// For objects that are moved aside while a level is edited.
 #pragma once
 
 #include "engine/object/component.h"

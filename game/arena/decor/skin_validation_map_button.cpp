@@ -31,7 +31,7 @@ void SkinValidationMapButton::OnTriggerEnd(Collider& other) {
   if (_isValidationSuccess && _currentHoldingVehicle == other.GetObject().FindUp<Car>()) Fail();
 }
 
-// Who is destroyed on the plate does not drive off it.
+// A car that is destroyed on the plate does not leave the trigger.
 void SkinValidationMapButton::OnFrame() {
   if (_isValidationSuccess && !_currentHoldingVehicle) Fail();
 }

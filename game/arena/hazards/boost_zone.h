@@ -14,7 +14,7 @@ class BoostZone : public Component {
   void OnTriggerStay(Collider& other) override;
 
  private:
-  float _boostAmount = 50;      // the speed to be reached
-  float _minBoostRange = 0.8f;  // how well a car must point there, 0 to 1; at least 0.5
+  float _boostAmount = 50;      // target speed
+  float _minBoostRange = 0.8f;  // how well a car must be aligned with it, 0 to 1; at least 0.5
   Vector3 _forward;             // on the ground
 };

@@ -1,4 +1,4 @@
-// A place whose roof comes down on the cars below it, some time after the first one has driven in.
+// An area whose roof falls on the cars below, some time after the first one has driven in.
 #pragma once
 
 #include <vector>
@@ -22,10 +22,10 @@ class CollapsingArea : public Component {
   enum class State : int { Idle, Collapsing, Collapsed };
   void BeginCountdown();
   void End();
-  void SnapCarPosition(Car& car) const;  // so that all peers see it under the roof, or outside
+  void SnapCarPosition(Car& car) const;  // so that all peers agree whether it is under the roof
 
   float _time = 10;      // seconds until the collapse
-  float _resetTime = 1;  // and from there until all is as before
+  float _resetTime = 1;  // seconds from the collapse to the reset
   WiredEvent<> _onReset, _onCollapsing, _onCollapsed;
   State _state = State::Idle;
   std::vector<Ref<Car>> _vehicleInsideArea;

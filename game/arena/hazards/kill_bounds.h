@@ -1,4 +1,4 @@
-// The room in which an arena is played; who leaves it is lost.
+// The bounds of an arena. Cars that leave them are destroyed.
 #pragma once
 
 #include "engine/object/component.h"
@@ -16,5 +16,5 @@ class KillBounds : public Component {
   void KillOutside() const;
 
   Area _bounds{{}, {200, 200, 200}};
-  float _killDistanceBufferSquared = 100;  // so far outside a car still lives
+  float _killDistanceBufferSquared = 100;  // how far outside a car survives
 };

@@ -1,4 +1,4 @@
-// Counts how often heavy cars ram something fast enough to break it.
+// Counts how often heavy cars ram something at high speed, until it breaks.
 #pragma once
 
 #include "engine/object/component.h"

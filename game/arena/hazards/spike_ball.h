@@ -1,4 +1,4 @@
-// A ball swung by a TransformAnimator, which hurts and throws back whom it meets.
+// A ball swung by a TransformAnimator, which hurts cars and knocks them back.
 #pragma once
 
 #include <unordered_map>
@@ -22,15 +22,15 @@ class SpikeBall : public Component {
 
   ParticleMap _hitParticle, _scrapeParticle;
   Ref<TransformAnimator> _transformAnimator;
-  // It scrapes over the ground while the animator's curve is so near to that value.
+  // It scrapes the ground while the animator's value is this close to _scrapeTime.
   float _scrapeRange = 0.125f;
   float _scrapeTime = 0.5f;
   int _damage = 20;
-  float _kickBackAmount = 10;  // of its way in a frame, in metres per second
-  float _damageRate = 2;       // seconds for which it spares a car after a hit
+  float _kickBackAmount = 10;  // factor from its motion per frame to metres per second
+  float _damageRate = 2;       // seconds without damage to the same car after a hit
 
   Vector3 _lastPosition;
   Vector3 _velocity;  // in metres per frame
   bool _scraping = false, _isLow = false;
-  std::unordered_map<int, double> _sparedUntil;  // by the cars' view ids
+  std::unordered_map<int, double> _sparedUntil;  // times by view ID
 };

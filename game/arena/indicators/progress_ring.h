@@ -1,4 +1,4 @@
-// A flat ring on the ground, 1 m across. Its texture runs round it once from bottom to top.
+// A flat ring on the ground with a diameter of 1 m. Its texture runs round it once from bottom to top.
 #pragma once
 
 #include "engine/render/mesh.h"

@@ -1,4 +1,4 @@
-// How soon the car's gear lays its next thing.
+// Progress until the car's equipment drops its next projectile.
 #pragma once
 
 #include "game/arena/indicators/time_indicator.h"

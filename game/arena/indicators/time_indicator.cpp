@@ -9,7 +9,7 @@
 REGISTER_TYPE(TimeIndicator)
 
 namespace {
-constexpr float Heading = 270;  // whichever way the car points
+constexpr float Heading = 270;  // fixed, whichever way the car points
 }
 
 void TimeIndicator::Describe(Description& d) {

@@ -1,4 +1,4 @@
-// Shows the player something of his own car that fills or runs out, on a ring under it. Kinds differ in what.
+// Ring under the player's own car that shows a value which fills or runs out. Derived classes supply the value.
 #pragma once
 
 #include "engine/object/component.h"

@@ -1,4 +1,4 @@
-// Shows a car's health as a pile of heads on it: they fall off one by one, and grow again.
+// Shows a car's health as a stack of heads on it, which fall off one by one and grow back.
 #pragma once
 
 #include <vector>
@@ -20,7 +20,7 @@ class TotemPoles : public Component {
   struct PoleSegment {
     static void Describe(Description& d);
     Ref<SceneObject> poleSegement;
-    Ref<Template> replacement;  // falls off in its place; may be none
+    Ref<Template> replacement;  // falls off in its place; may be null
   };
   void UpdatePoleSegment(int oldHealth, int health);
   void Drop(const PoleSegment& segment, bool isLowest);

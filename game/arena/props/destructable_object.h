@@ -1,5 +1,5 @@
-// A thing that is gone with an effect when a car drives through it, and pops up again later. Each peer does it for
-// itself.
+// A thing that vanishes with an effect when a car drives through it, and pops up again later. Each peer has its own
+// state.
 #pragma once
 
 #include "engine/object/component.h"

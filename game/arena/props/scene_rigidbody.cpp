@@ -18,7 +18,7 @@ REGISTER_TYPE(SceneRigidbody)
 
 namespace {
 constexpr float ShrinkTime = 0.5f;  // seconds
-constexpr float RestoreTime = 1;    // of real time, until it can be broken again
+constexpr float RestoreTime = 1;    // real seconds until it can be broken again
 }  // namespace
 
 void SceneRigidbody::Describe(Description& d) {
@@ -40,7 +40,7 @@ void SceneRigidbody::OnCreate() {
   }
 }
 
-// Only the prop's own collider notices anything while it is whole; those of the pieces would cost time for nothing.
+// Disables the pieces' colliders while the prop is whole: only its own trigger is needed, and they would cost time.
 void SceneRigidbody::MakeSolid(const Piece& piece, bool solid) const {
   piece.collider->SetTrigger(!solid);
   if (!piece.body) return;
@@ -48,7 +48,7 @@ void SceneRigidbody::MakeSolid(const Piece& piece, bool solid) const {
   if (&piece.collider->GetObject() != &GetObject()) piece.collider->SetEnabled(solid);
 }
 
-// ---- Broken.
+// ---- Breaking.
 
 void SceneRigidbody::OnTriggerBegin(Collider& other) {
   if (_hit) return;
@@ -67,7 +67,7 @@ void SceneRigidbody::DestroyObject(const Vector3& position, float explosiveForce
   _hit = true;
   _onBreak();
   const bool isInPieces = _pieces.size() >= 2;
-  const bool flies = !isInPieces || !GetApp().Settings().unattended;  // pieces are only there to be seen
+  const bool flies = !isInPieces || !GetApp().Settings().unattended;  // pieces are only visual
   for (const Piece& piece : _pieces) {
     if (!piece.body || !flies) continue;
     MakeSolid(piece, true);
@@ -96,7 +96,7 @@ void SceneRigidbody::OnContactEnd(Collider& other) {
   if (IsHeldBy(other)) HideLater();
 }
 
-// ---- Away, and back.
+// ---- Hiding and restoring.
 
 void SceneRigidbody::HideLater() {
   _hiding.Kill();

@@ -1,5 +1,5 @@
-// A thing that cars smash: its pieces fly apart, lie about for a while, shrink away, and come back whole. Each peer
-// does it for itself. The object has a trigger on the layer "Prop"; the pieces below it, on the same layer, have a body
+// A thing that cars smash: its pieces fly apart, lie about for a while, shrink away, and come back whole. Each peer has
+// its own state. The object has a trigger on the layer "Prop"; the pieces are children on the same layer, with a body
 // each.
 #pragma once
 
@@ -35,8 +35,8 @@ class SceneRigidbody : public Component, public SoundingProp {
  private:
   struct Piece {
     Ref<Collider> collider;
-    Ref<RigidBody> body;  // none: it stays where it is
-    Vector3 position;     // when whole, as the rest
+    Ref<RigidBody> body;  // null: it stays where it is
+    Vector3 position;     // at rest, as are the next two
     Quaternion rotation;
     Vector3 scale;
   };
@@ -50,7 +50,7 @@ class SceneRigidbody : public Component, public SoundingProp {
   void PlayBreak() const;
   bool IsHeldBy(const Collider& other) const;
 
-  float _restorePositionTimer = 2;  // seconds for which it is away; 0: for good
+  float _restorePositionTimer = 2;  // seconds until it comes back; 0: never
   float _lifeTime = 10;             // seconds for which the pieces lie about
   float _explosiveForce = 1;
   float _explosiveRadius = 1;

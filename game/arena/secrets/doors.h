@@ -1,4 +1,4 @@
-// What bars the ways to the secrets of the narrow town and of the jungle.
+// Doors to the secrets of the narrow town and of the jungle.
 #pragma once
 
 #include "engine/content/layers.h"
@@ -9,18 +9,18 @@ class ClipPlayer;
 class HealthPickup;
 class HiddenVehicleLogicNarrow;
 
-// Breaks at a touch, until the player has what lies behind.
+// Breaks at a touch, until the player owns the vehicle behind it.
 class NarrowRollerCoasterDoor : public SceneRigidbody {
  public:
   static void Describe(Description& d);
   void OnTriggerBegin(Collider& other) override;
 
  private:
-  LayerMask _mask;  // who breaks it
+  LayerMask _mask;  // layers that break it
   Ref<HiddenVehicleLogicNarrow> _hiddenVehicleLogicNarrow;
 };
 
-// Opens the door of a temple for a health pack that is thrown here.
+// Opens a temple's door when a health pack is thrown here.
 class JungleHealthSacrifice : public Component {
  public:
   static void Describe(Description& d);

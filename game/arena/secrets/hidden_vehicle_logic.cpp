@@ -23,7 +23,7 @@ REGISTER_TYPE(HiddenVehicleLogicJungle)
 REGISTER_TYPE(HiddenVehicleLogicNarrow)
 REGISTER_TYPE(HiddenVehicleLogicVoxel)
 
-// ---- What all have in common.
+// ---- Common to all.
 
 void HiddenVehicleLogic::Describe(Description& d) { FIELDS(d, HiddenVehicleLogic, _carName, _unlockAnimationGO); }
 
@@ -85,7 +85,7 @@ void HiddenVehicleLogicDesert::OnTriggerBegin(Collider& other) {
   Unlock();
 }
 
-// ---- A place to be found.
+// ---- A place to find.
 
 void HiddenVehicleLogicTrigger::Describe(Description& d) {
   HiddenVehicleLogic::Describe(d);

@@ -1,5 +1,5 @@
-// The secret of an arena: a vehicle that the player gets only by solving a puzzle there. A level has one of these. They
-// heed the local player's car alone and tell nobody else.
+// An arena's secret: a vehicle that the player gets only by solving a puzzle there. Each level has one of these. They
+// react only to the local player's car and are not synchronised.
 #pragma once
 
 #include <string>
@@ -24,11 +24,11 @@ class HiddenVehicleLogic : public Component {
   const std::string& CarName() const { return _carName; }
   bool IsVehicleUnlocked = false;  // the player has it already
   void SetHiddenVehicleUnlock(HiddenVehicleUnlock& unlock) { _hiddenVehicleUnlock = unlock; }
-  virtual void Reset() {}  // the player comes into play, and begins anew
+  virtual void Reset() {}  // called when the player spawns: starts the puzzle anew
 
  protected:
-  const Car* PlayersCar() const;                 // none: nobody plays
-  bool IsSolvedBy(const Collider& other) const;  // it belongs to the player's car, and there is something to win
+  const Car* PlayersCar() const;                 // null if the player has no car
+  bool IsSolvedBy(const Collider& other) const;  // it is the player's car, and the vehicle is not won yet
   void Unlock();                                 // ends the player's match
 
  private:
@@ -37,7 +37,7 @@ class HiddenVehicleLogic : public Component {
   Ref<HiddenVehicleUnlock> _hiddenVehicleUnlock;
 };
 
-// On the local player's car: begins the arena's puzzle.
+// On the local player's car: starts the arena's puzzle.
 class HiddenVehicleUnlock : public Component {
  public:
   ::Car& Car() const;
@@ -46,7 +46,7 @@ class HiddenVehicleUnlock : public Component {
   void OnStart() override;
 };
 
-// Drive a certain vehicle into ten heads of stone, then into the trigger.
+// Solved by driving a certain vehicle into ten stone heads, then into the trigger.
 class HiddenVehicleLogicDesert : public HiddenVehicleLogic {
  public:
   static void Describe(Description& d);
@@ -64,7 +64,7 @@ class HiddenVehicleLogicDesert : public HiddenVehicleLogic {
   bool _readyToUnlock = false;
 };
 
-// Find the trigger. What guards the way there is the level's own.
+// Solved by reaching the trigger. The level itself guards the way there.
 class HiddenVehicleLogicTrigger : public HiddenVehicleLogic {
  public:
   static void Describe(Description& d);
@@ -73,14 +73,14 @@ class HiddenVehicleLogicTrigger : public HiddenVehicleLogic {
   void OnTriggerBegin(Collider& other) override;
 
  private:
-  bool _destroyWhenUnlocked = false;  // who has the vehicle already dies there
+  bool _destroyWhenUnlocked = false;  // destroys cars in the trigger if the player owns the vehicle already
   bool _readyToUnlock = false;
 };
 
 class HiddenVehicleLogicJungle : public HiddenVehicleLogicTrigger {};
 class HiddenVehicleLogicNarrow : public HiddenVehicleLogicTrigger {};
 
-// Its guards begin anew with it.
+// Also resets the doors and hazards that guard it.
 class HiddenVehicleLogicVoxel : public HiddenVehicleLogicTrigger {
  public:
   static void Describe(Description& d);

@@ -66,7 +66,7 @@ Routine MapDoor::Close() {
   _doorState = DoorState::Closed;
 }
 
-// What was moving stops: it would open the door behind the back of who shut it.
+// Stops a running movement, which would otherwise open the door after the reset.
 void MapDoor::Reset() {
   Stop(_moving);
   _doorState = DoorState::Closed;

@@ -1,4 +1,4 @@
-// A door that is open as long as all that it requires is met. Who meets it says so: a level wires events to it.
+// A door that is open as long as all its requirements are met. Events that a level wires to it report them.
 #pragma once
 
 #include <string>
@@ -21,9 +21,9 @@ class MapDoor : public Component {
 
   void EnableRequirement(std::string id) { SetRequirement(id, true); }
   void DisableRequirement(std::string id) { SetRequirement(id, false); }
-  void SetRequirement(const std::string& id, bool requirementMeet);  // lost while the door is disabled
+  void SetRequirement(const std::string& id, bool requirementMeet);  // ignored while the door is disabled
   bool AllRequirementsMeet() const;
-  void Reset();  // shut, and nothing is met
+  void Reset();  // closes it and clears all requirements
 
   void OnFrame() override;
 
@@ -34,7 +34,7 @@ class MapDoor : public Component {
   void Play(const char* sound) const;
 
   std::vector<Requirement> _requirements;
-  bool _initializeEnabled = false;  // whether it heeds requirements after a reset
+  bool _initializeEnabled = false;  // whether it is enabled after a reset
   bool _autoReset = false;
   float _autoResetTime = 0;  // seconds from the start of the opening
   float _openingTime = 0.5f, _closingTime = 0.5f;

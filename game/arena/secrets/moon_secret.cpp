@@ -31,7 +31,7 @@ Quaternion Satellite::Direction() const {
   return Quaternion::FromEuler({0, Utils::ElementAt(_directions, _currentDirection), 0});
 }
 
-// Never the wanted direction, and never the one before it.
+// Picks neither the wanted direction nor the one before it.
 void Satellite::Reset(HiddenVehicleLogicMoon& logic) {
   _logic = logic;
   const int count = static_cast<int>(_directions.size());
@@ -88,7 +88,7 @@ void HiddenVehicleLogicMoon::OnStart() {
   for (auto& satellite : _satellites) satellite->onRotate.Add(this, &HiddenVehicleLogicMoon::OnSatelliteRotate);
 }
 
-// A saucer that was on its way for the player's last life does not come any more.
+// Stops a saucer that was on its way in the player's last life.
 void HiddenVehicleLogicMoon::Reset() {
   Stop(_waiting);
   _currentState = State::Ready;

@@ -1,5 +1,5 @@
-// The secret of the moon: turn all dishes the same way, and a saucer comes. It is hostile until it gets what it came
-// for; then it takes the player along.
+// The secret of the moon: when all dishes are turned the same way, a saucer comes. It is hostile until it gets the
+// object that it came for; then it takes the player along.
 #pragma once
 
 #include <vector>
@@ -10,15 +10,15 @@
 
 class HiddenVehicleLogicMoon;
 
-// A dish that turns one step further whenever the player rams it.
+// A dish that turns one step further each time the player rams it.
 class Satellite : public Component {
  public:
   static void Describe(Description& d);
 
   int CurrentDirection() const { return _currentDirection; }
-  void SetLocked(bool locked);  // it turns no more, and shows it
+  void SetLocked(bool locked);  // stops it from turning, and shows that
   void Reset(HiddenVehicleLogicMoon& logic);
-  Event<Satellite&> onRotate;  // a turn has ended
+  Event<Satellite&> onRotate;  // after each turn
 
   void OnContactBegin(const Contact& contact) override;
 
@@ -59,7 +59,7 @@ class HiddenVehicleLogicMoon : public HiddenVehicleLogic {
   void KickBack(Car& car) const;
   static void PlaySound(const char* sound);
 
-  Ref<Collider> _targetCollider;  // what calms the saucer
+  Ref<Collider> _targetCollider;  // of the object that calms the saucer
   int _satelliteDirectionIndex = 0;
   Ref<ClipPlayer> _animation;
   Ref<AnimationClip> _moveAnimation, _flagAnimation;

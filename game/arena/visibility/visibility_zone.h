@@ -1,5 +1,5 @@
-// Hides scenery that would stand between the camera and the player's car while the car is in a place, given by its
-// outline. It must not stand on what it hides.
+// Hides scenery that would stand between the camera and the player's car while the car is in an area, given by its
+// outline. It must not be on an object that it hides.
 #pragma once
 
 #include <vector>
@@ -25,6 +25,6 @@ class VisibilityZone : public Component {
   Ref<SceneObject> _rootObject;
   std::vector<Vector2> _points;  // corners of the outline in the world (x, z), in order
 
-  std::vector<int> _triangles;  // each of three corners
-  bool _isVisible = false;      // as long as there is no car of the player's, what held last
+  std::vector<int> _triangles;  // three corner indices each
+  bool _isVisible = false;      // keeps its last value while the player has no car
 };

@@ -14,18 +14,18 @@ class Transform;
 class WaterStream : public Component {
  public:
   static void Describe(Description& d);
-  void Spary(float time, Ref<Transform> from, Ref<Transform> target);  // takes so many seconds
-  void SprayAt(Ref<Transform> target, Ref<RigidBody> body);            // from the nozzle, as water guns tell it
+  void Spary(float time, Ref<Transform> from, Ref<Transform> target);  // time: seconds until it arrives
+  void SprayAt(Ref<Transform> target, Ref<RigidBody> body);            // from the nozzle; wired to water guns
 
  private:
-  void UpdateSpray(float part);  // of the way
+  void UpdateSpray(float part);  // part: 0 at the nozzle, 1 at the target
 
-  Curve _heightCurve;           // of the arc, over the way, as a part of its length
-  float _heightAdjustment = 1;  // that is divided by it
+  Curve _heightCurve;           // the arc's height over the way, as a fraction of its length
+  float _heightAdjustment = 1;  // divisor of that height
   Ease _ease = Ease::InCubic;
   float _sprayTime = 0.5f;
   Ref<Transform> _nozzle;
-  std::string _sound;  // group that is heard there with each spray
+  std::string _sound;  // sound group, played at the nozzle with each spray
   Ref<Transform> _fromTransform, _targetTransform;
   float _distance = 0;
 };

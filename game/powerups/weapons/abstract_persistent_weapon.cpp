@@ -26,7 +26,7 @@ void AbstractPersistentWeapon::OnNetworkInstantiate(const NetworkMessageInfo& in
   Begin(shot);
 }
 
-// There is one for the whole room, or none: nobody would ever end a copy that a peer had made for itself.
+// Only objects of the room are valid: a copy that a peer created for itself would never end.
 void AbstractPersistentWeapon::Init(const Table& shot) {
   if (GetObject().Find<NetworkView>()->Id() == 0) throw ValueError("\"" + GetObject().Name() + "\" is no shot");
   AbstractSpawnableWeapon::Init(shot);
@@ -56,7 +56,7 @@ void AbstractPersistentWeapon::OnProjectileReturnToPool() {
 
 void AbstractPersistentWeapon::SelfDestroy(float seconds) { _endTime = GetApp().clock.Now() + std::max(seconds, 0.0f); }
 
-// Every peer counts, since any of them may become the master.
+// Every peer keeps the time, as any of them may become the master client.
 void AbstractPersistentWeapon::OnFrame() {
   if (_endTime >= 0 && GetApp().clock.Now() > _endTime) DestroyNetworkObject();
 }

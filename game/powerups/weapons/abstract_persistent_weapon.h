@@ -1,5 +1,6 @@
-// Weapons that lie in the arena until somebody runs into them: oil, mines, fire, health packs. There is one for the
-// whole room, made and destroyed by the master, so it begins and ends for all alike, and outlives who laid it.
+// Weapons that lie in the arena until a car runs into them: oil, mines, fire, health packs. Each is one object of the
+// room, created and destroyed by the master client, so it starts and ends for all players alike, and remains after its
+// owner's death.
 #pragma once
 
 #include "engine/network/network_view.h"
@@ -11,7 +12,7 @@ class AbstractPersistentWeapon : public AbstractSpawnableWeapon, public NetworkI
  public:
   static void Describe(Description& d);
 
-  void DestroyOnAll();  // it was used up; here it touches nobody from now on
+  void DestroyOnAll();  // call when it is used up; disables it here at once
   void RPCDestroyOnAll();
 
   void OnNetworkInstantiate(const NetworkMessageInfo& info) override;
@@ -21,16 +22,17 @@ class AbstractPersistentWeapon : public AbstractSpawnableWeapon, public NetworkI
  protected:
   void Init(const Table& shot) override;
   void OnProjectileReturnToPool() override;
-  // On the ground that is found straight below, along its slope. False when there is none: then it stays upright there.
+  // Places it on the ground straight below, along the slope. Returns false if there is none; it then stays upright
+  // where it is.
   bool LieDown(const Vector3& from, float reach);
-  void MakeHazard();                // bots drive around it
-  void SelfDestroy(float seconds);  // from now on
-  float Age() const;                // seconds since it was laid, for peers that learn of it late
-  float TimeLeft = 0;               // seconds that it was given; 0: none were
+  void MakeHazard();                // bots avoid it
+  void SelfDestroy(float seconds);  // counted from now
+  float Age() const;                // seconds since it was laid, so that late peers catch up
+  float TimeLeft = 0;               // set by the shot, in seconds; 0: not set
 
  private:
-  void DestroyNetworkObject();  // on the master alone
+  void DestroyNetworkObject();  // does nothing except on the master client
 
-  double _endTime = -1;  // game time; below 0: it does not end by itself
-  Ref<AILibrary> _bots;  // those that know of it as a hazard
+  double _endTime = -1;  // game time; negative: never
+  Ref<AILibrary> _bots;  // that know it as a hazard
 };

@@ -30,7 +30,7 @@ void Bomb::SetCollisionSize(float size) {
   if (_indicator) _indicator->SetLocalScale({size, size, 1});
 }
 
-// The bomb itself lies where it will burst; only what is seen of it flies there.
+// The bomb's object is at the target from the start; only its model flies there.
 void Bomb::Init(const Table& shot) {
   AbstractSpawnableWeapon::Init(shot);
   constexpr float Above = 10, Reach = 30, Height = 10;

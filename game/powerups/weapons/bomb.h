@@ -1,4 +1,4 @@
-// Thrown in a high arc to the place that it was aimed at; there it bursts and hurts all around.
+// Flies in a high arc to its target position, where it explodes and hurts all cars around.
 #pragma once
 
 #include "engine/math/curve.h"
@@ -13,7 +13,7 @@ class Bomb : public AbstractSpawnableWeapon {
 
   int BulletDamage = 35;
   float CollisionSize() const { return _collisionSize; }  // radius, in metres
-  void SetCollisionSize(float size);                      // with its mark on the ground
+  void SetCollisionSize(float size);                      // also scales the mark on the ground
 
  protected:
   void Init(const Table& shot) override;
@@ -22,11 +22,11 @@ class Bomb : public AbstractSpawnableWeapon {
   void Explode();
 
   // Set in its template.
-  Curve _animation;       // of the height, over the time: 1 is the top
+  Curve _animation;       // height over time; 1 is the top
   float _bounceTime = 1;  // seconds of flight
   float _collisionSize = 10;
-  Ref<Transform> _translateRoot, _ball;  // what travels over the ground, and what rises above that
-  Ref<Transform> _indicator;             // where it will burst
+  Ref<Transform> _translateRoot, _ball;  // moves over the ground, and its child that rises
+  Ref<Transform> _indicator;             // marks where it will explode
   ParticleMap _bombDestroyParticle;
 
   PowerupType _powerupType = PowerupType::None;

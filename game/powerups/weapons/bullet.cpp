@@ -29,7 +29,7 @@ void Bullet::Describe(Description& d) {
 
 void Bullet::OnCreate() { _rigidBody = GetObject().Find<RigidBody>(); }
 
-// What cancelled power-ups fire comes with direction and velocity under other numbers.
+// Shots of cancelled power-ups have the velocity under another key.
 void Bullet::Init(const Table& shot) {
   AbstractSpawnableWeapon::Init(shot);
   const auto position = shot.Get<Vector3>(Shot::KEY_ORIGIN);
@@ -54,7 +54,7 @@ Routine Bullet::EndInTime() {
   ReturnToPool();
 }
 
-// Where it flies over; false where there is none, or where it rises too steeply.
+// Updates the ground below the bullet. Returns false if there is none, or if it rises too steeply.
 bool Bullet::FollowGround(const Vector3& position) {
   constexpr float Reach = 20;
   RayHit hit;

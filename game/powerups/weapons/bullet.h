@@ -1,5 +1,5 @@
-// A shot that drops from the muzzle to its cruising height, follows the ground and ends where that rises steeply. Walls
-// don't stop it: it is low, and what is high begins with a rise.
+// A shot that sinks from the muzzle to its cruising height, follows the ground, and ends where the ground rises
+// steeply. Needs no collisions with walls: each one is a steep rise of the ground.
 #pragma once
 
 #include "engine/content/layers.h"
@@ -33,19 +33,19 @@ class Bullet : public AbstractSpawnableWeapon {
   // Set in its template.
   float _shotSpeed = 20;             // metres per second
   float _life = 5;                   // seconds
-  Curve _bounceCurve;                // over its time: 1 as high over the ground as where it began, 0 cruising height
-  float _bounceTime = 1;             // seconds that the curve spans
+  Curve _bounceCurve;                // height over time: 1 as at the start, 0 cruising height
+  float _bounceTime = 1;             // seconds that the curve covers
   float _maxClimbAngle = 20;         // of the ground, in degrees
   float _bulletHeightOffset = 0.8f;  // cruising height
-  ParticleMap _muzzleParticle;       // played where it begins, along its way
+  ParticleMap _muzzleParticle;       // at the start, in the direction of flight
   ParticleMap _bulletDestroyParticle;
 
   Ref<RigidBody> _rigidBody;
   float _time = 0;           // seconds of flight
-  float _floorDistance = 0;  // below the place where it began
+  float _floorDistance = 0;  // ground below the start, in metres
   float _lastHeight = 0;
-  Vector3 _ground;    // below it
-  Vector3 _velocity;  // of the vehicle that fired, which fades
+  Vector3 _ground;    // point below it
+  Vector3 _velocity;  // of the vehicle that fired; fades out
   PowerupType _powerupType = PowerupType::None;
 };
 
@@ -58,7 +58,7 @@ class BulletSizeModifier final : public WeaponNumberModifier<Bullet, float> {
   BulletSizeModifier() : WeaponNumberModifier(&Bullet::BaseScale, 0.5f) {}
 };
 
-// One that flies straight on, over and through everything but vehicles, in the direction in which its vehicle drove.
+// A projectile that flies straight on in the direction in which its vehicle drove, through everything but vehicles.
 class StraightProjectile : public AbstractSpawnableWeapon {
  public:
   static void Describe(Description& d);
@@ -72,7 +72,7 @@ class StraightProjectile : public AbstractSpawnableWeapon {
   Routine EndInTime();
 
   int _bulletDamage = 35;
-  float _shotSpeed = 2;  // metres per second, beyond that of the vehicle
+  float _shotSpeed = 2;  // metres per second, on top of the vehicle's speed
   Vector3 _velocity;
   PowerupType _powerupType = PowerupType::None;
 };

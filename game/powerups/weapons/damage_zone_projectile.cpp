@@ -31,7 +31,7 @@ void DamageZoneProjectile::Init(const Table& shot) {
   if (auto audio = AudioManager::Instance()) audio->RunSoundLoop(_powerupType, GetTransform());
 }
 
-// It is safe for the car that has laid it, not for the player's next one.
+// Safe only for the car that laid it, not for the player's next one.
 void DamageZoneProjectile::ShowDanger() {
   const Car* owner = Game().FindCar(OwnerViewID);
   const bool isSafe = owner && owner->IsLocalPlayer();
@@ -39,7 +39,7 @@ void DamageZoneProjectile::ShowDanger() {
   if (_indicatorDangerous) _indicatorDangerous->SetActive(!isSafe);
 }
 
-// It hops off the car and bounces; who comes later finds it on the ground.
+// Hops off the car and bounces; peers that join later find it on the ground.
 void DamageZoneProjectile::Land() {
   constexpr float Rise = 0.5f, Fall = 1;
   Transform& place = GetTransform();

@@ -1,4 +1,4 @@
-// Fire that lies on the ground and burns whoever gets into it, until its time is over or water comes.
+// Fire on the ground that burns cars that touch it, until its time is over or water puts it out.
 #pragma once
 
 #include "game/core/powerup_type.h"
@@ -24,8 +24,8 @@ class DamageZoneProjectile final : public AbstractPersistentWeapon {
 
   // Set in its template.
   int _damage = 25;
-  float _damageRatePerSecond = 0.25f;                    // seconds from one to the next
-  Ref<SceneObject> _indicatorDangerous, _indicatorSafe;  // for the others, and for who laid it
+  float _damageRatePerSecond = 0.25f;                    // seconds between two hits
+  Ref<SceneObject> _indicatorDangerous, _indicatorSafe;  // for other players, and for its owner
 
   DamageTrackers _trackers;
   PowerupType _powerupType = PowerupType::None;

@@ -57,7 +57,7 @@ void FlashBangEffect::BlindWhoSees(const Vector3& explodePosition) {
   Start(Glow());
 }
 
-// A white sheet before the camera.
+// Shows a white quad in front of the camera.
 Routine FlashBangEffect::Glow() {
   static const ValueId colour = ValueIdOf("_Color");
   auto* renderer = _screenGlow->Object().Find<Renderer>();

@@ -1,4 +1,4 @@
-// A rocket that bursts high above, and blinds all players who see that, but for the one who fired it.
+// A rocket that bursts high above, and blinds all players who see it, except the one who fired it.
 #pragma once
 
 #include "engine/math/curve.h"
@@ -24,14 +24,14 @@ class FlashBangEffect final : public AbstractSpawnableWeapon {
   void BlindWhoSees(const Vector3& explodePosition);
   Routine Glow();
 
-  // Set in its template. _lifeTime is also how long it blinds.
-  Curve _fadeCurve;       // how much one is blinded, over the part of that time
-  float screenRange = 0;  // how far beside the screen it still blinds, in parts of the screen
+  // Set in its template. _lifeTime is also the duration of the blindness.
+  Curve _fadeCurve;       // strength of the blindness by the fraction of that time
+  float screenRange = 0;  // how far off the screen it still blinds, as a fraction of the screen
   Ref<Transform> _rocket, _flash, _screenGlow;
   float _rocketFlyTime = 1, _flyHeight = 10;
   Ease _flyEase = Ease::InQuart;
   ParticleMap _smokeBurst;
   float _flashLifeTime = 1.5f;
 
-  Ref<PlayerCar> _blinded;  // by this one
+  Ref<PlayerCar> _blinded;  // the driver that this flash has blinded
 };

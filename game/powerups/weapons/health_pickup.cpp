@@ -36,7 +36,7 @@ void HealthPickup::Init(const Table& shot) {
   Start(Toss());
 }
 
-// They drive to where it will lie.
+// Registers the place where it will land, so that bots drive there.
 void HealthPickup::TellBots() {
   _bots = Game().AILibrary();
   if (!_bots) return;
@@ -46,8 +46,8 @@ void HealthPickup::TellBots() {
   GetTransform().SetPosition(start);
 }
 
-// Ahead of who threw it, however fast he drives; from a wreck it just falls. Drawn from the pack's number, which all
-// peers know: for everybody it lies at the same place.
+// The target is ahead of the thrower's car at its speed; packs from a wreck just fall. Seeded with the pack's view ID,
+// so that it lands at the same place for all players.
 bool HealthPickup::FindTarget(const Table& shot) {
   Random dice(static_cast<uint64_t>(GetObject().Find<NetworkView>()->Id()));
   const float angle = dice.Range(-30.0f, 30.0f);
@@ -64,7 +64,7 @@ bool HealthPickup::FindTarget(const Table& shot) {
   return true;
 }
 
-// Nobody can take it before it is at the top. Who learns of it late sees the rest of its way.
+// It can be picked up once it falls. Peers that join late see the rest of the toss.
 Routine HealthPickup::Toss() {
   constexpr float Height = 3;
   Transform& place = GetTransform();
@@ -87,7 +87,7 @@ Routine HealthPickup::Toss() {
   GetObject().Find<Collider>()->SetEnabled(true);
 }
 
-// ---- Taken.
+// ---- Pickup.
 
 void HealthPickup::OnTriggerBegin(Collider& other) {
   Car* car = other.GetObject().FindUp<Car>();

@@ -1,4 +1,4 @@
-// A pack that is thrown ahead; whoever drives into it is healed.
+// A pack that is thrown ahead, and heals the first car that drives into it.
 #pragma once
 
 #include "engine/math/vector.h"
@@ -18,7 +18,7 @@ class HealthPickup final : public AbstractPersistentWeapon {
   void OnProjectileReturnToPool() override;
 
  private:
-  // Whether there is ground where it would land.
+  // Returns false if there is no ground where it would land.
   bool FindTarget(const Table& shot);
   void TellBots();
   Routine Toss();
@@ -26,7 +26,7 @@ class HealthPickup final : public AbstractPersistentWeapon {
   float _tweenTime = 1;  // seconds of the toss
 
   Vector3 _target;
-  Ref<Car> _myCar;  // who took it
+  Ref<Car> _myCar;  // that took it
   Ref<AILibrary> _bots;
 };
 

@@ -42,7 +42,7 @@ Routine IceBall::LifeCycle() {
   if (!_hasFrozen) ReturnToPool();
 }
 
-// ---- Its way.
+// ---- Movement.
 
 void IceBall::OnFrame() {
   if (_hasFrozen) return;
@@ -65,7 +65,7 @@ Vector3 IceBall::Fly(float step, float forwardStep) {
   constexpr float Above = 0.3f, Reach = 0.6f;
   Vector3 position = GetTransform().Position();
   _verticalSpeed += _gravity * step;
-  const float fall = std::max(-_verticalSpeed * step, 0.0f);  // it may not pass through the ground between two looks
+  const float fall = std::max(-_verticalSpeed * step, 0.0f);  // or it could pass through the ground between two frames
   RayHit ground;
   const Ray down{position + Vector3::Up * Above, Vector3::Down, Reach + fall, PhysicsUtility::GroundMask()};
   if (GetApp().Part<Physics>().Raycast(down, ground)) {
@@ -90,7 +90,7 @@ Vector3 IceBall::Roll(float step, float forwardStep) {
   return position + forward * forwardStep;
 }
 
-// ---- Whom it freezes.
+// ---- Freezing.
 
 void IceBall::LookForCars() {
   GameManager::CarBuffer cars;
@@ -115,7 +115,7 @@ void IceBall::Break() {
                                       iceBallModel->GetTransform().Position());
 }
 
-// The ice goes with the car; the ball is there until the first of them is free or gone.
+// The ice vanishes with the car. The ball's object ends when the first of these cars is free or gone.
 Routine IceBall::FreezeEffect(Ref<Car> car) {
   if (auto audio = AudioManager::Instance()) audio->HitFreezeCannon(car->GetTransform().Position());
   const auto seconds = static_cast<float>(_freezeTime);

@@ -1,5 +1,5 @@
 // A ball of ice that is lobbed ahead, grows while it rolls along the ground, and freezes the first vehicles that it
-// meets there. It hurts nobody.
+// hits there. Does no damage.
 #pragma once
 
 #include <vector>
@@ -12,7 +12,7 @@ class IceBall final : public AbstractSpawnableWeapon {
  public:
   static void Describe(Description& d);
 
-  float MaxSize = 12;  // metres across, where the size curve is 1
+  float MaxSize = 12;  // diameter in metres when the size curve is 1
 
   void OnFrame() override;
 
@@ -32,17 +32,17 @@ class IceBall final : public AbstractSpawnableWeapon {
   // Set in its template. Times in seconds, speeds in metres per second.
   int _freezeTime = 2;
   float _life = 5;
-  Curve _sizeCurve, _speedCurve;  // over its age; the end of the second is when it reaches the speed of its vehicle
+  Curve _sizeCurve, _speedCurve;  // by its age; the second one ends when the ball reaches the top speed of its vehicle
   Ref<SceneObject> iceBallModel;
   float _minSpeed = 6;
   float _checkCollisionPeriod = 0.5f;
   float _gravity = -9.8f;
-  Ref<SceneObject> _groundEffectRoot;  // there while it rolls
-  Curve _bounceCurve;                  // height of the model since it landed
+  Ref<SceneObject> _groundEffectRoot;  // shown while it rolls
+  Curve _bounceCurve;                  // height of the model by the time since it landed
 
   float _horizontalSpeed = 0, _maxHorizontialSpeed = 0, _verticalSpeed = 0;
   float _initialTime = 0;         // its age
-  float _checkCollisionTime = 0;  // since it last looked for cars
+  float _checkCollisionTime = 0;  // since the last check for cars
   bool _hitGround = false;
   float _hitGroundTime = 0;
   bool _hasFrozen = false;

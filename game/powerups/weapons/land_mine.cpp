@@ -28,7 +28,7 @@ void LandMineModelModifier::OnApplyModificationToWeapon(AbstractSpawnableWeapon&
   if (auto* mine = dynamic_cast<LandMine*>(&weapon)) mine->UseCamouflageModel();
 }
 
-// ---- Laid: the first of a volley behind the car, the next ones to its right and left.
+// ---- Laying: the first of a volley behind the car, the next ones to its right and left.
 
 void LandMine::Init(const Table& shot) {
   AbstractPersistentWeapon::Init(shot);
@@ -68,7 +68,7 @@ void LandMine::Land() {
   _ready = true;
 }
 
-// ---- Gone off.
+// ---- Explosion.
 
 void LandMine::OnTriggerBegin(Collider& other) {
   const Car* car = other.GetObject().FindUp<Car>();
@@ -97,7 +97,7 @@ void LandMine::Explode() {
   ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::EXPLOSIONS_EXPLOSION_ID, place);
 }
 
-// ---- Its relatives.
+// ---- Variants.
 
 void HiddenLandMine::Describe(Description& d) {
   LandMine::Describe(d);
@@ -111,7 +111,7 @@ void HiddenLandMine::Init(const Table& shot) {
   if (_ownedByCurrentPlayer) _onChangeToSafe();
 }
 
-// The player's next car is a stranger to it.
+// Becomes dangerous to the player once the car that laid it is gone.
 void HiddenLandMine::OnFrame() {
   LandMine::OnFrame();
   if (!_ownedByCurrentPlayer || Game().GetLocalPlayerCar()) return;

@@ -1,4 +1,4 @@
-// Mines drop to the ground beside each other and go off under whoever drives over them, or when their time is over.
+// Mines that drop to the ground side by side, and explode when a car drives over them or their time is over.
 #pragma once
 
 #include "engine/math/curve.h"
@@ -11,7 +11,7 @@ class LandMine : public AbstractPersistentWeapon {
  public:
   static void Describe(Description& d);
 
-  void UseCamouflageModel() { _useCamouflageModel = true; }  // before it is told of its shot
+  void UseCamouflageModel() { _useCamouflageModel = true; }  // call before Begin
 
   void OnTriggerBegin(Collider& other) override;
 
@@ -28,9 +28,9 @@ class LandMine : public AbstractPersistentWeapon {
 
   // Set in its template.
   float _damageRadius = 1;
-  Curve _mineDrop;            // height above the straight way to its place, over the part of the time
-  float _offsetDistance = 3;  // metres to the side, of the second and third of a volley
-  bool _ignoreOwner = false;  // who laid it is safe
+  Curve _mineDrop;            // height above the straight line to its place, by the fraction of the time
+  float _offsetDistance = 3;  // metres to the side, for the second and third of a volley
+  bool _ignoreOwner = false;  // its owner cannot set it off and is not hurt
   Ref<SceneObject> _rawModel, _camouflageModel;
 
   bool _ready = false;
@@ -38,7 +38,7 @@ class LandMine : public AbstractPersistentWeapon {
   bool _useCamouflageModel = false;
 };
 
-// Looks harmless to who laid it alone.
+// Looks harmless only to the player who laid it.
 class HiddenLandMine final : public LandMine {
  public:
   static void Describe(Description& d);
@@ -52,7 +52,7 @@ class HiddenLandMine final : public LandMine {
   bool _ownedByCurrentPlayer = false;
 };
 
-// What is left of spikes that were cancelled: it makes tyres burst.
+// Left behind when spikes are cancelled: bursts tyres.
 class GroundSpike final : public LandMine {
  protected:
   void Init(const Table& shot) override;

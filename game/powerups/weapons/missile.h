@@ -1,5 +1,5 @@
-// A rocket that pops out of its launcher, then chases a vehicle along the ground, faster and faster, and ends at
-// whatever it touches.
+// A homing missile: pops out of its launcher, then chases a vehicle along the ground with growing speed, and explodes
+// at whatever it touches.
 #pragma once
 
 #include "engine/math/vector.h"
@@ -31,14 +31,14 @@ class Missile : public AbstractSpawnableWeapon {
 
   // Set in its template.
   float _initialSpeed = 5;              // metres per second
-  float _chaseSpeed = 30;               // in the end
+  float _chaseSpeed = 30;               // at the end
   float _life = 5;                      // seconds
-  float _powerUpTime = 3;               // seconds until it is at its best
-  float _turnSpeed = 20;                // part of the way to its aim, per second
-  Ref<SceneObject> _poweredUpParticle;  // there from then on
+  float _powerUpTime = 3;               // seconds until it reaches its top speed
+  float _turnSpeed = 20;                // fraction of the way to its target direction, per second
+  Ref<SceneObject> _poweredUpParticle;  // shown from then on
   Ref<Transform> _indicator;            // on the ground below it
   Ref<Transform> _targetMarker;         // over the target
-  Vector3 _targetterOffset;             // of that, in the world
+  Vector3 _targetterOffset;             // of that marker, in world space
 
   Ref<RigidBody> _rigidBody;
   Ref<Car> _target;

@@ -11,7 +11,7 @@ REGISTER_TYPE(MultiBulletAmountModifierProxy)
 
 namespace {
 
-// Of one of several that spread evenly; a single one goes straight on.
+// Direction of one of several shots that spread evenly; a single one goes straight on.
 Quaternion TurnInFan(int number, int count, float halfWidth) {
   const float place = count > 1 ? static_cast<float>(number) / static_cast<float>(count - 1) : 0.5f;
   return Quaternion::AngleAxis(Lerp(-halfWidth, halfWidth, place), Vector3::Up);

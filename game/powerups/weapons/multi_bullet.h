@@ -1,4 +1,4 @@
-// One shot that spreads into a fan of several, and what shows on the power-up how wide that will be.
+// One shot that spreads into a fan of several, and the aiming aid that shows its width.
 #pragma once
 
 #include <vector>
@@ -35,7 +35,7 @@ class MultiBulletAim : public Component {
  public:
   static void Describe(Description& d);
 
-  void ResetAimIndicator();  // as many as there are shots, each in the direction of one
+  void ResetAimIndicator();  // shows one arrow for each shot, in its direction
   void AddShots(int shots);
 
   void OnCreate() override { ResetAimIndicator(); }
@@ -45,7 +45,7 @@ class MultiBulletAim : public Component {
   int _amount = 2;
 };
 
-// One more shot, here and in the fan.
+// Adds a shot to the aiming aid and to the fan.
 class MultiBulletAmountModifierProxy final : public SpawnedWeaponModifierProxy {
  protected:
   void OnApplyModification() override;

@@ -1,4 +1,4 @@
-// A puddle that makes the first vehicle skid that drives into it.
+// A puddle of oil that makes the first vehicle skid that drives into it.
 #pragma once
 
 #include "game/effects/particle_map.h"
@@ -14,7 +14,7 @@ class OilSpill final : public AbstractPersistentWeapon {
   void OnProjectileReturnToPool() override;
 
  private:
-  bool IsReady() const { return Age() >= _readyTime; }  // who laid it skids too
+  bool IsReady() const { return Age() >= _readyTime; }  // from then on its owner skids too
   void SpawnParticle();
 
   ParticleMap _splash;

@@ -1,5 +1,5 @@
-// Everything that power-ups fire, lay or throw: the library "Libraries/projectiles". A projectile's place in it is what
-// other peers know it by.
+// Everything that power-ups fire, lay or throw: the library "Libraries/projectiles". Other peers identify a projectile
+// by its index in it.
 #pragma once
 
 #include <string>
@@ -16,7 +16,7 @@ struct ProjectileDefinition {
   static void Describe(Description& d);
 
   std::string name;
-  std::string sound;  // level of the weapon, which adds to the sound of its shots
+  std::string sound;  // the weapon's level as text; higher ones add a layer to its sound
   Ref<Template> projectile;
 };
 
@@ -26,27 +26,27 @@ class ProjectileLibrary : public ScriptLibrary<ProjectileLibrary> {
   static void Describe(Description& d);
 
   const std::vector<ProjectileDefinition>& ProjectileDefinitions() const { return _projectileDefinitions; }
-  const ProjectileDefinition& operator[](uint8_t index) const;  // throws when there is none
-  int IndexOf(std::string_view name) const;                     // ignoring case; -1: none
+  const ProjectileDefinition& operator[](uint8_t index) const;  // throws if there is none
+  int IndexOf(std::string_view name) const;                     // ignores case; -1 if there is none
 
  private:
   std::vector<ProjectileDefinition> _projectileDefinitions;
 };
 
-// How components refer to one of them. Content gives its name: { "_name": "missile" }.
+// Reference to a projectile in content, by its name: { "_name": "missile" }.
 class ProjectileMap {
  public:
   static void Describe(Description& d);
 
   bool IsSet() const { return !_name.empty(); }
-  uint8_t Index() const;  // throws when the library lacks it
+  uint8_t Index() const;  // throws if it is not in the library
   bool Is(uint8_t index) const { return ProjectileLibrary::Instance()->IndexOf(_name) == index; }
 
  private:
   std::string _name;
 };
 
-// What can fire: part of a car, on every peer.
+// A part of a car that can fire, on every peer.
 class IArmed {
  public:
   virtual ~IArmed() = default;
@@ -54,7 +54,7 @@ class IArmed {
 };
 
 namespace ProjectilePool {
-// A new one, not yet initialised.
+// Returns a new one, on which Begin has not been called.
 AbstractSpawnableWeapon& FetchProjectileFromPool(int projectileIndex, const Vector3& position,
                                                  const Quaternion& rotation);
 }  // namespace ProjectilePool

@@ -1,5 +1,5 @@
-// Tells all peers of shots, and makes on each of them what was fired. A component of the persistent scene, beside a
-// network view of its own.
+// Sends shots to all peers, and creates the weapons on each of them. A component of the persistent scene, on an object
+// with a network view of its own.
 #pragma once
 
 #include <cstdint>
@@ -16,34 +16,34 @@ class ProjectileManager : public Component {
  public:
   using Handler = void (*)(const Table& shot, const NetworkMessageInfo& info);
   static void Describe(Description& d);
-  static Ref<ProjectileManager> Instance();  // none while no loaded scene has one
-  // Else things go because the room or the level does: they fire, hurt and explode no more.
+  static Ref<ProjectileManager> Instance();  // null while no loaded scene has one
+  // False while the room or the level ends: weapons that are destroyed then must not fire, hurt or explode.
   static bool MatchGoesOn();
-  // Where a place on that car will be when the others hear of it.
+  // Where a point on the car will be when the message arrives at the other peers.
   static Vector3 Ahead(const Car& car, const Vector3& position);
 
-  // Anything that the handler of that number understands. A number without one makes a weapon.
+  // Sends a table to the handler with this number. Numbers without a handler of their own create a weapon.
   void RPC(uint8_t handler, NetworkTargets targets, const Table& shot);
-  // A weapon that each peer makes and moves by itself. The table holds what it needs beside its place and its owner.
+  // Fires a weapon that each peer creates and moves itself. shot: what the weapon needs besides its position and owner.
   void Fire(const ProjectileMap& projectile, const Vector3& position, int ownerViewID, Table shot);
-  // One that stays in the arena, for so many seconds; 0: as long as its kind does.
+  // Fires a weapon that stays in the arena. timeLeft: in seconds; 0 for the weapon's usual time.
   void RPCPersistent(const ProjectileMap& projectile, const Vector3& position, int ownerViewID, float timeLeft,
                      Table shot);
 
   void RunRPC(uint8_t handler, const Table& shot, const NetworkMessageInfo& info);
   void RunRPCPersistent(const Table& shot, const NetworkMessageInfo& info);
 
-  // That car is about to lose it; the word of its last shots may still be on its way.
+  // Call when the car is about to lose the weapon, as messages about its last shots may still arrive.
   static void NoteLastShots(const Car& car, const IArmed& weapon);
 
  private:
   struct LastShots {
-    int owner, maker, controller;  // the car, and whose it was
+    int owner, maker, controller;  // the car's view ID, and its players
     uint8_t projectileIndex;
     Vector3 place;
     double time;
   };
-  // Shots begin at a car of their sender, which holds that weapon or has just held it.
+  // Whether the sender controls a car at that position that has the weapon, or had it a moment ago.
   bool MayFire(int ownerViewID, uint8_t projectileIndex, const Vector3& origin, const NetworkMessageInfo& info) const;
   Routine Make(Handler make, uint8_t ownerKey, Table shot, Ref<NetworkPlayer> sender, double time);
   static void CreateDefaultWeapon(const Table& shot, const NetworkMessageInfo& info);

@@ -28,7 +28,7 @@ void ProjectileSpawner::OnEnable() {
 void ProjectileSpawner::OnFrame() {
   const auto elapsed = static_cast<float>(GetApp().clock.UnscaledNow() - _startTime);
   _progress = _spawnFrequencyInSeconds > 0 ? Clamp01(elapsed / _spawnFrequencyInSeconds) : 1;
-  // From some seconds before a launch until some seconds after it.
+  // Plays from some seconds before a launch until some seconds after it.
   if (elapsed > _spawnFrequencyInSeconds - _audioProperties.startSpecialSecondsBefore) {
     SetSpecialAudioPlaying(true);
   } else if (elapsed > _audioProperties.stopSpecialSecondsAfter) {

@@ -1,5 +1,5 @@
-// Gear of a vehicle that leaves something in the arena now and then, and more of it when the vehicle goes. Each peer
-// counts for itself and plays the sounds; the one that controls the vehicle lays what is laid.
+// Equipment that leaves projectiles in the arena at intervals, and several at the vehicle's death. Each peer runs the
+// timer and plays the sounds; the one that controls the vehicle creates the projectiles.
 #pragma once
 
 #include <string>
@@ -26,7 +26,7 @@ class ProjectileSpawner : public Component, public IArmed {
  private:
   struct AudioProperties {
     static void Describe(Description& d);
-    AudioTypes::AudioSpecialType specialAudioType = AudioTypes::AudioSpecialType::none;  // sounds round each launch
+    AudioTypes::AudioSpecialType specialAudioType = AudioTypes::AudioSpecialType::none;  // played around each launch
     float startSpecialSecondsBefore = 3;
     float stopSpecialSecondsAfter = 3;
     std::string projectileSound;
@@ -37,14 +37,14 @@ class ProjectileSpawner : public Component, public IArmed {
   // Set in its template.
   ProjectileMap _projectileMap;
   Ref<Transform> _spawnGuide;
-  float _spawnFrequencyInSeconds = 30;  // of real time
+  float _spawnFrequencyInSeconds = 30;  // in real time
   int _numSpawnOnDeath = 0;
-  float _randomOffset = 5;  // metres to either side, at most
+  float _randomOffset = 5;  // greatest distance to either side, in metres
   AudioProperties _audioProperties;
   WiredEvent<> _onSpawn;
 
   Ref<Car> _vehicle;
-  double _startTime = 0;  // of the present count; real time
+  double _startTime = 0;  // real time of the last launch
   float _progress = 0;
   bool _playingSpecialAudio = false;
 };

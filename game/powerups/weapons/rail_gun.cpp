@@ -85,7 +85,7 @@ bool RailGunEffect::IsFirstTouch(const Component& touched) {
   return true;
 }
 
-// One crown after the other.
+// Each crown starts a little after the last one.
 void RailGunEffect::SpawnCoinRoofPopout(Car& owner) {
   const float delay = static_cast<float>(_crowns++) * 0.15f;
   ParticleInstance* effect = ParticleLibrary::OneShotInstantiate(
@@ -93,7 +93,7 @@ void RailGunEffect::SpawnCoinRoofPopout(Car& owner) {
   if (effect) effect->Source()->Find<CoinRoofPopout>()->Init(owner, delay, _coinPopoutTime);
 }
 
-// ---- How many.
+// ---- Number of beams.
 
 void RailGunBeamCount::Describe(Description& d) { FIELDS(d, RailGunBeamCount, _spawnGuides, _visualTells, beamLevel); }
 
@@ -115,7 +115,7 @@ void RailGunBeamCountModifier::OnApplyModification() {
   if (auto* count = GetObject().Find<RailGunBeamCount>()) count->EnableVisualTell();
 }
 
-// ---- How wide.
+// ---- Width.
 
 void RailGunModelModelSelect::Describe(Description& d) { FIELDS(d, RailGunModelModelSelect, _projectiles, modelIndex); }
 

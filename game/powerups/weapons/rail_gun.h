@@ -1,5 +1,4 @@
-// A beam, straight and level, that goes through everything: it hurts each vehicle once and brings its owner the crowns
-// that it meets.
+// A straight, level beam that goes through everything: hurts each vehicle once and collects crowns for its owner.
 #pragma once
 
 #include <vector>
@@ -28,20 +27,20 @@ class RailGunEffect final : public AbstractSpawnableWeapon {
   // Set in its template.
   int _damage = 100;
   float _beamDistance = 100;
-  float _delay = 0.5f;  // seconds until it is there
+  float _delay = 0.5f;  // seconds until the beam appears
   float _coinPopoutTime = 1;
 
   PowerupType _powerupType = PowerupType::None;
-  std::vector<int> _touched;  // vehicles and crowns, by their ids
+  std::vector<int> _touched;  // instance IDs of vehicles and crowns
   int _crowns = 0;
 };
 
-// Beside a spawner: one beam, or one from each of the guides.
+// On the object of a WeaponSpawner: fires one beam, or one from each guide.
 class RailGunBeamCount : public Component {
  public:
   static void Describe(Description& d);
   int beamLevel = 0;
-  void EnableVisualTell();  // shows the further barrels
+  void EnableVisualTell();  // shows the additional barrels
   void OnCreate() override;
 
  private:
@@ -64,7 +63,7 @@ class RailGunEffectWidthModifier final : public WeaponNumberModifier<RailGunEffe
   RailGunEffectWidthModifier() : WeaponNumberModifier(&RailGunEffect::BeamWidth, 0.5f) {}
 };
 
-// Beside a spawner: wider beams look different.
+// On the object of a WeaponSpawner: selects the model for wider beams.
 class RailGunModelModelSelect : public Component {
  public:
   static void Describe(Description& d);
@@ -72,7 +71,7 @@ class RailGunModelModelSelect : public Component {
 
  private:
   std::vector<ProjectileMap> _projectiles;
-  int modelIndex = 0;  // 0: that of the spawner
+  int modelIndex = 0;  // 0: the spawner's own
 };
 
 class RailGunEffectWidthModifierProxy final : public SpawnedWeaponModifierProxy {

@@ -72,7 +72,7 @@ void RangeLocker::LookForTargets() {
   }
 }
 
-// The first free one, else the one whose target is farthest away.
+// Returns the first free slot, else the one with the farthest target.
 RangeLocker::Locker& RangeLocker::SlotFor(const Vector3& centre) {
   const auto free = std::find_if(_locker.begin(), _locker.end(), [](const Locker& one) { return !one.target; });
   if (free != _locker.end()) return *free;
@@ -109,7 +109,7 @@ void RangeLocker::OnFrame() {
   for (const Locker& locker : _locker) TurnPivot(locker);
 }
 
-// In the plane of the vehicle's roof.
+// Turns it in the plane of the vehicle's roof.
 void RangeLocker::TurnPivot(const Locker& locker) const {
   constexpr float TurnSpeed = 5;
   if (!locker._weaponPivot || !_spawner->Owner()) return;
@@ -124,7 +124,7 @@ void RangeLocker::TurnPivot(const Locker& locker) const {
 }
 
 void RangeLocker::OnWillSendTable(Table& shot, int volley) {
-  constexpr float Ahead = 0.7f;  // seconds that the target drives on until something lands on it
+  constexpr float Ahead = 0.7f;  // seconds until a projectile lands on the target
   const Locker& locker = GetLocker(volley);
   const bool hasTarget = static_cast<bool>(locker.target);
   const Transform& place = GetTransform();

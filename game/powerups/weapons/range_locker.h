@@ -1,5 +1,5 @@
-// Looks for targets around the weapon beside which it stands. It has a slot for each volley; a slot turns its launcher
-// to the vehicle that it has locked on to, and the volley is told of that one.
+// Finds targets for the WeaponSpawner on the same object. Each volley has a slot, which turns its launcher to the
+// locked vehicle and passes that target on to the volley.
 #pragma once
 
 #include <string>
@@ -17,7 +17,7 @@ class RangeLocker : public Component {
  public:
   static void Describe(Description& d);
 
-  int LockedTarget() const { return _lockedTarget; }  // how many there are, for bots: a vehicle may count twice
+  int LockedTarget() const { return _lockedTarget; }  // number of locks, for bots; a vehicle may count twice
 
   void OnCreate() override;
   void OnEnable() override;
@@ -30,7 +30,7 @@ class RangeLocker : public Component {
 
     Ref<Transform> _weaponPivot;
     std::string _lockAttachPoint = "roof";  // of the target
-    Ref<SceneObject> _lockIndicator;        // there while it has one
+    Ref<SceneObject> _lockIndicator;        // shown while it is locked on
     Ref<Transform> _spawnGuide;
 
     Ref<Car> target;
@@ -48,7 +48,7 @@ class RangeLocker : public Component {
   void StopHomingLoopAudio() const;
 
   float _range = 15;      // metres
-  float _updateRate = 1;  // seconds between two looks
+  float _updateRate = 1;  // seconds between two searches
   std::vector<Locker> _locker;
 
   Ref<WeaponSpawner> _spawner;

@@ -1,31 +1,31 @@
-// What one peer tells the others of a shot: a table under these numbers, which all versions of the game share. When it
-// was fired, the message itself tells.
+// Keys of the table that tells other peers of a shot. All versions of the game share them. The time of the shot is that
+// of the message.
 #pragma once
 
 #include <cstdint>
 
 struct Shot {
-  // Always.
+  // All shots.
   static constexpr uint8_t KEY_PROJECTILE = 0;  // byte: its index in the library
-  static constexpr uint8_t KEY_ORIGIN = 1;      // place
+  static constexpr uint8_t KEY_ORIGIN = 1;      // position
 
-  // Of weapons that each peer makes and moves by itself.
-  static constexpr uint8_t KEY_OWNER = 3;  // int: view of the vehicle that fired
+  // Weapons that each peer creates and moves itself.
+  static constexpr uint8_t KEY_OWNER = 3;  // int: view ID of the vehicle that fired
 
-  // Of persistent weapons, which the master makes for the room. It takes out the first two.
+  // Persistent weapons, which the master client creates for the room. It removes the first two keys.
   static constexpr uint8_t KEY_ROOM_OWNER = 2;  // int
-  static constexpr uint8_t KEY_TIME_LEFT = 3;   // float: seconds; 0: as long as its kind lives
+  static constexpr uint8_t KEY_TIME_LEFT = 3;   // float: seconds; 0: the weapon's usual time
 
-  // Of what a power-up leaves that was cancelled and is not persistent.
+  // Projectiles of cancelled power-ups that are not persistent.
   static constexpr uint8_t KEY_TOGGLE_OWNER = 2;     // int
-  static constexpr uint8_t KEY_TOGGLE_VELOCITY = 3;  // of its vehicle
+  static constexpr uint8_t KEY_TOGGLE_VELOCITY = 3;  // of the vehicle
 
-  // As the weapon needs.
+  // Depending on the weapon.
   static constexpr uint8_t KEY_VELOCITY = 20;                 // of the vehicle
   static constexpr uint8_t KEY_FORWARD = 30;                  // direction
-  static constexpr uint8_t KEY_TARGET = 40;                   // int: view of a vehicle, -1 for none
-  static constexpr uint8_t KEY_POSITION = 50;                 // place to aim at
-  static constexpr uint8_t KEY_INDEX = 60;                    // int: number of the volley, from 0
+  static constexpr uint8_t KEY_TARGET = 40;                   // int: view ID of a vehicle, -1 for none
+  static constexpr uint8_t KEY_POSITION = 50;                 // target position
+  static constexpr uint8_t KEY_INDEX = 60;                    // int: index of the volley
   static constexpr uint8_t KEY_POWERUPTYPE = 100;             // PowerupType that fired
-  static constexpr const char* CALLBACK_ID_KEY = "SWPCBKEY";  // int: a bit for each modifier of the weapon that applies
+  static constexpr const char* CALLBACK_ID_KEY = "SWPCBKEY";  // int: bit mask of the weapon's modifiers that apply
 };

@@ -1,4 +1,4 @@
-// Components beside a spawner that choose from where, and to where, each volley goes.
+// Components on the object of a WeaponSpawner that choose the start and direction of each volley.
 #pragma once
 
 #include <vector>
@@ -9,7 +9,7 @@
 
 class Description;
 
-// The first volley goes straight on, the others more or less.
+// The first volley goes straight on; the others vary at random.
 class TurretSpawnGuideModifier : public Component {
  public:
   static void Describe(Description& d);
@@ -19,11 +19,11 @@ class TurretSpawnGuideModifier : public Component {
   std::vector<Ref<Transform>> GetSpawnGuides(int volley);
 
   Ref<Transform> _spawnGuide;
-  float _swingAngle = 15;  // degrees: two of three volleys stay within it
+  float _swingAngle = 15;  // degrees; standard deviation: two of three volleys stay within it
   Quaternion _originRotation;
 };
 
-// One guide after the other, and again from the first.
+// Uses the guides in turn.
 class HealthSpawnGuideModifier : public Component {
  public:
   static void Describe(Description& d);

@@ -1,5 +1,5 @@
-// What improves a weapon: components of its template. The power-up that fires it says by their order which of them
-// apply.
+// Improvement of a weapon: a component of its template. The power-up that fires the weapon selects by index which of
+// them apply.
 #pragma once
 
 #include "engine/object/describe.h"
@@ -10,7 +10,7 @@ class SpawnedWeaponModifier : public Component {
   virtual void OnApplyModificationToWeapon(AbstractSpawnableWeapon& weapon) = 0;
 };
 
-// Raises one number of one kind of weapon; the counterpart of PowerupNumberModifier.
+// Increases a number of one type of weapon; the counterpart of PowerupNumberModifier.
 template <class Weapon, class Number>
 class WeaponNumberModifier : public SpawnedWeaponModifier {
  public:

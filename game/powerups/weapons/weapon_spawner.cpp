@@ -19,7 +19,7 @@ void WeaponSpawner::Describe(Description& d) {
 
 void WeaponSpawner::Run() { Start(Fire()); }
 
-// On every peer, to look alike; the shots are those of the one that controls the car.
+// Runs on every peer for the animations; only the peer that controls the car fires.
 Routine WeaponSpawner::Fire() {
   co_await ActivateTell(_initialDelay);
   if (_weaponStartAnimation) _weaponStartAnimation->Play(FIRE_CLIP);
@@ -32,7 +32,7 @@ Routine WeaponSpawner::Fire() {
     co_await Seconds(_rate);
   }
   co_await Seconds(_disableDelay);
-  while (!LocalControl()) co_await NextFrame();  // its end is told, unless who should tell it has gone
+  while (!LocalControl()) co_await NextFrame();  // the owner's peer ends it, unless that one is gone
   UpdateState(Trigger::Disable);
 }
 
@@ -44,7 +44,7 @@ void WeaponSpawner::SpawnVolley(int volley) {
 
 void WeaponSpawner::Spawn(const Transform& guide, int volley) {
   auto manager = ProjectileManager::Instance();
-  if (!manager) return;  // the game closes
+  if (!manager) return;  // the game is closing
   Car& car = *Owner();
   Table shot{{Shot::KEY_POWERUPTYPE, PowerupType()}};
   if (_sendForward) shot.Set(Shot::KEY_FORWARD, guide.Forward());
@@ -59,7 +59,7 @@ void WeaponSpawner::Spawn(const Transform& guide, int volley) {
   }
 }
 
-// Who is shot with mines on board drops them.
+// A car that is shot drops its unused mines.
 void WeaponSpawner::OnWillDestroy(DamageContext context) {
   using enum DamageContext;
   const bool drops = context != Pit && context != Water && context != Health && context != None;

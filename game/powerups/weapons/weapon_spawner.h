@@ -1,5 +1,5 @@
-// The power-up that shoots, launches or drops things: some volleys, one after the other, with one projectile from each
-// of its guides. Components beside it may add to what other peers are told, and choose the guides.
+// Power-up that shoots, launches or drops projectiles: several volleys in turn, with one projectile from each guide.
+// Other components on its object can add to the shot's table and choose the guides.
 #pragma once
 
 #include "engine/object/event.h"
@@ -13,8 +13,8 @@ class WeaponSpawner : public BasePowerup, public IArmed {
 
   int Amount = 1;  // volleys
   ProjectileMap Projectile;
-  Event<Table&, int> onWillSendTable;  // for each projectile: its table, the number of its volley from 0
-  // In place of its own guides; set by a component beside it.
+  Event<Table&, int> onWillSendTable;  // for each projectile: its table, and the index of its volley
+  // Replaces its own guides; set by another component on its object.
   std::function<std::vector<Ref<Transform>>(int volley)> overwriteSpawnGuides;
 
   bool Fires(uint8_t projectileIndex) const override { return Projectile.Is(projectileIndex); }
@@ -30,12 +30,12 @@ class WeaponSpawner : public BasePowerup, public IArmed {
 
   // Set in its template.
   Vector2 _kickBack;                                                    // of the car's body with each volley
-  std::vector<Ref<Transform>> _spawnGuides;                             // none: from the middle of the car
-  bool _sendForward = true, _sendVelocity = false, _sendIndex = false;  // what the weapon needs to know
+  std::vector<Ref<Transform>> _spawnGuides;                             // empty: from the centre of the car
+  bool _sendForward = true, _sendVelocity = false, _sendIndex = false;  // what the weapon needs in its table
   bool _persistent = false;                                             // the weapon stays in the arena
   float _rate = 0.5f;                                                   // seconds from one volley to the next
-  float _initialDelay = 0;                                              // seconds of warning, for the player alone
-  float _disableDelay = 0;                                              // seconds from the last volley's to the end
+  float _initialDelay = 0;                                              // seconds of warning, only for the player
+  float _disableDelay = 0;                                              // seconds added after the last volley
 };
 
 class WeaponSpawnerAmountModifier final : public PowerupNumberModifier<WeaponSpawner, int> {
@@ -43,7 +43,7 @@ class WeaponSpawnerAmountModifier final : public PowerupNumberModifier<WeaponSpa
   WeaponSpawnerAmountModifier() : PowerupNumberModifier(&WeaponSpawner::Amount, 1) {}
 };
 
-// Improves what is fired: tells all peers which modifier of the weapon applies.
+// Applies a modifier to the fired weapon, by sending its index to all peers.
 class SpawnedWeaponModifierProxy : public PowerupStatsModifier {
  public:
   static void Describe(Description& d);

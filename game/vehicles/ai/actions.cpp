@@ -1,4 +1,4 @@
-// What bots do. Each action gives the driver an order, by which it steers until another one comes.
+// Actions of the bots' utility AI. Each gives the driver an order, which holds until the next one.
 #include <array>
 #include <limits>
 
@@ -38,7 +38,7 @@ class GetPowerupAction final : public VehicleAIAction {
 };
 REGISTER_TYPE(GetPowerupAction)
 
-// Chases whoever is weakest.
+// Chases the car with the least health.
 class IdleAction final : public VehicleAIAction {
   void PerformBotAction(VehicleAIContext& context, BotCar& bot) override {
     Car* weakest = nullptr;
@@ -60,7 +60,7 @@ class RunAwayAction final : public VehicleAIAction {
     const Vector3 refuge = position + Slerp(away, place.Forward(), 0.5f) * (target.Velocity() + halfLength);
     if (auto ground = GetApp().Part<Navigation>().Nearest(refuge, 2 * halfLength))
       return bot.SetTargetPosition(*ground);
-    // There is none: aside, to where the middle of the arena lies.
+    // No ground there: aside, towards the middle of the arena.
     const float side = Dot(-position, place.Right()) >= 0 ? 10.0f : -10.0f;
     bot.SetTargetPosition(position + place.Right() * side);
   }
@@ -90,7 +90,7 @@ class SearchPowerupAction final : public VehicleAIAction {
   }
 
   float _heightThreshold = 1;  // metres above the bot
-  float _searchDistance = 25;  // farther away a box may be a taken one
+  float _searchDistance = 25;  // boxes farther away are not checked for having been taken
 };
 REGISTER_TYPE(SearchPowerupAction)
 

@@ -1,5 +1,5 @@
-// The bots' brains for each kind of match: the library "Libraries/AI-collection". The first is the tutorial's, the
-// second that of ordinary matches.
+// The bots' brains for each kind of match: the library "Libraries/AI-collection". The first entry is for the tutorial,
+// the second for ordinary matches.
 #pragma once
 
 #include <vector>

@@ -1,5 +1,5 @@
-// What the bots of a match decide with: it hands out their brains and knows the places that they avoid or look for.
-// Each level has its own, which the game manager makes from the template that the match mode names.
+// Creates the bots' brains and keeps the places that they avoid or look for. Each level has its own, which the game
+// manager creates from the template that the match mode names.
 #pragma once
 
 #include <array>
@@ -26,7 +26,7 @@ class AILibrary : public Component {
   void Put(PoolableBotBrain& brain);
   const std::vector<Ref<PoolableBotBrain>>& ActiveAIs() const { return _activeAIs; }
 
-  // Places count where they are when they are added.
+  // A place stays where it was when it was added, even if its object moves.
   void AddHazard(Transform& hazard);
   void RemoveHazard(const Transform& hazard);
   void AddHealthPickup(Component& pickup);
@@ -34,7 +34,7 @@ class AILibrary : public Component {
 
   using Hazards = std::array<Ref<Transform>, BufferSize>;
   using HealthPickups = std::array<Ref<Component>, BufferSize>;
-  // About within that distance; answer how many there are. Some may be gone.
+  // Return the number of places found within roughly that distance. Some references may be null.
   int HazardsAround(const Vector3& position, float distance, Hazards& found) const {
     return gridAreaHazards.GetElementsNoAlloc(position, distance, found);
   }
@@ -55,7 +55,7 @@ class AILibrary : public Component {
   std::vector<Ref<PoolableBotBrain>> _activeAIs;
 };
 
-// The first few bots attack, with the brain of the second entry; all later ones have that of the first.
+// The first few bots attack, with the brain of the second entry; the rest use that of the first.
 class AILibraryTutorial final : public AILibrary {
  public:
   static void Describe(Description& d);

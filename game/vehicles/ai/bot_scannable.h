@@ -1,4 +1,4 @@
-// What bots drive to.
+// A pickup that bots drive to.
 #pragma once
 
 #include <cstdint>
@@ -10,5 +10,5 @@ class IBotScannable {
   virtual ~IBotScannable() = default;
   virtual Transform& Place() = 0;
   virtual bool LocalCollected() const = 0;  // taken, as far as this peer knows
-  virtual uint8_t Weight() const = 0;       // the higher, the more it attracts
+  virtual uint8_t Weight() const = 0;       // higher weights attract more
 };

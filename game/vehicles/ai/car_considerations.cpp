@@ -1,4 +1,4 @@
-// What bots weigh about cars: where they are, how they are, who chases whom.
+// Considerations about cars: where they are, what state they are in, who chases whom.
 #include "engine/object/describe.h"
 #include "game/match/game_manager.h"
 #include "game/vehicles/ai/ai_library.h"
@@ -12,7 +12,7 @@ Vector3 WayFrom(const Car& from, const Car& to) {
   return to.GetTransform().Position() - from.GetTransform().Position();
 }
 
-// 1 when that car drives straight there, 0 straight away from it.
+// 1 if the car drives straight in that direction, 0 if it drives straight away.
 float Heading(const Car& car, const Vector3& way) {
   return Dot(Normalised(way), car.GetTransform().Forward()) * 0.5f + 0.5f;
 }
@@ -32,7 +32,7 @@ class ConstConsideration final : public VehicleAIConsideration {
 };
 REGISTER_TYPE(ConstConsideration)
 
-// ---- Where.
+// ---- Positions.
 
 class DistanceConsideration final : public CurveConsideration {
   float Measure(VehicleAIContext& context) override { return Length(WayFrom(context.Owner(), context.Target())); }
@@ -53,7 +53,7 @@ class RunawayAngleConsideration final : public CurveConsideration {
 };
 REGISTER_TYPE(RunawayAngleConsideration)
 
-// No to a car that the bot already leans against.
+// No for a car that the bot already leans against.
 class AttackCollisionConsideration final : public YesNoConsideration {
  public:
   static void Describe(Description& d) {
@@ -74,7 +74,7 @@ class AttackCollisionConsideration final : public YesNoConsideration {
 };
 REGISTER_TYPE(AttackCollisionConsideration)
 
-// No to a car that another bot is nearer to on its chase.
+// No for a car that another bot chases from a shorter distance.
 class MultiChasingConsideration final : public YesNoConsideration {
   bool IsSo(VehicleAIContext& context) override {
     const Car& target = context.Target();
@@ -89,7 +89,7 @@ class MultiChasingConsideration final : public YesNoConsideration {
 };
 REGISTER_TYPE(MultiChasingConsideration)
 
-// ---- How.
+// ---- States.
 
 class OwnerHealthConsideration final : public CurveConsideration {
   bool ComparesContexts() const override { return false; }
@@ -102,7 +102,7 @@ class TargetHealthConsideration final : public CurveConsideration {
 };
 REGISTER_TYPE(TargetHealthConsideration)
 
-// Who is frozen or slips cannot get out of the way.
+// Frozen and slipping cars cannot get out of the way.
 class TargetIsHelplessConsideration final : public YesNoConsideration {
   bool IsSo(VehicleAIContext& context) override { return context.Target().Frozen() || context.Target().Slipping(); }
 };

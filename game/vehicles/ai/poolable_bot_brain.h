@@ -1,4 +1,4 @@
-// What a bot decides with: one thing to do for each child object. Its template also has a VehicleAIMainContextFactory.
+// A bot's brain, with one child object for each action. Its template also has a VehicleAIMainContextFactory.
 #pragma once
 
 #include "engine/decision/decision.h"
@@ -17,7 +17,7 @@ class PoolableBotBrain final : public DecisionComponent {
   float HazardScanLength() const { return _hazardScanLength; }
 
  private:
-  float _hazardRadius = 3;  // metres to the side of the way ahead
+  float _hazardRadius = 3;  // metres to either side of the path ahead
   float _hazardScanLength = 10;
   Ref<BotCar> _aiLogic;
 };

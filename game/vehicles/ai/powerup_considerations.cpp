@@ -15,7 +15,7 @@ bool LocksOn(const BasePowerup& powerup, int targets) {
 
 }  // namespace
 
-// ---- Whom they would hit.
+// ---- Aiming.
 
 void AimConsideration::Describe(Description& d) {
   FIELDS(d, AimConsideration, _spikeDistance, _railGunDistance, _turretDistance, _shockShieldDistance,
@@ -31,7 +31,7 @@ bool AimConsideration::WouldHit(const Car& shooter, const BasePowerup& powerup, 
   auto aims = [&](const Vector3& direction, float angle) {
     return AngleToVehicleCertainDirection(shooter, victim, direction) < angle;
   };
-  // Shots that spread: the nearer, the less must they be aimed.
+  // For shots that spread: the closer the target, the wider the angle.
   auto spreads = [&](float range, float farAngle, float nearAngle) {
     const float distance = Distance(place.Position(), victim.GetTransform().Position());
     return aims(place.Forward(), Lerp(nearAngle, farAngle, distance / range));
@@ -66,7 +66,7 @@ bool AimConsideration::WouldHit(const Car& shooter, const BasePowerup& powerup, 
       return aims(ahead, angle) && CheckDistance(shooter, victim, _railGunDistance);
     case PowerupType::ShockShield:
     case PowerupType::ShockShieldDragon: {
-      const int level = powerup.WeaponLevel();  // shocks to the front, also to the back, all round
+      const int level = powerup.WeaponLevel();  // 1: to the front, 2: also to the back, 3: all round
       const bool isCovered =
           level == 3 || ((level == 1 || level == 2) && aims(ahead, 45)) || (level == 2 && aims(-ahead, 45));
       return isCovered && CheckDistance(shooter, victim, _shockShieldDistance);
@@ -94,7 +94,7 @@ class AvoidTargetPowerUpConsideration final : public AimConsideration {
 };
 REGISTER_TYPE(AvoidTargetPowerUpConsideration)
 
-// ---- When to fire them.
+// ---- When to fire.
 
 REGISTER_TYPE(UsePowerupConsideration)
 

@@ -1,4 +1,4 @@
-// What bots know of power-ups: whom they would hit, and when to fire them.
+// Considerations about power-ups: which cars they would hit, and when to fire them.
 #pragma once
 
 #include "game/core/powerup_type.h"
@@ -6,7 +6,7 @@
 
 class BasePowerup;
 
-// Knows which power-ups would hit whom.
+// Estimates whether a power-up would hit a car.
 class AimConsideration : public VehicleAIConsideration {
  public:
   static void Describe(Description& d);
@@ -34,7 +34,7 @@ class UsePowerupConsideration : public AimConsideration {
  protected:
   virtual bool IsWorthwhile(const Car& owner, const BasePowerup& powerup, const Car& target) const;
   static bool CheckTargetRunToOwner(const Car& owner, const Car& target, float angle);
-  bool IsTired() const;  // of waiting for an occasion
+  bool IsTired() const;  // of waiting for an opportunity, by chance
 
  private:
   float MakeConsideration(VehicleAIContext& context) override;

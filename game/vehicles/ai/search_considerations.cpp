@@ -1,5 +1,5 @@
-// What bots look for around them. Each search leaves what it found in the context, for the action that drives there.
-// Whom else the context is about does not matter to it: it is made once for all contexts of a decision.
+// Searches for pickups around a bot. Each stores what it found in the context, for the action that drives there. The
+// result does not depend on the other car of a context, so one search serves all contexts of a decision.
 #include <limits>
 
 #include "engine/navigation/navigation.h"
@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr float Nowhere = std::numeric_limits<float>::max();  // squared distance of what was not found
+constexpr float Nowhere = std::numeric_limits<float>::max();  // squared distance if nothing was found
 
 float SquaredDistance(const Car& car, const Transform& place) {
   return LengthSquared(place.Position() - car.GetTransform().Position());
@@ -25,7 +25,7 @@ bool IsHigher(const Transform& place, const Car& car, float threshold) {
   return place.Position().y >= car.GetTransform().Position().y + threshold;
 }
 
-// What flew into the water or behind a wall would keep a bot at the edge for ever.
+// Bots would wait for ever at the edge for pickups that fell into the water or behind a wall.
 bool CanBeReached(const Transform& place) {
   constexpr float ReachOfCar = 2;
   return App::Current().Part<Navigation>().Nearest(place.Position(), ReachOfCar).has_value();
@@ -60,7 +60,7 @@ class SearchConsideration : public CurveConsideration {
 
  private:
   const Place _place;
-  int _frame = -1;  // of the latest search, and what came of it
+  int _frame = -1;  // of the last search, whose results follow
   Ref<Car> _owner;
   Ref<Transform> _found;
   float _score = 0;

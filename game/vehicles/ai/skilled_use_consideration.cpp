@@ -1,5 +1,5 @@
-// Fires power-ups as a good player does: shots go where their target will be, rockets only where they end on the
-// ground, oil where it does harm.
+// Fires power-ups as a good player does: shots at where the target will be, rockets only if they end on the ground, oil
+// where it does harm.
 #include <algorithm>
 
 #include "engine/object/app.h"
@@ -12,21 +12,21 @@
 
 namespace {
 
-// Of whatever leaves a car with its velocity.
+// A projectile that starts with the car's velocity.
 struct Flight {
-  float delay, speed, range, width;  // seconds until it begins, metres
+  float delay, speed, range, width;  // seconds until it starts; metres per second; metres
 };
 constexpr Flight Bullet{.delay = 0.5f, .speed = 34, .range = 26, .width = 1.5f};
 constexpr Flight Fan{.delay = 0.5f, .speed = 34, .range = 16, .width = 3};
 constexpr Flight Rockets{.delay = 0.8f, .speed = 25, .range = 22, .width = 2.2f};
 
-// Where the car will point after so many seconds, as it turns now.
+// Where the car will point after so many seconds at its present spin.
 Vector3 DirectionIn(float seconds, const Car& car) {
   const float turn = car.RigidBody().Spin().y * RadiansToDegrees * seconds;
   return Quaternion::AngleAxis(turn, Vector3::Up) * car.GetTransform().Forward();
 }
 
-// Whether both meet if the cars drive on as they do. The angle is that at which it leaves the car.
+// Whether the projectile meets the target if both cars keep their velocities. angle: at which it leaves the car.
 bool Meets(const Car& owner, const Car& target, float angle, const Flight& flight) {
   const Vector3 way = target.GetTransform().Position() - owner.GetTransform().Position();
   const float time = flight.delay + Length(way) / flight.speed;
@@ -36,7 +36,7 @@ bool Meets(const Car& owner, const Car& target, float angle, const Flight& fligh
   return ahead > 2 && ahead < flight.range && Length(there - direction * ahead) < flight.width;
 }
 
-// Whether a car that goes straight on leaves the ground, over an edge or from something steeper.
+// Whether a car that goes straight on leaves the ground, over an edge or on a steeper slope.
 bool LeavesGround(const Car& car, const Vector3& direction, float from, float to, float steepest = 1) {
   constexpr float Step = 3, Climb = 1.5f;
   const Vector3 position = car.GetTransform().Position();
@@ -51,7 +51,7 @@ bool LeavesGround(const Car& car, const Vector3& direction, float from, float to
   return false;
 }
 
-// Nobody can steer a rocket.
+// Rockets cannot be steered.
 bool IsSafeToLaunch(const Car& owner) {
   constexpr float Way = 30, Steepest = 0.1f;
   return std::fabs(owner.RigidBody().Spin().y) < 1.5f &&
@@ -84,10 +84,10 @@ class SkilledUseConsideration final : public UsePowerupConsideration {
       case PowerupType::TurretLeft:
       case PowerupType::TurretLeftDouble:
         return Meets(owner, target, -90, Bullet);
-      case PowerupType::Boost:  // at somebody, or away from him
+      case PowerupType::Boost:  // at a target, or away from danger
         return (Meets(owner, target, 0, Rockets) || (IsTired() && IsThreatened(owner, target))) &&
                IsSafeToLaunch(owner);
-      case PowerupType::Oil:  // before who chases it, or where one slides over the edge
+      case PowerupType::Oil:  // in front of a pursuer, or where cars slide over the edge
         return IsChased(owner, target) || LeavesGround(owner, owner.GetTransform().Forward(), 5, 11);
       case PowerupType::Shield:
         return IsThreatened(owner, target);

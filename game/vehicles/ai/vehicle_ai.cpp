@@ -31,7 +31,7 @@ const std::vector<DecisionContext*>& VehicleAIMainContextFactory::AllContexts() 
 }
 
 float VehicleAIConsideration::MakeConsideration(DecisionContext& context) {
-  auto& vehicleContext = static_cast<VehicleAIContext&>(context);  // the only kind that a vehicle's brain has
+  auto& vehicleContext = static_cast<VehicleAIContext&>(context);  // a vehicle's brain has no other kind
   _lastScore = vehicleContext.Owner().LocalControl() ? MakeConsideration(vehicleContext) : 0;
   return _lastScore;
 }

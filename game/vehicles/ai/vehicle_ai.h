@@ -1,5 +1,5 @@
-// Bots decide about one other car at a time. What they weigh are the considerations of the other files here, what they
-// do the actions in actions.cpp; only content names them.
+// Utility AI of bots: each context is about one other car. The considerations of the other files here score the actions
+// in actions.cpp; only content names them.
 #pragma once
 
 #include <array>
@@ -17,7 +17,7 @@ class VehicleAIContext final : public DecisionContext {
   Car& Owner() const { return *_owner; }
   Car& Target() const { return *_target; }  // the other car
 
-  // What the searches among the considerations have found; none: nothing.
+  // Results of the search considerations; null if nothing was found.
   Ref<Transform> TargetHealth, TargetPowerup, TargetCoin;
 
  private:
@@ -49,14 +49,14 @@ class VehicleAIConsideration : public Consideration {
   virtual float MakeConsideration(VehicleAIContext& context) = 0;
 
   static bool CheckDistance(const Car& owner, const Car& target, float range);
-  // Between the way to the target and a direction, in degrees.
+  // Angle between the line to the target and a direction, in degrees.
   static float AngleToVehicleCertainDirection(const Car& current, const Car& target, const Vector3& alignDirection);
 
  private:
   float _lastScore = 0;
 };
 
-// Scores one measured number.
+// Scores a measured number by a curve.
 class CurveConsideration : public VehicleAIConsideration {
  public:
   static void Describe(Description& d);
@@ -83,7 +83,7 @@ class YesNoConsideration : public VehicleAIConsideration {
 
 class VehicleAIAction : public Action {
  public:
-  void Perform(DecisionContext& context) final;  // nothing where another peer controls the bot
+  void Perform(DecisionContext& context) final;  // does nothing where another peer controls the bot
 
  protected:
   virtual void PerformBotAction(VehicleAIContext& context, BotCar& botcar) = 0;

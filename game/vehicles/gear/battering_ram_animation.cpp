@@ -13,7 +13,7 @@ void BatteringRamAnimation::Describe(Description& d) {
   d.RemoteCall("RPCPlayRamAnimation", &BatteringRamAnimation::RPCPlayRamAnimation);
 }
 
-// Those who are hit tell of it, so all others are listened to.
+// The event is raised by the cars that are hit, so this listens to all of them.
 void BatteringRamAnimation::OnStart() {
   _car = GetObject().Find<Car>();
   GameManager& manager = *_car->GameManager();

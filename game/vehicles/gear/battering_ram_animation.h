@@ -1,4 +1,4 @@
-// Whoever is hurt by this vehicle's ram is thrown off as well.
+// Also throws off the cars that this vehicle's ram hurts.
 #pragma once
 
 #include "engine/animation/clip_player.h"

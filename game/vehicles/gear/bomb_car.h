@@ -1,4 +1,4 @@
-// The bomb that a vehicle carries: it falls at the first collision that does damage.
+// The bomb that a vehicle carries: it drops at the first collision that does damage.
 #pragma once
 
 #include "engine/object/component.h"

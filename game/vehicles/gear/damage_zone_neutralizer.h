@@ -1,4 +1,4 @@
-// A fire engine's gear: it puts out fires that it comes near, and sounds its siren as long as something burns around.
+// A fire engine's gear: puts out fires nearby, and sounds its siren for some seconds when something burns around it.
 #pragma once
 
 #include "game/effects/audio_types.h"

@@ -18,7 +18,7 @@ void FireTruckWaterSpary::Describe(Description& d) {
   using T = FireTruckWaterSpary;
   FIELDS(d, T, _waterHead, _owner, _responseDistance, _waterStreamTime, _waterStreamReachTime, _waterSteamAccleration,
          _rotationSpeed, _onlyAimFollowVictim, _streamParticle, _vapourParticle);
-  d.Operation("DistinguishFire", &T::DistinguishFire).ForShow();  // fires go out by the neutraliser
+  d.Operation("DistinguishFire", &T::DistinguishFire).ForShow();  // only shows water: the neutraliser ends fires
 }
 
 void FireTruckWaterSpary::OnStart() { _originLocalRotation = _waterHead->LocalRotation(); }
@@ -57,7 +57,7 @@ Car* FireTruckWaterSpary::FindNearestCar(const Car& excludedCar, const Vector3& 
   return nearest;
 }
 
-// From straight ahead to the right.
+// 0 is straight ahead, positive to the right.
 float FireTruckWaterSpary::GetRotateAngle(const Vector3& target) const {
   const Vector3 way = VectorExtensions::GetXZ(target - _waterHead->Position());
   const float angle = Angle(VectorExtensions::GetXZ(GetTransform().Forward()), way);
@@ -85,7 +85,7 @@ Routine FireTruckWaterSpary::Spray() {
   EndSpray();
 }
 
-// The stream rises as high as it will fall on its way, and grows until it is long enough.
+// Pitches the stream up to make up for its fall, and changes its speed until it reaches the fire.
 void FireTruckWaterSpary::AdaptReach() {
   Transform& stream = _streamParticle->GetTransform();
   const float fall = -GetApp().Part<Physics>().Gravity().y * _waterStreamReachTime * _waterStreamReachTime / 2;

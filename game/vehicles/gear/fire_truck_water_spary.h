@@ -1,4 +1,4 @@
-// The nozzle on a fire engine's roof: it aims at whoever burns nearby, and sprays where its neutraliser finds a fire.
+// The nozzle on a fire engine's roof: aims at burning cars nearby, and sprays at the fire that its neutraliser finds.
 #pragma once
 
 #include "engine/math/quaternion.h"
@@ -24,7 +24,7 @@ class FireTruckWaterSpary final : public Component {
   Routine Spray();
   void EndSpray();
   void AdaptReach();
-  Vector3 Lead() const;  // where the target will be when the water gets there, seen from where it is
+  Vector3 Lead() const;  // how far the target will move until the water arrives
   Car* FindNearestCar(const Car& excludedCar, const Vector3& position, float distance) const;
   float GetRotateAngle(const Vector3& target) const;
 
@@ -33,10 +33,10 @@ class FireTruckWaterSpary final : public Component {
   Ref<Car> _owner;
   float _responseDistance = 20;        // metres
   float _waterStreamTime = 0.5f;       // seconds of one spray
-  float _waterStreamReachTime = 0.5f;  // seconds until the water is there
-  float _waterSteamAccleration = 1;    // of the stream, to reach as far as the fire
+  float _waterStreamReachTime = 0.5f;  // seconds until the water arrives
+  float _waterSteamAccleration = 1;    // of the stream, until it reaches the fire
   float _rotationSpeed = 300;          // degrees per second
-  bool _onlyAimFollowVictim = true;    // at who burns
+  bool _onlyAimFollowVictim = true;    // aims only at burning cars
   Ref<ParticleSystem> _streamParticle, _vapourParticle;
 
   Quaternion _originLocalRotation;

@@ -1,4 +1,4 @@
-// Carries a hovercraft over water for some seconds. Then the car sinks; on land it gathers its breath again.
+// Carries a hovercraft over water for some seconds; then the car sinks. On land the time refills.
 #pragma once
 
 #include "engine/content/layers.h"
@@ -13,7 +13,7 @@ class HoverSkirt final : public Component {
  public:
   static void Describe(Description& d);
 
-  float HoverProgress() const { return _hoverTimeLeft / _hoverTime; }  // 1: fresh, 0: it sinks
+  float HoverProgress() const { return _hoverTimeLeft / _hoverTime; }  // 1: full, 0: it sinks
 
   void OnEnable() override;
   void OnFrame() override;
@@ -23,7 +23,7 @@ class HoverSkirt final : public Component {
   bool IsOverWater() const;
   void Land();
 
-  Ref<Collider> _collider;  // stands on what bears only hovercraft
+  Ref<Collider> _collider;  // stands on surfaces that carry only hovercraft
   float _hoverTime = 5;     // seconds
   LayerMask _hoverLayer;
   WiredEvent<> _onHover, _onLand;

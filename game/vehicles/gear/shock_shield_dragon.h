@@ -1,4 +1,4 @@
-// Opens the dragon's mouth as long as it breathes fire.
+// Opens the dragon's mouth while it breathes fire.
 #pragma once
 
 #include "engine/math/vector.h"

@@ -1,4 +1,4 @@
-// Barrels stand and blow up for all players alike.
+// Barrels stand and explode for all players alike.
 #include "game/match/game_manager.h"
 #include "tests/game/arena/trial_match.h"
 #include "tests/game/vehicles/cars.h"
@@ -7,7 +7,7 @@ namespace {
 
 class Barrels : public testing::Test {
  protected:
-  int Standing(const std::string& barrel) {  // for how many players
+  int Standing(const std::string& barrel) {  // the number of players for whom it stands
     int count = 0;
     for (App* app : match.peers.All()) count += match.Object(*app, barrel).IsActive();
     return count;
@@ -36,7 +36,7 @@ TEST_F(Barrels, BlowUpForAllAndComeBackWhenNobodyIsNear) {
   EXPECT_EQ(Standing("far"), 2);
   EXPECT_EQ(ben.Health(), health - 50);
   EXPECT_EQ(bot.Health(), health - 50);
-  EXPECT_EQ(anna.Health(), health);  // she sets off her own barrels
+  EXPECT_EQ(anna.Health(), health);  // only her own peer's barrels hurt her car
   EXPECT_GT(bot.VelocityVector().x, 1);
 
   match.Join({0, 0, 90});
@@ -56,7 +56,7 @@ TEST_F(Barrels, KeepTheirTimeWhenTheMasterLeaves) {
     match.peers.In(anna.GetApp(), [&] { GameManager::Instance()->DestroyBarrelWithinRange({0, 0, 8}, radius); });
     match.peers.Pass(0.2);
   };
-  destroyWithin(2);  // it lies just on the sphere
+  destroyWithin(2);  // the barrel is exactly on the sphere
   EXPECT_EQ(Standing("near"), 2);
   destroyWithin(2.1f);
   EXPECT_EQ(Standing("near"), 0);
@@ -68,7 +68,7 @@ TEST_F(Barrels, KeepTheirTimeWhenTheMasterLeaves) {
   EXPECT_EQ(Standing("near"), 1);
 }
 
-TEST_F(Barrels, GoOnForWhoPlaysOnAlone) {
+TEST_F(Barrels, GoOnInSinglePlayerMode) {
   match.peers.In(ben.GetApp(), [] { GameManager::Instance()->SwitchToSinglePlayerMode(true); });
   match.peers.Pass(0.5);
   ben.GetTransform().SetPosition({0, 0, 8});
@@ -80,7 +80,7 @@ TEST_F(Barrels, GoOnForWhoPlaysOnAlone) {
   EXPECT_TRUE(match.Object(ben, "near").IsActive());
 }
 
-TEST_F(Barrels, MayBeOfOnePlayerAlone) {
+TEST_F(Barrels, CanBeLocalToEachPlayer) {
   ben.GetTransform().SetPosition({30, 0, -2});
   match.peers.Pass(0.3);
   EXPECT_FALSE(match.Object(ben, "own").IsActive());

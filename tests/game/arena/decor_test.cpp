@@ -1,4 +1,4 @@
-// Small things that dress an arena.
+// Small decorations of an arena.
 #include <algorithm>
 
 #include "engine/audio/sounds.h"
@@ -24,9 +24,9 @@ TEST_F(Decor, SoundsAtSetPointsOfItsCycle) {
     return std::count_if(all.begin(), all.end(), [&](auto& one) { return one.group == group; });
   };
   Pass(1.1);
-  EXPECT_EQ(heard("EnvPulleyLoop") + heard("EnvBumpWood"), 0);  // nobody plays
+  EXPECT_EQ(heard("EnvPulleyLoop") + heard("EnvBumpWood"), 0);  // outside a match
   player.OnJoinedRoom();
-  player.OnLeftRoom(true);  // and plays on alone
+  player.OnLeftRoom(true);  // goes on in single-player mode
   Pass(1.6);
   EXPECT_EQ(heard("EnvPulleyLoop"), 1);
   EXPECT_EQ(heard("EnvBumpWood"), 0);
@@ -36,7 +36,7 @@ TEST_F(Decor, SoundsAtSetPointsOfItsCycle) {
   EXPECT_EQ(heard("EnvPulleyLoop"), 0);
 }
 
-TEST(RiggedBoxes, HaveTheirKindForTheLocalPlayer) {
+TEST(RiggedBoxes, GiveTheLocalPlayerTheirSetPowerup) {
   TrialMatch match(R"([{ "name": "box", "template": "powerups/box/power-up-box", "position": [0, 0, 30], "change": {
       "": { "PowerUpSpawner": null, "components": [{ "type": "RiggedPowerUpSpawner", "_powerUpBox": "box/box", "_spawnedType": "RailGun" }] } } }])");
   Car& anna = match.Join({0, 0, 0});

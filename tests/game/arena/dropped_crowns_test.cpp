@@ -1,4 +1,4 @@
-// What a wreck leaves behind.
+// Crowns dropped by destroyed cars.
 #include "engine/object/world.h"
 #include "game/core/generic_pool.h"
 #include "game/effects/particle_library.h"
@@ -27,7 +27,7 @@ int Playing(App& app, int effect) {
 
 }  // namespace
 
-TEST(Crowns, SparkleWhereTheyAreTakenAndNotWhereNoneWas) {
+TEST(Crowns, SparkleOnlyWhereTheyWereTaken) {
   std::string points;
   for (int i = 0; i < 30; ++i) {
     points += R"(, { "template": "templates/arena/crown-point", "position": [0, 0, )" + std::to_string(10 + i) + "] }";
@@ -40,11 +40,11 @@ TEST(Crowns, SparkleWhereTheyAreTakenAndNotWhereNoneWas) {
   EXPECT_GT(Playing(anna.GetApp(), ParticleLibraryConsts::FX_CROWN_TAKEN_ID), 0);
 }
 
-TEST(Wrecks, AreCelebratedByWhoeverCausedThem) {
+TEST(Wrecks, ShowAnEffectOnlyToTheKiller) {
   TrialMatch match(R"([{ "name": "nothing" }])");
   Car& anna = match.Join({0, 0, 0});
   Car& ben = match.Join({0, 0, 60});
-  App &here = anna.GetApp(), &there = ben.GetApp();  // which outlive their cars
+  App &here = anna.GetApp(), &there = ben.GetApp();  // the Apps outlive their cars
   match.peers.In(here, [&] { anna.SetImplementation(std::make_unique<PlayerCar>(anna)); });
   match.peers.In(there, [&] {
     ben.SetImplementation(std::make_unique<PlayerCar>(ben));

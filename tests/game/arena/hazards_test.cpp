@@ -1,4 +1,4 @@
-// What hurts cars without asking the room: each peer does it to its own.
+// Hazards that don't use the room: each peer applies them to its own cars.
 #include "engine/content/assets.h"
 #include "engine/content/template.h"
 #include "engine/physics/rigid_body.h"
@@ -11,7 +11,7 @@
 #include "tests/game/vehicles/cars.h"
 #include "tests/support/app_test.h"
 
-// Counts how often something was told.
+// Counts calls.
 class EventCounter : public Component {
  public:
   static void Describe(Description& d) { d.Operation("Count", &EventCounter::Count); }
@@ -35,7 +35,7 @@ class Hazards : public AppTest {
 
 }  // namespace
 
-TEST_F(Hazards, ThoseWhoLeaveTheArenaAreLost) {
+TEST_F(Hazards, CarsThatLeaveTheArenaAreDestroyed) {
   Make<KillBounds>(R"({ "_bounds": { "centre": [0, 0, 0], "size": [40, 40, 40] } })");
   const Ref<Car> inside = Spawn({0, 0, 0}), justOutside = Spawn({29.5f, 0, 0}), farOutside = Spawn({0, 0, 31}),
                  sinking = Spawn({0, 0, -31});
@@ -88,7 +88,7 @@ TEST_F(Hazards, RamsCountWhenTheyAreHeavyAndFast) {
     car.ReturnToPool();
     Step();
   };
-  ram("hobby-knight", 12);  // light
+  ram("hobby-knight", 12);  // too light
   ram("hose-hound", 3);
   EXPECT_EQ(count("rams"), 0);
   for (int i = 0; i < 4; ++i) ram("hose-hound", 14);
@@ -99,7 +99,7 @@ TEST_F(Hazards, RamsCountWhenTheyAreHeavyAndFast) {
   EXPECT_EQ(count("breaks"), 2);
 }
 
-TEST_F(Hazards, RoofFallsOnThoseWhoStay) {
+TEST_F(Hazards, RoofFallsOnCarsThatStay) {
   SceneObject& roof = MakeObject(R"({ "layer": "Zone", "components": [
       { "type": "BoxCollider", "size": [10, 6, 10], "trigger": true },
       { "type": "CollapsingArea", "_time": 6, "_onReset": [{ "target": "resets", "operation": "Count" }] }],
@@ -118,7 +118,7 @@ TEST_F(Hazards, RoofFallsOnThoseWhoStay) {
   EXPECT_EQ(roof.At("resets")->Find<EventCounter>()->count, 1);
 }
 
-TEST_F(Hazards, PadsSpeedUpWhoCrossesThemTheRightWay) {
+TEST_F(Hazards, PadsSpeedUpCarsThatCrossThemTheRightWay) {
   Instantiate(*app.Part<Assets>().Load<Template>("templates/arena/boost-pad"));
   const auto speedAfter = [&](float yaw) {
     Car& car = SpawnCar(app, "chuck", {0, 0, yaw == 0 ? -12.0f : 12.0f}, yaw);

@@ -1,4 +1,4 @@
-// A member of the room who tells what cannot be: nothing of it counts for the others.
+// A member of the room sends false claims: the others ignore them.
 #include "engine/network/relay_client.h"
 #include "engine/object/world.h"
 #include "game/library/power_up_library.h"
@@ -18,7 +18,7 @@ namespace {
 class LyingMember : public testing::Test {
  protected:
   LyingMember() {
-    match.peers.In(anna.GetApp(), [] {  // one bot has come with the first player, and would take what it finds
+    match.peers.In(anna.GetApp(), [] {  // a bot came with the first player, and would collect things
       const std::vector<Car*> cars = GameManager::Instance()->ActiveCars();
       for (Car* car : cars) {
         if (car->IsLocalAI()) car->ForceKill();
@@ -41,7 +41,7 @@ class LyingMember : public testing::Test {
     match.peers.In(mallory.GetApp(), lie);
     match.peers.Pass(1);
   }
-  // As both of the others see them.
+  // As seen by both other players.
   int Crowns() {
     const auto count = [](App& app) {
       App::Scope scope(app);
@@ -77,7 +77,7 @@ TEST_F(LyingMember, CannotEmptyOrFillTheArena) {
     EXPECT_EQ(Crowns(), crowns);
     EXPECT_TRUE(HasBox());
   }
-  // From afar, and again and again.
+  // From afar, repeatedly.
   for (int times = 0; times < 3; ++times) {
     Lie([] {
       for (int i = 0; i < 30; ++i) Game().Call(&GameManager::RPCCollectCoin, NetworkTargets::AllViaServer, i);
@@ -86,7 +86,7 @@ TEST_F(LyingMember, CannotEmptyOrFillTheArena) {
   }
   EXPECT_EQ(Crowns(), crowns);
   EXPECT_TRUE(HasBox());
-  // Those that are still to come.
+  // Those that have not appeared yet.
   mallory.GetTransform().SetPosition({45, 0, 10});
   match.peers.Pass(0.5);
   for (int times = 0; times < 3; ++times) {
@@ -139,7 +139,7 @@ TEST_F(LyingMember, CannotFireWhatItDoesNotHold) {
   mallory.GetTransform().SetPosition({3, 0, -5});
   match.peers.Pass(0.5);
   Lie(fire);
-  // What somebody else has just had.
+  // A weapon that another player just had.
   Give(ben, PowerupType::LandMine);
   match.peers.Pass(0.5);
   match.peers.In(ben.GetApp(), [&] { ben.ForceKill(); });

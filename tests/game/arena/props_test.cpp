@@ -1,4 +1,4 @@
-// What cars smash, and the ground that they drive on.
+// Breakable props, and the surfaces that cars drive on.
 #include "engine/physics/rigid_body.h"
 #include "game/arena/props/scene_rigidbody.h"
 #include "game/effects/terrain_layer.h"
@@ -65,7 +65,7 @@ TEST_F(Props, PopUpAgain) {
   EXPECT_FALSE(bush.IsActive());
 }
 
-TEST_F(Grounds, TellTheirSurfaces) {
+TEST_F(Grounds, ReportTheirSurfaces) {
   EXPECT_TRUE(TerrainLayer::GetWeights({}).empty());
   MakeObject(R"({ "position": [100, 0, 0], "scale": [80, 1, 80], "components": [
       { "type": "TerrainLayer", "_splatMap": "halves", "readResolution": 2, "_surfaceRed": "dirt", "_surfaceAlpha": "water" }] })");

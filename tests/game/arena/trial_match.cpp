@@ -19,7 +19,7 @@ const std::string Start = R"([{ "name": "start", "tag": "playerspawn", "position
 const std::string Ground = R"({ "name": "ground", "components": [
     { "type": "BoxCollider", "centre": [0, -0.5, 0], "size": [400, 1, 400] }] },)";
 
-// A player who never moves by himself.
+// A player who never moves.
 class Waits : public AbstractVehicleController, public IPlayerCar {
  public:
   explicit Waits(Car& car) : AbstractVehicleController(car) { _userName = car.VehicleName; }

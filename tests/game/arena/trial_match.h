@@ -16,13 +16,13 @@
 
 class TrialMatch {
  public:
-  // The pieces stand on wide ground at height 0, unless they have their own.
+  // The pieces stand on wide, level ground at height 0, unless they include their own.
   explicit TrialMatch(const std::string& pieces, bool hasGround = true);
 
-  // A further player, who stands still where he is put and can be hurt at once. There are no bots.
+  // Adds a player, whose car stands still at the position and can be hurt at once. There are no bots.
   Car& Join(const Vector3& position, const std::string& vehicle = "chuck");
-  Car* CopyOf(const Car& car, App& app);  // as another player sees it; none: he does not
-  // Of a player's level, active or not.
+  Car* CopyOf(const Car& car, App& app);  // another player's copy of it; null if there is none
+  // An object of a player's level, active or not.
   SceneObject& Object(const Car& player, const std::string& path) { return Object(player.GetApp(), path); }
   SceneObject& Object(App& app, const std::string& path);
 

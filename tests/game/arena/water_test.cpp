@@ -1,10 +1,10 @@
-// Who falls into water comes back on land, as long as it lives.
+// Cars that fall into water come back on land if they survive.
 #include "game/match/game_manager.h"
 #include "tests/game/arena/trial_match.h"
 
 namespace {
 
-// The ground ends at x = 10; from there on there is water, 3 m deep, and an island that must not be used.
+// The ground ends at x = 10. Beyond it is water, 3 m deep, with an island on which no car may be put.
 const char* const Shore = R"([
     { "name": "land", "components": [
         { "type": "BoxCollider", "centre": [0, -0.5, 0], "size": [20, 1, 60] },
@@ -22,7 +22,7 @@ std::string ShoreWithExit(const std::string& place) {
 
 }  // namespace
 
-TEST(Water, GivesBackWhoSurvivesIt) {
+TEST(Water, PutsSurvivorsBackOnLand) {
   TrialMatch match(Shore, false);
   Car& anna = match.Join({0, 0, 0});
   Car& ben = match.Join({0, 0, 10});
@@ -60,7 +60,7 @@ TEST(Water, SubmarinesDive) {
   };
   dive(anna);
   match.peers.Pass(0.3);
-  dive(ben);  // he waits until she is out of the way
+  dive(ben);  // he has to wait until the exit is free
   match.peers.Pass(1.5);
   EXPECT_TRUE(isBack(anna));
   EXPECT_TRUE(isBack(*match.CopyOf(anna, ben.GetApp())));
@@ -71,7 +71,7 @@ TEST(Water, SubmarinesDive) {
   dive(anna);  // too soon
   ASSERT_TRUE(match.peers.Until([&] { return anna.Health() == health - 50; }));
 
-  // What is on its way when the line is lost happens all the same.
+  // A dive that has begun goes on when the connection is lost.
   match.peers.Pass(20);
   dive(ben);
   match.peers.Pass(0.65);
@@ -79,8 +79,8 @@ TEST(Water, SubmarinesDive) {
   ASSERT_TRUE(match.peers.Until([&] { return isBack(ben); }));
 }
 
-TEST(Water, SubmarinesComeUpAlsoWhenTheirLineIsSilent) {
-  for (const double moment : {0.2, 0.8, 1.0}) {  // after it has dived
+TEST(Water, SubmarinesSurfaceEvenIfTheirPlayerFallsSilent) {
+  for (const double moment : {0.2, 0.8, 1.0}) {  // after the dive began
     TrialMatch match(ShoreWithExit(R"("position": [-6, 0.5, -25], "rotation": [-25, 0, 0])"), false);
     match.Join({0, 0, 0});
     const Ref<Car> ben = match.Join({0, 0, 10}, "deep-diver");

@@ -35,7 +35,7 @@ struct PerformanceScene : AppTest {
 
 }  // namespace
 
-TEST_F(PerformanceScene, PilesComeFallApartAndGo) {
+TEST_F(PerformanceScene, SpawnsBreaksAndRemovesObjects) {
   Bench().SpawnObjects();
   const size_t once = Bodies();
   ASSERT_GT(once, 100u);
@@ -53,7 +53,7 @@ TEST_F(PerformanceScene, PilesComeFallApartAndGo) {
   Bench().BreakAll();
   Pass(5);
   EXPECT_LT(sum(heights()), 0.8f * whole);
-  EXPECT_GT(*heights().begin(), -0.5f);  // on the ground
+  EXPECT_GT(*heights().begin(), -0.5f);  // they are on the ground
   Bench().CleanObjects();
   Pass(6);
   EXPECT_EQ(Bodies(), 0u);
@@ -68,7 +68,7 @@ TEST_F(PerformanceScene, PilesComeFallApartAndGo) {
 }
 
 TEST_F(PerformanceScene, SevenLinesAreShown) {
-  Bench().SpawnObjects();  // the first line knows nothing of them
+  Bench().SpawnObjects();  // the first line was written before
   const auto lines = [this] {
     const std::string& text = app.Objects().FindNamed("statistics")->Find<Label>()->Text();
     return std::count(text.begin(), text.end(), '\n');
@@ -86,7 +86,7 @@ TEST_F(PerformanceScene, SevenLinesAreShown) {
 
 struct Graph : AppTest {
   Graph() { SceneObject::Create("camera").Add<Camera>().isMain = true; }
-  // The rows, from the bottom, in which a column shows that colour.
+  // The rows, counted from the bottom, in which a column has this colour.
   std::vector<int> Rows(int column, const Colour& colour) {
     Step();
     std::vector<int> rows;
@@ -103,9 +103,9 @@ struct Graph : AppTest {
 TEST_F(Graph, ShowsTheLatestValuesOfEachColour) {
   using Rows_ = std::vector<int>;
   graph = TextureGraph::CreateGraph(11, true, std::array{red, blue});
-  graph->AddDataPoint({0, 1, 0, 1}, 5);  // has no series
+  graph->AddDataPoint({0, 1, 0, 1}, 5);  // no such series
   graph->AddDataPoint(red, NAN);
-  graph->AddDataPoint(red, 0);  // the scale has no height yet
+  graph->AddDataPoint(red, 0);  // the scale still has no height
   EXPECT_EQ(Rows(0, red), Rows_{0});
   graph->AddDataPoint(red, 10);
   graph->AddDataPoint(blue, -10);
@@ -122,7 +122,7 @@ TEST_F(Graph, ShowsTheLatestValuesOfEachColour) {
   EXPECT_EQ(Rows(8, blue), Rows_{10});
 }
 
-// One half of it is red, the other blue.
+// One half of the object is red, the other blue.
 TEST(ObjectCapture, FillsASeeThroughPicture) {
   ContentFolder content({{"half.json", R"({ "type": "Model", "parts": [{ "size": [1, 4, 4], "colour": "#FF0000" }] })"},
                          {"flag.json", R"({ "components": [{ "type": "MeshRenderer", "mesh": "half" }], "children": [

@@ -26,16 +26,16 @@ class DevelopersPanel : public MenuTest {
   PlayerPersistentState& state = State();
 };
 
-TEST_F(DevelopersPanel, TellsOnceOfEachChange) {
+TEST_F(DevelopersPanel, UpdatesOnceForEachChange) {
   SeenValue<std::string> facts(panel.IAPDebugInfo);
-  state.lastLimitTimeOfferGemPackIndex = 99;  // of an older list
+  state.lastLimitTimeOfferGemPackIndex = 99;  // from an older list
   state.lastPurchaseTime = 86400 + 3660;
   home.OnRefreshBanner();
   EXPECT_EQ(facts.all.size(), 1u);
   EXPECT_NE(facts.value.find(" Last Purchase: 19700102 01:01\n"), std::string::npos);
   EXPECT_NE(facts.value.find(" Last LTO gem pack: \n"), std::string::npos);
   panel.AddADaySinceLastPurchaseProduct();
-  panel.AddADaySinceRemoteConfigFetch();  // it never was
+  panel.AddADaySinceRemoteConfigFetch();  // there has been none
   EXPECT_EQ(state.lastPurchaseTime, 3660);
   EXPECT_EQ(state.lastRemoteConfigFetchTime, 0);
   home.Shutdown();

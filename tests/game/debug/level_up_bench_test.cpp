@@ -22,14 +22,14 @@ TEST_F(LevelUpBench, ShowsEveryLevelAndStaysUsable) {
   SeenValue<float> opacity(bench.DeployOpacity);
   SeenValue<bool> taps(bench.PrestigeLevelUpUI().ClickZoneVisible);
   const int count = static_cast<int>(PrestigeMap::PrestigeLevels().size());
-  bench.OnPreviousPressed();  // nobody reaches the first: nothing opens
+  bench.OnPreviousPressed();  // level 0 cannot be reached: nothing opens
   EXPECT_EQ(level.value, "0");
   EXPECT_FALSE(taps.value);
   bench.OnPreviousPressed();
   EXPECT_EQ(level.value, std::to_string(count - 1));
   EXPECT_TRUE(taps.value);
   SeenValue<int> number(bench.PrestigeLevelUpUI().LevelNumber);
-  for (int i = 0; i < count; ++i) bench.OnNextPressed();  // all wait their turn
+  for (int i = 0; i < count; ++i) bench.OnNextPressed();  // they are queued
   for (int i = 0; i < 8 * count; ++i) {
     taps.value ? bench.PrestigeLevelUpUI().OnClickScreen() : bench.PrestigeLevelUpUI().OnPlayPressed();
     Pass(0.5);

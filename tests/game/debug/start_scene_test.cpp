@@ -54,7 +54,7 @@ class StartScene : public testing::Test {
   std::unique_ptr<App> app;
 };
 
-TEST_F(StartScene, BeginsTheGameAsItWasChosen) {
+TEST_F(StartScene, StartsTheGameAsChosen) {
   auto& state = PlayerPersistentState::Load();
   state.completeTutorial = true;
   const int gems = state.Gems();
@@ -124,7 +124,7 @@ TEST_F(StartScene, EveryButtonOfThePanelWorks) {
   }
 }
 
-TEST(BuildDescription, ComesFromWhoeverBuiltIt) {
+TEST(BuildDescription, ComesFromTheBuildManifest) {
   const Files manifest{{"build-manifest.json", R"({ "buildNumber": 12, "author": null, "engineVersion": "3" })"}};
   const ContentFolder content(manifest, ContentFolder::Base::Game);
   App app({.content = content.Options().content, .scene = "tools"});
@@ -132,7 +132,7 @@ TEST(BuildDescription, ComesFromWhoeverBuiltIt) {
   EXPECT_EQ(app.Objects().FindNamed("version")->Find<Label>()->Text(), "12 3");
 }
 
-// A newcomer's machine learns to play, and goes on from match to match.
+// A new profile completes the tutorial, and goes on from match to match.
 TEST_F(StartScene, PlaysByItself) {
   Menu().ToggleAutoPlayChanged(true);
   StartGame();

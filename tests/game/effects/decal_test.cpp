@@ -8,7 +8,7 @@ namespace {
 
 using TriAABBOverlap::Triangle;
 
-// Two triangles of a square that faces -z, from corner to corner.
+// Two triangles of a square that faces -z.
 void SetSquare(Mesh& mesh, float from, float to) {
   std::vector<Vertex> corners(4);
   for (int i = 0; i < 4; ++i) corners[i].position = {i & 1 ? to : from, i & 2 ? to : from, 0};
@@ -53,7 +53,7 @@ TEST_F(Decals, AreCutOffAtTheirBox) {
   decal.UpdateMesh();
   EXPECT_NEAR(shown.GetMesh()->Vertices()[0].position.z, -0.25f, 1e-5f);
 
-  // What turns away from it is left out, and so are hidden things.
+  // Surfaces that face away are left out, and so are hidden objects.
   wall.GetTransform().SetEulerAngles({0, 180, 0});
   Build();
   EXPECT_EQ(decal.IndexCount(), 0);
@@ -69,12 +69,12 @@ TEST_F(Decals, AreCutOffAtTheirBox) {
   EXPECT_EQ(decal.IndexCount(), 0);
 }
 
-// From the level's meshes to the picture on them.
+// The whole way from the level's meshes to the decal.
 TEST_F(Decals, AreMadeFromTheGridOfTheirLevel) {
   SetSquare(square, -3, 3);
   wall.Add<DecalCollider>();
   object.SetActive(false);
-  object.SetActive(true);  // it looks for a grid whenever it is switched on
+  object.SetActive(true);  // finds the grid when it is enabled
   for (int i = 0; i < 12; ++i) app.Step(0.02);
   EXPECT_EQ(decal.IndexCount(), 3 * 4);
   EXPECT_NEAR(shown.GetMesh()->Vertices()[0].position.z, -decal.pushDistance, 1e-5f);
@@ -103,7 +103,7 @@ TEST(DecalCollider, SortsTrianglesIntoCells) {
   DecalMeshInfo info;
   grid.decalMeshInfo = info;
   const Vector3 up = Vector3::Up;
-  // One triangle in the first cell, one across two cells beside the middle.
+  // One triangle in the first cell, and one across two cells near the centre.
   TriAABBOverlap::BoundHierarchy group{grid.bounds, {}, {}};
   group.subBounds = {{{}, {}, {{-24, -24, -24}, {-23, -24, -24}, {-24, -24, -23}, up}},
                      {{}, {}, {{-1, 3, 3}, {1, 3, 3}, {0, 3, 4}, up}}};

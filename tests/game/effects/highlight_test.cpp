@@ -52,7 +52,7 @@ struct Highlights : testing::Test {
     const int before = results;
     recorder->ShareHighlight({recorder, [this](float now) { progress = now; }},
                              {recorder, [this](bool isGood) { results += isGood ? 1 : 100; }});
-    for (int i = 0; i < 10000 && results == before; ++i) {  // it is written in real time, by a thread of its own
+    for (int i = 0; i < 10000 && results == before; ++i) {  // another thread writes the file in real time
       app.Step(0.001);
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
@@ -97,7 +97,7 @@ TEST_F(Highlights, KeepTheSecondsBeforeAKillAndShareThemOnceWritten) {
   EXPECT_FALSE(recorder->HasHighlight());
 }
 
-TEST_F(Highlights, AreSinglePicturesWhereMemoryIsScarce) {
+TEST_F(Highlights, AreScreenshotsOnDevicesWithLittleMemory) {
   Make(768);
   recorder->Record();
   recorder->SaveHighlight(false);
@@ -134,7 +134,7 @@ TEST(PerformanceAnalyser, ChoosesByTheDevice) {
   }
 }
 
-TEST(PerformanceAnalyser, GivesUpWhatADeviceIsTooSlowFor) {
+TEST(PerformanceAnalyser, ReducesQualityOnSlowDevices) {
   App app;
   app.Part<Device>().SetFigures({.systemMemory = 2048, .shaderLevel = 3, .processors = 4});
   Graphics& graphics = app.Part<Graphics>();
@@ -143,7 +143,7 @@ TEST(PerformanceAnalyser, GivesUpWhatADeviceIsTooSlowFor) {
     for (float passed = 0; passed < 4; passed += frameSeconds) analyser.Watch(frameSeconds, drawingSeconds);
   };
   watch(1.0f / 60, 0.015);
-  watch(0.05f, 0.01);                                 // it is not the drawing that takes so long
+  watch(0.05f, 0.01);                                 // the drawing is not the cause
   for (int i = 0; i < 30; ++i) analyser.Watch(1, 1);  // a covered window
   EXPECT_TRUE(graphics.HasSmoothEdges());
   EXPECT_EQ(graphics.Quality(), 1);

@@ -13,7 +13,7 @@ namespace {
 using enum MusicManager::MusicClip;
 using enum MusicManager::Sync;
 
-// Each track begins with a beep of its own loudness and is silent then; it lasts two bars.
+// Each track is two bars long and starts with a beep of its own loudness.
 std::string Track(int decibels) {
   return R"({"type": "AudioClip", "length": 4, "loops": true, "loudness": )" + std::to_string(decibels) +
          R"(, "layers": [{"wave": "Square", "pitch": 441, "attack": 0, "hold": 0.2, "decay": 0.01}]})";
@@ -36,7 +36,7 @@ class MusicManagerTest : public testing::Test {
     music = Instantiate(*app.Part<Assets>().FindTemplate("music")).Find<MusicManager>();
   }
 
-  // Runs on, and notes when a beep begins: in samples, with the loudness of its track.
+  // Runs on and records the start of each beep, in samples, with the loudness of its track.
   void Run(double seconds) {
     const int frames = static_cast<int>(std::lround(seconds * 60));
     for (int i = 0; i < frames; ++i) {
@@ -68,15 +68,15 @@ constexpr int64_t Beat = 22050;
 TEST_F(MusicManagerTest, TracksFollowEachOtherOnTheBeat) {
   music->QueueMenuMusic();
   Run(6.2);
-  music->QueueIntroMusic(RoomIntro);  // the loop began on the first beat of a bar, 5 seconds or less ago
+  music->QueueIntroMusic(RoomIntro);  // the loop started on the first beat of a bar
   Run(6);
   ASSERT_GE(beeps.size(), 4u);
   const int64_t start = beeps[0].at;
-  EXPECT_EQ(beeps[1].at - start, 8 * Beat);  // the loop takes over where the intro ends, to the sample
+  EXPECT_EQ(beeps[1].at - start, 8 * Beat);  // the loop starts exactly at the intro's end
   EXPECT_LT(beeps[1].loudness, beeps[0].loudness);
   EXPECT_EQ((beeps[2].at - start) % (4 * Beat), 0);  // on a bar
   EXPECT_LT(beeps[2].loudness, beeps[1].loudness);
-  EXPECT_EQ(beeps[3].at - beeps[2].at, 8 * Beat);  // and over again
+  EXPECT_EQ(beeps[3].at - beeps[2].at, 8 * Beat);  // and loops
   EXPECT_EQ(music->CurrentClip(), RoomIntro);
 }
 
@@ -91,19 +91,19 @@ TEST_F(MusicManagerTest, ALongPauseOfTheGameLosesNoBeat) {
   EXPECT_EQ(music->CurrentClip(), MenuLoop);
 }
 
-TEST_F(MusicManagerTest, SkipsWhatIsMissing) {
+TEST_F(MusicManagerTest, SkipsMissingTracks) {
   Run(1);
   music->QueueMusic(None, NextBeat);
   EXPECT_EQ(app.log.Lines().back().text, "Queue Music target audio source is null");
   Run(1);
   EXPECT_EQ(music->CurrentClip(), None);
-  music->QueueMusic(MenuOutro, NextBeat);  // has no file: silence, and then the menu's music
+  music->QueueMusic(MenuOutro, NextBeat);  // it has no file: silence, then the menu's music
   Run(2);
   EXPECT_EQ(music->CurrentClip(), MenuLoop);
   EXPECT_EQ(beeps.size(), 1u);
 }
 
-TEST_F(MusicManagerTest, KeepsOnlyWhatIsNeededNext) {
+TEST_F(MusicManagerTest, KeepsOnlyTracksThatAreNeededNext) {
   auto isLoaded = [&](const char* name) { return app.Part<Assets>().Load<AudioClip>(name)->IsLoaded(); };
   music->QueueMenuMusic();
   Run(2);

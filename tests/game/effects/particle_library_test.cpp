@@ -100,8 +100,8 @@ TEST_F(Effects, AreFoundByNameAndId) {
   EXPECT_TRUE(ParticleMap(Explosion).Spawn({}));
 }
 
-// The header of the constants is what the library makes of its names: in capitals, other signs as underscores. What
-// follows a "#" belongs to the id alone.
+// The header must equal the one that the library generates: names in capitals, other characters as underscores, without
+// anything from a "#" on.
 TEST_F(Effects, HaveTheirConstants) {
   const ParticleLibrary& library = *ParticleLibrary::Instance();
   std::string lines;
@@ -117,8 +117,8 @@ TEST_F(Effects, HaveTheirConstants) {
   EXPECT_EQ(written, made);
 }
 
-TEST(ParticleTerrain, ThrowsWhatTheGroundIsPaintedWith) {
-  // Red ground throws all but the red effect; beyond the picture its edge goes on.
+TEST(ParticleTerrain, PlaysTheEffectsOfThePaintedGround) {
+  // Red ground plays all effects but the red one. Beyond the picture its edge continues.
   ContentFolder folder{{{"ground.json", R"({"type": "Pattern", "resolution": 8, "ground": "#FF0000"})"},
                         {"terrain.json", R"({"scale": [10, 1, 10], "components": [
                              {"type": "ParticleTerrain", "_splatMap": "ground", "readResolution": 4,

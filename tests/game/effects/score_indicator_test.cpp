@@ -1,4 +1,4 @@
-// The marks over cars.
+// The indicators over cars.
 #include "game/effects/score_indicator.h"
 
 #include "engine/content/assets.h"
@@ -64,7 +64,7 @@ TEST_F(Indicators, PointToCarsOffTheScreen) {
   EXPECT_FALSE(Part("view/life").IsActive());
   const Vector3 seen = camera->WorldToViewport(indicator->GetTransform().Position());
   EXPECT_NEAR(seen.x, 0.95f, 0.01f);
-  EXPECT_LT(Part("arrow").GetTransform().Forward().x, -0.9f);  // its tip is at its back
+  EXPECT_LT(Part("arrow").GetTransform().Forward().x, -0.9f);  // the model's tip points backwards
 }
 
 TEST_F(Indicators, CountCrowns) {
@@ -90,7 +90,7 @@ TEST_F(Indicators, ForgetTheirLastCar) {
   EXPECT_EQ(indicator->ScoreText()->Text(), "");
 }
 
-TEST_F(Indicators, PlainOnesTurnToTheirTargetAndHideWhenToldTo) {
+TEST_F(Indicators, PlainOnesPointToTheirTargetAndCanBeHidden) {
   App::Scope scope(app);
   SceneObject& object = MakeObject(R"({ "components": [{ "type": "ScreenIndicator", "_indicator": "marker",
       "_heightOffset": 0, "_alwaysShowIndicator": false }], "children": [{ "name": "marker" }] })");

@@ -23,7 +23,7 @@ void MakeArena(App& app, const std::vector<Vector3>& boxes) {
   }
   app.Step(0);
   GameManager& manager = *GameManager::Instance();
-  app.Part<Tweens>().Kill(manager.UI());  // nobody presses Play
+  app.Part<Tweens>().Kill(manager.UI());  // no match starts by itself
   manager.PowerUpManager()->InitRoomState();
 }
 

@@ -1,4 +1,4 @@
-// A plain with all that a match needs for power-ups, on one peer or on several.
+// A plain with everything that power-ups need, on one peer or several.
 #pragma once
 
 #include <string>
@@ -8,13 +8,13 @@
 #include "tests/game/vehicles/cars.h"
 #include "tests/support/app_test.h"
 
-// As MakePlain, but the game manager runs and shots are told of. Boxes stand at those places.
+// Like MakePlain, but the game manager runs and shots work. Creates boxes at these positions.
 void MakeArena(App& app, const std::vector<Vector3>& boxes = {});
 
-Car& Standing(App& app, const Vector3& position = {}, float yaw = 0);  // that only moves when it is pushed
+Car& Standing(App& app, const Vector3& position = {}, float yaw = 0);  // moves only if it is pushed
 
-// As out of a box.
+// Gives the power-up as a box does.
 BasePowerup& Give(Car& car, PowerupType type, int level = 1, int modifierConfiguration = 0);
-// What a test writes in place of a template.
+// Gives a power-up from the text of a template.
 BasePowerup& Give(Car& car, const std::string& written, PowerupType type = PowerupType::Boost, int level = 1,
                   int modifierConfiguration = 0);

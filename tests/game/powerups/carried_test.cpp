@@ -1,4 +1,4 @@
-// What a vehicle does with a power-up that it keeps, to itself and to others.
+// Power-ups that stay on the vehicle, and their effects on it and on others.
 #include "engine/object/world.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/rigid_body.h"
@@ -32,11 +32,11 @@ class Carried : public AppTest {
 
 TEST_F(Carried, BoostRamsWithoutBeingHurt) {
   Car& victim = Other({0, 0, 14}, 90);
-  Pass(4);  // nobody is protected any more
+  Pass(4);  // the protection after the spawn is over
   victim.SetHealth(400);
   auto& boost = dynamic_cast<Booster&>(Fire(car, PowerupType::Boost));
   Pass(0.2);
-  EXPECT_LT(car.Velocity(), 5);  // it aims
+  EXPECT_LT(car.Velocity(), 5);  // still aiming
   Pass(0.8);
   EXPECT_TRUE(car.ShieldEnabled());
   EXPECT_EQ(victim.Health(), 400 - boost.Damage);
@@ -53,7 +53,7 @@ TEST_F(Carried, BoostEndsAtWalls) {
   EXPECT_LT(car.GetTransform().Position().z, 14);
 }
 
-TEST_F(Carried, BoostThatIsOverDoesNotBegin) {
+TEST_F(Carried, BoostThatEndsWhileAimingDoesNotStart) {
   BasePowerup& boost = Fire(car, PowerupType::Boost);
   Pass(0.3);
   boost.UpdateState(BasePowerup::Trigger::Disable);
@@ -61,7 +61,7 @@ TEST_F(Carried, BoostThatIsOverDoesNotBegin) {
   EXPECT_EQ(car.State(), CarState::None);
 }
 
-TEST_F(Carried, ShieldPushesAwayWhoIsNear) {
+TEST_F(Carried, ShieldPushesAwayNearbyCars) {
   Car& near = Other({0, 0, 6});
   Car& far = Other({0, 0, -14});
   Pass(4);
@@ -106,7 +106,7 @@ TEST_F(Carried, FireBurnsItsSidesAndCanBePutOut) {
   EXPECT_EQ(behind.Health(), 400);
   EXPECT_EQ(car.Health(), car.BaseHealth());
 
-  // A hard hit puts it off for a while.
+  // A hard hit puts it out for a while.
   const int before = ahead.Health();
   zone.OnCollision(true, {0, 0, 20});
   Pass(0.9);
@@ -127,7 +127,7 @@ TEST(FireOfOthers, GoesOutForAllWhenItsCarIsRammed) {
   App& anna = peers.AddTo("arena");
   App& ben = peers.AddTo("arena");
   for (App* app : {&anna, &ben}) MakeArena(*app);
-  Car& car = SpawnCar(anna, "chuck", {}, 0, VehicleController::Tester, 30);  // whose level has fire
+  Car& car = SpawnCar(anna, "chuck", {}, 0, VehicleController::Tester, 30);  // a prestige level with that power-up
   Drive(car, [](Car& own) { own.SetKillForwardForce(true); });
   Car& victim = Standing(ben, {0, 0, 6});
   peers.Pass(4);
@@ -146,7 +146,7 @@ TEST(FireOfOthers, GoesOutForAllWhenItsCarIsRammed) {
   EXPECT_LT(victim.Health(), health);
 }
 
-TEST_F(Carried, SuperBoostGivesBackWhatItChanges) {
+TEST_F(Carried, SuperBoostRestoresWhatItChanges) {
   const float mass = car.RigidBody().Mass(), speed = car.MaxVelocity();
   Fire(car, PowerupType::BoostSuperHero);
   Pass(0.2);
@@ -173,7 +173,7 @@ TEST_F(Carried, TeleportArrivesAndClearsThePlace) {
   EXPECT_FALSE(victim);
 }
 
-TEST_F(Carried, TeleportThatIsCutShortHidesNobody) {
+TEST_F(Carried, TeleportThatIsCutShortShowsTheCarAgain) {
   for (const double moment : {0.1, 0.5, 1.0, 1.5}) {
     Fire(car, PowerupType::Teleport);
     Pass(moment);

@@ -1,4 +1,4 @@
-// Each kind of the game at each level, through its whole life, seen by two players.
+// Each power-up at each level, from the pickup to its end, on two peers.
 #include "engine/network/relay_client.h"
 #include "engine/object/world.h"
 #include "engine/physics/rigid_body.h"
@@ -19,7 +19,7 @@ Car& CarOf(App& app, int id) {
   return *Peers::In(app, [&] { return GameManager::Instance()->FindCar(id); });
 }
 
-// What a power-up could leave behind on its vehicle.
+// What a power-up might leave behind on its vehicle,
 std::map<std::string, float> StateOf(App& app, int id) {
   const Car& car = CarOf(app, id);
   const RigidBody& body = car.RigidBody();
@@ -28,16 +28,16 @@ std::map<std::string, float> StateOf(App& app, int id) {
           {"greatest speed", car.MaxVelocity()},        {"visible", car.Visible()}};
 }
 
-// And in the arena.
+// and in the arena.
 std::map<std::string, float> TraceOf(App& app, int id) {
   auto trace = StateOf(app, id);
   for (const SceneObject* root : app.Objects().AllRoots()) {
-    if (!root->Name().empty()) trace["objects"] += CountBelow(*root);  // pools of effects have no name, and grow
+    if (!root->Name().empty()) trace["objects"] += CountBelow(*root);  // effect pools are unnamed, and grow
   }
   return trace;
 }
 
-// Comes to a room while a match goes on there, and hears of it when its level is ready.
+// Joins a room during a match, and receives its messages once the level is ready.
 App& JoinLate(Peers& peers) {
   struct Waiting : Referable, RelayListener {
     void OnJoinedRoom() override { App::Current().Part<RelayClient>().Hold(true); }
@@ -58,10 +58,10 @@ TEST(EveryKind, LeavesNothingBehindOnAnyPeer) {
   App& anna = peers.AddTo("arena");
   App& ben = peers.AddTo("arena");
   for (App* app : {&anna, &ben}) MakeArena(*app);
-  Car& car = SpawnCar(anna, "chuck", {}, 0, VehicleController::Tester, 35);  // who may have all of them
+  Car& car = SpawnCar(anna, "chuck", {}, 0, VehicleController::Tester, 35);  // a prestige level with all of them
   Car& victim = SpawnCar(ben, "chuck", {0, 0, 14}, 180);
-  peers.Pass(10);                                                           // nobody is protected any more
-  ASSERT_TRUE(peers.Until([&] { return car.State() == CarState::None; }));  // both drive, and may have met
+  peers.Pass(10);                                                           // the protection after the spawn is over
+  ASSERT_TRUE(peers.Until([&] { return car.State() == CarState::None; }));  // both drive, and may have collided
   const int id = car.ViewID();
   const auto before = TraceOf(anna, id), beforeThere = TraceOf(ben, id);
   const auto kinds = peers.In(anna, [] { return PowerUpLibrary::Instance()->LeveledPowerups(); });
@@ -89,7 +89,7 @@ TEST(EveryKind, LeavesNothingBehindOnAnyPeer) {
 
 namespace {
 
-// All of these are fired at once; then the peer that controls them is gone, and another one comes.
+// Fires all of these at once. Then the peer that controls them disconnects, and another one joins.
 void ChangeHandsWith(const std::vector<PowerupType>& kinds) {
   Peers peers({.line = {.delay = 0.06}});
   App& anna = peers.AddTo("arena");
@@ -107,7 +107,7 @@ void ChangeHandsWith(const std::vector<PowerupType>& kinds) {
   const auto usual = StateOf(ben, fired.begin()->first);
   for (auto [id, kind] : fired) {
     CarOf(ben, id).SetKillForwardForce(true);
-    CarOf(anna, id).SetHealth(500);  // nobody shall be shot
+    CarOf(anna, id).SetHealth(500);  // no car shall be destroyed
     Give(CarOf(anna, id), kind);
   }
   peers.Pass(0.3);
@@ -128,14 +128,14 @@ void ChangeHandsWith(const std::vector<PowerupType>& kinds) {
 
 }  // namespace
 
-TEST(EveryKind, EndsAlsoWhereItsVehicleHasChangedHands) {
+TEST(EveryKind, EndsWhenAnotherPeerTakesOverItsVehicle) {
   std::vector<PowerupType> kinds;
   {
     App app;
     App::Scope scope(app);
     for (auto& kind : PowerUpLibrary::Instance()->LeveledPowerups()) kinds.push_back(kind->PowerUpType());
   }
-  const auto half = kinds.begin() + std::ssize(kinds) / 2;  // a player may not own so many vehicles
+  const auto half = kinds.begin() + std::ssize(kinds) / 2;  // a player cannot own more vehicles
   ChangeHandsWith({kinds.begin(), half});
   ChangeHandsWith({half, kinds.end()});
 }

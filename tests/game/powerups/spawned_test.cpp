@@ -1,4 +1,4 @@
-// Weapons that fly, roll or lie about: whom they hit, and when.
+// Weapons that fly, roll or lie about: which cars they hit, and when.
 #include "engine/object/world.h"
 #include "engine/physics/rigid_body.h"
 #include "game/match/game_manager.h"
@@ -32,7 +32,7 @@ class Spawned : public AppTest {
     cars.push_back(&other);
     return other;
   }
-  // Nobody is protected any more, and all can take some hits.
+  // Waits until no car is protected, and gives all enough health for several hits.
   void Settle() {
     Pass(4);
     for (Car* one : cars) one->SetHealth(400);
@@ -42,7 +42,7 @@ class Spawned : public AppTest {
     Pass(0.6);
     car.PowerUp();
   }
-  // As if a car had just laid it there.
+  // As if a car had just laid it.
   template <class T>
   T& Lay(const std::string& name, const Vector3& place, int owner, Table more = {}) {
     App::Scope scope(app);
@@ -64,7 +64,7 @@ class Spawned : public AppTest {
 
 }  // namespace
 
-TEST_F(Spawned, BombBurstsOverAllRoundItsAim) {
+TEST_F(Spawned, BombHurtsAllCarsAroundItsTarget) {
   Car& aimed = Other({0, 0, 18});
   Car& beside = Other({4, 0, 18});
   Car& far = Other({12, 0, 18});
@@ -79,10 +79,10 @@ TEST_F(Spawned, BombBurstsOverAllRoundItsAim) {
   EXPECT_EQ(far.Health(), 400);
 }
 
-TEST_F(Spawned, BombOfTheDuckFallsOnWhoRamsIt) {
+TEST_F(Spawned, BombOfTheDuckFallsOnCarsThatRamIt) {
   Car& duck = SpawnCar(app, "pixel-quack", {40, 0, 25}, 90);
   Drive(duck, [](Car& own) { own.SetKillForwardForce(true); });
-  Car& rammer = SpawnCar(app, "chuck", {40, 0, 0}, 0, VehicleController::Tester);  // not protected
+  Car& rammer = SpawnCar(app, "chuck", {40, 0, 0}, 0, VehicleController::Tester);  // not protected after its spawn
   Drive(rammer);
   const SceneObject& egg = *duck.GetObject().At("display/body/egg");
   Pass(1);
@@ -127,7 +127,7 @@ TEST_F(Spawned, BeamGoesThroughAllAndHitsEachOnce) {
   EXPECT_EQ(car.Health(), 400);
 }
 
-TEST_F(Spawned, IceBallFreezesWhomItRollsInto) {
+TEST_F(Spawned, IceBallFreezesCarsThatItHits) {
   Car& victim = Other({0, 0, 16});
   Settle();
   Fire(PowerupType::FreezeCannon);
@@ -142,7 +142,7 @@ TEST_F(Spawned, IceBallFreezesWhomItRollsInto) {
   EXPECT_EQ(Count<IceBall>(), 0);
 }
 
-TEST_F(Spawned, IceBallHitsWhoIsRightInFront) {
+TEST_F(Spawned, IceBallHitsACarRightInFront) {
   Car& victim = Other({0, 0, 6});
   Settle();
   Fire(PowerupType::FreezeCannon);
@@ -193,7 +193,7 @@ TEST_F(Spawned, MinesLieSideBySideAndGoOffOnce) {
   EXPECT_LT(other.Health(), 400);
   EXPECT_EQ(Count<LandMine>(), 2);
 
-  // Where somebody arrives all of them go.
+  // A car that arrives there destroys all mines around.
   GameManager::Instance()->DestroyLandMineWithinRange({3, 0, 20}, 2.5f);
   Pass(0.1);
   EXPECT_EQ(Count<LandMine>(), 1);
@@ -221,7 +221,7 @@ TEST_F(Spawned, FireOnTheGroundBurnsAllButItsOwner) {
   EXPECT_EQ(Count<DamageZoneProjectile>(), 0);
 }
 
-TEST_F(Spawned, FireOnTheGroundLooksSafeToItsOwnerAlone) {
+TEST_F(Spawned, FireOnTheGroundLooksSafeOnlyToItsOwner) {
   Car& players = SpawnCar(app, "chuck", {0, 0, 30}, 0, VehicleController::Player);
   SceneObject& fire = Lay<DamageZoneProjectile>("ground fire", {0, 0.5f, 0}, players.ViewID()).GetObject();
   EXPECT_TRUE(fire.At("safe")->IsActive());
@@ -231,18 +231,18 @@ TEST_F(Spawned, FireOnTheGroundLooksSafeToItsOwnerAlone) {
   EXPECT_TRUE(fire.At("danger")->IsActive());
 }
 
-TEST_F(Spawned, PacksFlyAheadOfWhoThrewThem) {
+TEST_F(Spawned, PacksFlyAheadOfTheCarThatThrewThem) {
   MakeObject(R"({ "components": [{ "type": "NavigationMesh", "radius": 2 }] })");
   const auto landing = [this](Table velocity) {
     auto& pack = Lay<HealthPickup>("health pack", {20, 0, -15}, car.ViewID(), std::move(velocity));
     Pass(1.2);
     return pack.GetTransform().Position().z;
   };
-  EXPECT_NEAR(landing({}), -9, 2);  // out of a wreck
+  EXPECT_NEAR(landing({}), -9, 2);  // from a wreck
   EXPECT_NEAR(landing({{Shot::KEY_VELOCITY, Vector3{0, 0, 12}}}), 3, 2);
 }
 
-TEST(PacksOfOthers, LieAtOnePlaceAndHealWhoTakesThem) {
+TEST(PacksOfOthers, LieAtOnePlaceForAllAndHeal) {
   Peers peers({.line = {.delay = 0.05}});
   App& anna = peers.AddTo("arena");
   App& ben = peers.AddTo("arena");
@@ -268,7 +268,7 @@ TEST(PacksOfOthers, LieAtOnePlaceAndHealWhoTakesThem) {
   EXPECT_GT(taker.Health(), 40);
 }
 
-TEST_F(Spawned, FlashBlindsPlayersOnceAndNotWhoFired) {
+TEST_F(Spawned, FlashBlindsOnlyOtherPlayers) {
   Car& players = SpawnCar(app, "chuck", {9, 0, 0}, 0, VehicleController::Player);
   auto& player = dynamic_cast<PlayerCar&>(players.Implementation());
   for (const bool isMine : {true, false}) {

@@ -53,7 +53,7 @@ class Bots : public AppTest {
     app.Part<Tweens>().Kill(GameManager::Instance()->UI());  // nobody presses Play
   }
 
-  // It does what the test says: its brain is switched off.
+  // A bot that obeys the test: its brain is switched off.
   BotCar& Spawn(const Vector3& position, float yaw = 0) {
     Car& car = SpawnCar(app, "chuck", position, yaw, VehicleController::AI);
     App::Scope scope(app);
@@ -131,7 +131,7 @@ TEST_F(Bots, ChaseOneCarUntilTheyAreToldOtherwise) {
   EXPECT_EQ(bot.Target(), &second);
 }
 
-TEST_F(Bots, KnowWhomAPowerupWouldHit) {
+TEST_F(Bots, KnowWhichCarsAPowerupWouldHit) {
   Car& owner = Spawn({0, 0.1f, -20}).Vehicle();
   Car& target = SpawnCar(app, "chuck", {0, 0.1f, -20});
   auto& use = *MakeObject(R"({ "components": [{ "type": "UsePowerupConsideration" }] })").Find<Consideration>();
@@ -184,7 +184,7 @@ TEST_F(Bots, FireWhereTheirTargetWillBe) {
     bool isGood;
   } cases[] = {
       {PowerupType::Turret, {0, 0, -10}, {}, true},
-      {PowerupType::Turret, {0, 0, -10}, {8, 0, 0}, false},  // it will have gone by
+      {PowerupType::Turret, {0, 0, -10}, {8, 0, 0}, false},  // it will have passed
       {PowerupType::Turret, {-7, 0, -10}, {8, 0, 0}, true},
       {PowerupType::TurretRight, {10, 0, -25}, {}, true},
       {PowerupType::Boost, {0, 0, -10}, {}, true},
@@ -205,7 +205,7 @@ TEST_F(Bots, FireWhereTheirTargetWillBe) {
     powerup.ReturnToPool();
   }
 
-  // Towards the edge nobody launches rockets, but oil is well placed there.
+  // Near the edge, rockets are unsafe, but oil is well placed.
   owner.GetTransform().SetPose({0, 0.1f, -21}, Quaternion::AngleAxis(180, Vector3::Up));
   target.GetTransform().SetPosition({0, 0, -28});
   for (auto [type, isGood] : {std::pair(PowerupType::Boost, false), std::pair(PowerupType::Oil, true)}) {
@@ -217,7 +217,7 @@ TEST_F(Bots, FireWhereTheirTargetWillBe) {
   }
 }
 
-TEST_F(Bots, OfTheTutorialAttackAtFirst) {
+TEST_F(Bots, AttackAtFirstInTheTutorial) {
   App::Scope scope(app);
   auto& library = *Instantiate(*app.Part<Assets>().Load<Template>("bots/tutorial-bots")).Find<AILibrary>();
   for (int i = 0; i < 5; ++i) {
@@ -237,7 +237,7 @@ TEST_F(Bots, HaveTheArmourOfTheirVehiclesRarity) {
   EXPECT_GE(armour, RarityDefinitions::GetVehicleClass(CarRarity::Legendary).GetArmourPoints(0));
 }
 
-TEST_F(Bots, DropTheirCrownsOnceAndNoneWhenTheyAreTaken) {
+TEST_F(Bots, DropTheirCrownsOnceAndNoneWhenForceKilled) {
   Car& car = Spawn({0, 0.1f, 15}).Vehicle();
   Car& taken = Spawn({0, 0.1f, -15}).Vehicle();
   car.SetScore(10);
@@ -249,7 +249,7 @@ TEST_F(Bots, DropTheirCrownsOnceAndNoneWhenTheyAreTaken) {
   EXPECT_EQ(std::ssize(app.Objects().FindAll<CoinDrop>()), GameSettings::Instance()->GetCoinAmount(10));
 }
 
-TEST_F(Bots, GoOnUnderTheNameOfThePlayerWhoLeft) {
+TEST_F(Bots, KeepTheNameOfThePlayerWhoLeft) {
   App::Scope scope(app);
   RelayClient& client = app.Part<RelayClient>();
   const CarSpawnData data{.info = int64_t{static_cast<int>(VehicleController::Player)} << 24 | 255LL << 40,

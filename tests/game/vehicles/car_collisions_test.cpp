@@ -1,4 +1,4 @@
-// Rams: who is hurt, and that all peers agree on it.
+// Rams: which car is hurt, and that all peers agree on it.
 #include "game/vehicles/car_collisions.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/scene_object.h"
@@ -56,7 +56,7 @@ TEST(CarCollisions, HurtOnceAndPushAway) {
   EXPECT_GT(victim.GetTransform().Position().z, 23);
 }
 
-TEST(CarCollisions, ThrowOverRailsThatHoldWhoeverDrives) {
+TEST(CarCollisions, ThrowCarsOverRailsThatStopDrivers) {
   App app;
   MakePlain(app);
   SceneObject::Create("rail").Add<BoxCollider>().SetBox({0, 0.5f, 24}, {40, 1, 0.6f});
@@ -69,7 +69,7 @@ TEST(CarCollisions, ThrowOverRailsThatHoldWhoeverDrives) {
   EXPECT_LT(driver.GetTransform().Position().z, 24);
 }
 
-// Over a bad line, once rammed by the other player and once by the own car.
+// Over a bad line, rammed once by the remote player and once by the local one.
 TEST(CarCollisions, HurtTheSameCarsOnAllPeers) {
   for (const bool annaRams : {true, false}) {
     SCOPED_TRACE(annaRams);
@@ -87,7 +87,7 @@ TEST(CarCollisions, HurtTheSameCarsOnAllPeers) {
     rammer.SetKillForwardForce(false);
     Drive(rammer);
     Car* copyOfVictim = CopyIn(annaRams ? anna : ben, victim);
-    // The copy does not wait like a wall until the other peer has answered: it flies at once.
+    // The copy flies off at once, instead of standing like a wall until the other peer has answered.
     const Vector3 place = victim.GetTransform().Position();
     ASSERT_TRUE(peers.Until([&] { return Distance(copyOfVictim->GetTransform().Position(), place) > 0.3f; }));
     EXPECT_LT(Distance(victim.GetTransform().Position(), place), 1);
@@ -101,9 +101,9 @@ TEST(CarCollisions, HurtTheSameCarsOnAllPeers) {
   }
 }
 
-// He has seen the other car where it was a moment ago, and shall not ram it in vain. Nor does it suffer for as long as
-// the two touch, though his booster knows no pause.
-TEST(CarCollisions, CountWhereTheRammerSawThem) {
+// The rammer saw the other car where it was a moment ago, and must not ram in vain. The victim is hurt only once while
+// the two touch, although a booster has no cooldown.
+TEST(CarCollisions, CountWhereTheRammerSawTheVictim) {
   Peers peers({.line = {.delay = 0.1}});
   App& anna = AddToPlain(peers);
   App& ben = AddToPlain(peers);

@@ -11,7 +11,7 @@ namespace {
 
 class CarDriving : public AppTest {
  protected:
-  // In degrees; how far the car is from standing upright.
+  // Degrees between the car and upright.
   static float LeanOf(const Car& car) { return Angle(car.GetTransform().Up(), Vector3::Up); }
 
   bool plain = (MakePlain(app), true);
@@ -84,7 +84,7 @@ TEST_F(CarDriving, StaysOnItsWheels) {
   }
 }
 
-TEST_F(CarDriving, GlancesOffWhatItMeets) {
+TEST_F(CarDriving, GlancesOffObstacles) {
   const struct {
     const char* what;
     float size, yaw, aside;
@@ -115,8 +115,8 @@ TEST_F(CarDriving, GlancesOffWhatItMeets) {
   }
 }
 
-// Six press a seventh against a wall for ten seconds.
-TEST_F(CarDriving, NobodyClimbsOverOthersInABrawl) {
+// Six cars press a seventh against a wall for ten seconds.
+TEST_F(CarDriving, DoesNotClimbOverOthersInABrawl) {
   App::Scope scope(app);
   SceneObject& wall = SceneObject::Create("wall");
   wall.GetTransform().SetPosition({0, 5, 10});
@@ -149,7 +149,7 @@ TEST_F(CarDriving, GetsUpFromItsRoof) {
   EXPECT_GT(car.Velocity(), 5);
 }
 
-TEST_F(CarDriving, GetsOffWhatItHangsOn) {
+TEST_F(CarDriving, GetsOffARailing) {
   App::Scope scope(app);
   SceneObject::Create("railing").Add<BoxCollider>().SetBox({0, 0.8f, 0}, {0.3f, 1.6f, 8});
   Car& car = SpawnCar(app, "chuck", {0, 1.7f, 0});
@@ -158,7 +158,7 @@ TEST_F(CarDriving, GetsOffWhatItHangsOn) {
   EXPECT_GT(car.Velocity(), 5);
 }
 
-TEST_F(CarDriving, IsNearWhereTheClosestPointOfItsBoxIs) {
+TEST_F(CarDriving, IsWithinTheDistanceOfItsClosestPoint) {
   const Car& car = SpawnCar(app, "pizza-van", {3, 0, -2}, 35);
   Pass(0.5);
   int near = 0;

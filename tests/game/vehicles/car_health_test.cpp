@@ -1,4 +1,4 @@
-// Damage, protection from it, and who is credited with a car's end.
+// Damage, protection from it, and who gets the credit for a car's death.
 #include "engine/object/scene_object.h"
 #include "game/match/game_manager.h"
 #include "game/vehicles/vehicle_settings.h"
@@ -9,7 +9,7 @@ namespace {
 
 class CarHealthTest : public AppTest {
  protected:
-  // With the same health, whatever its family has.
+  // With the same health for all vehicles.
   Car& CarOf100(const Vector3& position = {}, VehicleController driver = VehicleController::Tester) {
     Car& spawned = SpawnCar(app, "chuck", position, 0, driver);
     spawned.SetBaseHealth(100);
@@ -44,7 +44,7 @@ TEST_F(CarHealthTest, FollowsDamageAndRepair) {
   }
 }
 
-TEST_F(CarHealthTest, CreditsWhoeverCausedTheEnd) {
+TEST_F(CarHealthTest, CreditsTheCarThatCausedTheDeath) {
   using Kills = std::vector<std::pair<KillType, PowerupType>>;
   using enum DamageContext;
   struct Hit {
@@ -122,8 +122,8 @@ TEST_F(CarHealthTest, IsSafeForSomeSecondsAfterAPlayersSpawn) {
   EXPECT_EQ(player.Health(), 90);
 }
 
-// Crowns become coins when the car is already on its way out.
-TEST_F(CarHealthTest, KeepsTheScoreToTheEnd) {
+// The score becomes dropped crowns while the car is being destroyed.
+TEST_F(CarHealthTest, KeepsTheScoreUntilItIsDestroyed) {
   car.SetScore(12);
   int score = 0;
   car.onKilled.Set({&car, [&score](Car& one, DamageContext) { score = one.Score(); }});
@@ -132,7 +132,7 @@ TEST_F(CarHealthTest, KeepsTheScoreToTheEnd) {
   EXPECT_EQ(score, 12);
 }
 
-TEST_F(CarHealthTest, NobodyFrightensHimselfToDeath) {
+TEST_F(CarHealthTest, GivesNoCreditForItsOwnMine) {
   TestDriver& driver = Drive(car);
   car.AddLife(-10, car.ViewID(), DamageContext::PowerUp, false, PowerupType::LandMine, false);
   car.AddLife(-200, -1, DamageContext::Pit, false, PowerupType::None, false);

@@ -11,7 +11,7 @@
 void MakePlain(App& app) {
   App::Scope scope(app);
   SceneObject::Create("menu").Add<UIMainMenuBinding>();
-  // Keeps the list of cars, and begins no match.
+  // Keeps the list of cars, but starts no match.
   SceneObject::Create("manager").Add<GameManager>().SetEnabled(false);
   SceneObject::Create("ground").Add<BoxCollider>().SetBox({0, -0.5f, 0}, {1000, 1, 1000});
   auto& client = app.Part<RelayClient>();

@@ -1,4 +1,4 @@
-// An open plain with cars that do as a test says.
+// An open plain with cars that drive as a test says.
 #pragma once
 
 #include <functional>
@@ -14,12 +14,11 @@ class Peers;
 void MakePlain(App& app);       // ground, game manager and, where the App is in no room, one offline
 App& AddToPlain(Peers& peers);  // one more player, in the room "plain"
 
-// Put on the ground by the peer whose App it is. Unless a driver is named, nobody steers it, and so it drives straight
-// on.
+// Created by the peer that `app` belongs to. Without a named driver nobody steers, and the car drives straight on.
 Car& SpawnCar(App& app, const std::string& vehicle, const Vector3& position = {}, float yaw = 0,
               VehicleController driver = VehicleController::Tester, int prestige = 5);
 
-// Steers by what a test tells it in each frame.
+// Steers by a function that runs in each frame.
 class TestDriver final : public AbstractVehicleController, public IAICar {
  public:
   using Steering = std::function<void(Car&)>;
@@ -33,4 +32,4 @@ class TestDriver final : public AbstractVehicleController, public IAICar {
   Steering _steering;
 };
 TestDriver& Drive(
-    Car& car, TestDriver::Steering steering = [](Car&) {});  // straight on, if nothing is said
+    Car& car, TestDriver::Steering steering = [](Car&) {});  // straight on by default

@@ -1,4 +1,4 @@
-// Another member of the room sends whatever it likes. The game goes on, and nobody's car is lost to it.
+// Another member of the room sends arbitrary data. The game must go on, and no car may be lost.
 #include <cmath>
 #include <cstdlib>
 
@@ -85,7 +85,7 @@ class Hostile {
     for (int i = Draw(6); i > 0; --i) array.push_back(AnyValue(level));
     return array;
   }
-  // Arguments that get past the check of their kinds, if some tries find any.
+  // Arguments that pass the type check, if some tries find any.
   Value::Array Fitting(const OperationInfo& operation) {
     const NetworkMessageInfo info;
     Value::Array arguments;
@@ -123,7 +123,7 @@ TEST(HostileMember, BreaksNothing) {
   const Vector3 place = car->GetTransform().Position();
   EXPECT_TRUE(std::isfinite(place.x + place.y + place.z));
   EXPECT_TRUE(std::isfinite(car->RigidBody().Velocity().x));
-  // Whatever was refused ended its own call alone, and the log says so.
+  // Each refused call ends only itself, and is logged.
   for (App* app : peers.All()) {
     for (Log::Level level : {Log::Level::Error, Log::Level::Exception}) app->log.Expect(level, "");
   }

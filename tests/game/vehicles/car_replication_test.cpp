@@ -1,4 +1,4 @@
-// How the copies of a car on other peers keep up with it.
+// How the copies of a car on other peers follow it.
 #include "engine/network/relay_client.h"
 #include "engine/object/scene_object.h"
 #include "engine/physics/rigid_body.h"
@@ -35,11 +35,12 @@ TEST(CarReplication, LetsCopiesFollowSmoothly) {
   }
   EXPECT_LT(largestJump, 0.3f);
   EXPECT_LT(farthestOff, 2);
-  EXPECT_GT(wheelsAgree, 0.2f);  // he steers to a side for two thirds of the time
+  EXPECT_GT(wheelsAgree, 0.2f);  // the car steers for two thirds of the time
 }
 
-// The original drove round what holds up its copy, which was pushed off its way. A car of ben's stands close by.
-TEST(CarReplication, CopiesGetPastWhatHoldsThemUp) {
+// The copy is pushed off its path and held up by an obstacle that the original drove round. Another car stands close
+// by.
+TEST(CarReplication, CopiesGetPastObstaclesThatHoldThemUp) {
   Peers peers({.line = {.delay = 0.075}});
   App& anna = AddToPlain(peers);
   App& ben = AddToPlain(peers);
@@ -56,8 +57,8 @@ TEST(CarReplication, CopiesGetPastWhatHoldsThemUp) {
   EXPECT_LT(Distance(standing.GetTransform().Position(), {3.2f, 0, 11}), 0.5f);
 }
 
-// What was sent before comes later, and must not draw the copy back.
-TEST(CarReplication, CopiesLeapWithTheirOriginals) {
+// States sent before the teleport arrive later, and must not draw the copy back.
+TEST(CarReplication, CopiesTeleportWithTheirOriginals) {
   for (const bool isTold : {true, false}) {
     SCOPED_TRACE(isTold);
     Peers peers({.line = {.delay = 0.075, .jitter = 0.05, .loss = 0.02}, .seed = 3});
@@ -82,14 +83,15 @@ TEST(CarReplication, CopiesLeapWithTheirOriginals) {
   }
 }
 
-// And not for a moment where they were made. Whose driver is silent appears with the next one.
+// They must not appear at their spawn point first. If the driver is silent, the copy appears once another peer takes
+// over.
 TEST(CarReplication, CopiesAppearWhereTheirOriginalsAre) {
   for (const bool isSilent : {false, true}) {
     SCOPED_TRACE(isSilent);
     Peers peers({.line = {.delay = 0.075}});
     App& anna = AddToPlain(peers);
     App& ben = AddToPlain(peers);
-    ben.Part<RelayClient>().Hold(true);  // as if he came later
+    ben.Part<RelayClient>().Hold(true);  // as if this player joined later
     Car& car = SpawnCar(anna, "chuck");
     Drive(car);
     peers.Pass(1);
@@ -115,11 +117,11 @@ TEST(CarReplication, PacksRotationsAndSpins) {
   const Vector3 spin{-30, 7.5f, 99};
   const Vector3 unpacked = CompressVector3::UnCompressAnularVelocity(CompressVector3::CompressAnularVelocity(spin));
   EXPECT_LT(Distance(unpacked, {-30, 7.5f, 30}), 0.05f);
-  // Whatever another peer sends turns a car, and breaks nothing.
+  // Any data from a peer must unpack to a valid rotation.
   EXPECT_NEAR(Angle(CompressQuaternion::UnCompress(0x3fffffff), {}), 100, 100);
 }
 
-TEST(CarReplication, TellsHealthScoreAndPowerups) {
+TEST(CarReplication, SendsHealthScoreAndPowerups) {
   Peers peers;
   App& anna = AddToPlain(peers);
   App& ben = AddToPlain(peers);
@@ -141,8 +143,8 @@ TEST(CarReplication, TellsHealthScoreAndPowerups) {
   }
 }
 
-// Those without an answer are done here when the match goes on without the others.
-TEST(CarCalls, AreKeptForTheEndOfTheNetwork) {
+// Unanswered calls run locally when the match goes on offline.
+TEST(CarCalls, RunLocallyWhenTheMatchGoesOffline) {
   Peers peers;
   App& anna = AddToPlain(peers);
   App::Scope scope(anna);
