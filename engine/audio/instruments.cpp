@@ -103,7 +103,7 @@ namespace {
 constexpr const char* Fonts[] = {"/usr/share/sounds/sf3/FluidR3Mono_GM.sf3", "/usr/share/sounds/sf3/default-GM.sf3",
                                  "/usr/share/sounds/sf2/default-GM.sf2", "/usr/share/sounds/sf2/TimGM6mb.sf2"};
 constexpr int64_t Tail = 4 * SampleBuffer::Rate;  // for which the last notes of a loop may ring on
-constexpr int Stretch = 1024;  // samples; the synthesiser clears away voices that have ended only between calls
+constexpr int ChunkSize = 1024;  // samples; the synthesiser clears away voices that have ended only between calls
 
 // Keeps the font, of which it reads only what is played.
 class Orchestra {
@@ -126,7 +126,7 @@ class Orchestra {
   Waveform Perform(const Score& score, int64_t length, bool loops, const std::stop_token& stop) {
     fluid_synth_t* synth = _synth.get();
     Silence();
-    for (int i = 0; i < static_cast<int>(score.players.size()); ++i) Seat(i, score.players[i]);
+    for (int i = 0; i < static_cast<int>(score.players.size()); ++i) SetUpChannel(i, score.players[i]);
 
     struct Event {
       int64_t at;
@@ -148,7 +148,7 @@ class Orchestra {
     int64_t at = 0;
     auto playTo = [&](int64_t end) {
       while (at < std::min(end, all)) {
-        const int count = static_cast<int>(std::min<int64_t>(std::min(end, all) - at, Stretch));
+        const int count = static_cast<int>(std::min<int64_t>(std::min(end, all) - at, ChunkSize));
         fluid_synth_write_float(synth, count, &sound.channels[0][at], 0, 1, &sound.channels[1][at], 0, 1);
         at += count;
       }
@@ -172,12 +172,12 @@ class Orchestra {
   void Silence() {
     fluid_synth_t* synth = _synth.get();
     fluid_synth_all_sounds_off(synth, -1);
-    float unheard[2][Stretch];
-    for (int i = 0; i < 16; ++i) fluid_synth_write_float(synth, Stretch, unheard[0], 0, 1, unheard[1], 0, 1);
+    float unheard[2][ChunkSize];
+    for (int i = 0; i < 16; ++i) fluid_synth_write_float(synth, ChunkSize, unheard[0], 0, 1, unheard[1], 0, 1);
     fluid_synth_system_reset(synth);
   }
 
-  void Seat(int place, const Score::Player& player) {
+  void SetUpChannel(int place, const Score::Player& player) {
     fluid_synth_t* synth = _synth.get();
     const int number = static_cast<int>(player.instrument);
     const bool areDrums = AreDrums(player.instrument);

@@ -17,14 +17,14 @@ constexpr double One = 4294967296.0;  // a sample, in positions with 32 binary p
 constexpr float Slowest = 0.001f, Fastest = 64, Loudest = 64;  // of a voice
 
 // The game's numbers may be wild. One that is none would ring in filters and hall for ever.
-float Within(float value, float least, float most) { return value > least ? std::min(value, most) : least; }
+float SafeClamp(float value, float least, float most) { return value > least ? std::min(value, most) : least; }
 
 struct Gains {
   float left, right, leftStep, rightStep;
 };
 
 // A smooth curve through the samples at 0 and 1.
-float Between(float before, float a, float b, float after, float t) {
+float CatmullRom(float before, float a, float b, float after, float t) {
   const float slope = (b - before) / 2;
   const float bend = before - 2.5f * a + 2 * b - after / 2;
   const float twist = (after - before) / 2 + 1.5f * (a - b);
@@ -37,9 +37,9 @@ uint64_t AddSamples(const int16_t* samples, uint64_t at, uint64_t step, float* l
   for (int i = 0; i < count; ++i, at += step) {
     const int16_t* s = samples + static_cast<int64_t>(at >> 32) * Channels;
     const float t = static_cast<float>(static_cast<uint32_t>(at)) * static_cast<float>(1 / One);
-    const float a = t == 0 ? s[0] : Between(s[-Channels], s[0], s[Channels], s[2 * Channels], t);
+    const float a = t == 0 ? s[0] : CatmullRom(s[-Channels], s[0], s[Channels], s[2 * Channels], t);
     float b = a;
-    if constexpr (Channels == 2) b = t == 0 ? s[1] : Between(s[-1], s[1], s[3], s[5], t);
+    if constexpr (Channels == 2) b = t == 0 ? s[1] : CatmullRom(s[-1], s[1], s[3], s[5], t);
     left[i] += a * gains.left;
     right[i] += b * gains.right;
     gains.left += gains.leftStep;
@@ -108,7 +108,7 @@ void Mixer::MixBlock() {
 // ---- Voices
 
 float Mixer::SpeedOf(const Voice& voice) const {
-  return Within(voice.speed * _buses[voice.bus].speed, Slowest, Fastest);
+  return SafeClamp(voice.speed * _buses[voice.bus].speed, Slowest, Fastest);
 }
 
 // Whether it sounds in this block, and from which sample on.
@@ -123,8 +123,8 @@ bool Mixer::Begin(Voice& voice, int& from) const {
   } else {
     voice._at = static_cast<uint64_t>(static_cast<double>(_blockStart - voice.start) * speed * One);
   }
-  voice._left = Within(voice.left, 0, Loudest);
-  voice._right = Within(voice.right, 0, Loudest);
+  voice._left = SafeClamp(voice.left, 0, Loudest);
+  voice._right = SafeClamp(voice.right, 0, Loudest);
   voice._speed = speed;
   return voice._hasBegun = true;
 }
@@ -142,7 +142,7 @@ void Mixer::Play(Voice& voice) {
   if ((isPaused && !isHeard) || !Begin(voice, from)) return;
 
   const float loudest = isPaused ? 0 : Loudest;
-  const float left = Within(voice.left, 0, loudest), right = Within(voice.right, 0, loudest);
+  const float left = SafeClamp(voice.left, 0, loudest), right = SafeClamp(voice.right, 0, loudest);
   const int64_t fadeFrom = end == Voice::Never ? Voice::Never : end - Fade - _blockStart;
   while (from < Block && voice._fade > 0) {
     int to = Block;
@@ -261,14 +261,14 @@ void Mixer::Limit() {
   for (auto& side : next) {
     for (float sample : side) peak = std::max(peak, std::fabs(sample));
   }
-  const float bearable = peak > Ceiling ? Ceiling / peak : 1;
-  const float goal = std::min({_bearable, bearable, _gain + Recovery});
+  const float safeGain = peak > Ceiling ? Ceiling / peak : 1;
+  const float goal = std::min({_safeGain, safeGain, _gain + Recovery});
   const float step = (goal - _gain) / Block;
   for (int side = 0; side < 2; ++side) {
     float gain = _gain;
     for (int i = 0; i < Block; ++i) _ready[side][i] = _ahead[side][i] * (gain += step);
   }
   _gain = goal;
-  _bearable = bearable;
+  _safeGain = safeGain;
   _ahead = next;
 }

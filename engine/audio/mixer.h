@@ -103,7 +103,7 @@ class Mixer {
   Sound _ahead, _ready;
   bool _isAheadHeard = false;      // else it is silence
   int _used = Block;               // samples of _ready that have been handed out
-  float _gain = 1, _bearable = 1;  // the limiter's volume at the end of _ready; the highest for _ahead
+  float _gain = 1, _safeGain = 1;  // the limiter's volume at the end of _ready; the highest for _ahead
   Sound _hallInput;
   Reverb _hall;
   int _hallBlocks = 0;  // for which the hall still rings

@@ -14,11 +14,11 @@ class Reverb {
   struct Delay {
     std::vector<float> line;
     size_t at = 0;
-    float dull = 0;
+    float damped = 0;
   };
   static float Comb(Delay& delay, float in);
-  static float Diffuse(Delay& delay, float in);
+  static float AllPass(Delay& delay, float in);
 
   std::array<std::array<Delay, 8>, 2> _combs;
-  std::array<std::array<Delay, 4>, 2> _diffusers;
+  std::array<std::array<Delay, 4>, 2> _allPasses;
 };

@@ -29,7 +29,7 @@ constexpr double Turn = 2 * 3.14159265358979;
 float Semitones(float count) { return std::exp2(count / 12); }
 
 // Takes the corner off a jump, which would ring in tones that no ear expects.
-double Smooth(double phase, double step) {
+double PolyBlep(double phase, double step) {
   if (phase < step) return phase / step * (2 - phase / step) - 1;
   if (phase > 1 - step) return ((phase - 1) / step + 2) * (phase - 1) / step + 1;
   return 0;
@@ -57,9 +57,9 @@ class Filter {
 
 // A layer sounding once. What is steady in a loop goes around in it: it has whole swings only, and is played twice, so
 // that the filters ring at its beginning as they do at its end.
-class Blow {
+class LayerRenderer {
  public:
-  Blow(const SoundLayer& layer, float pitch, float volume, uint64_t seed)
+  LayerRenderer(const SoundLayer& layer, float pitch, float volume, uint64_t seed)
       : _layer(layer), _pitch(pitch), _volume(volume), _seed(seed) {}
 
   void Play(std::vector<float>& sound, int64_t start, bool loops) {
@@ -71,7 +71,7 @@ class Blow {
       const auto own = static_cast<int64_t>(seconds * Rate);
       _length = loops ? own : std::min(own, _length);
     }
-    if (isSteady) GoAround();
+    if (isSteady) FitIntoLoop();
     for (int pass = isSteady ? 0 : 1; pass < 2; ++pass) {
       _random = Random(_seed);
       _phase = 0;
@@ -85,7 +85,7 @@ class Blow {
   }
 
  private:
-  void GoAround() {
+  void FitIntoLoop() {
     const double seconds = static_cast<double>(_length) / Rate;
     auto whole = [&](float& rate) { rate = static_cast<float>(std::max(1.0, std::round(rate * seconds)) / seconds); };
     whole(_vibratoRate);
@@ -147,10 +147,10 @@ class Blow {
       case Wave::Triangle:
         return loudness * static_cast<float>(1 - 4 * std::fabs(phase - 0.5));
       case Wave::Saw:
-        return loudness * static_cast<float>(2 * phase - 1 - Smooth(phase, step));
+        return loudness * static_cast<float>(2 * phase - 1 - PolyBlep(phase, step));
       case Wave::Square: {
         const double half = phase < 0.5 ? phase + 0.5 : phase - 0.5;
-        return loudness * static_cast<float>((phase < 0.5 ? 1 : -1) + Smooth(phase, step) - Smooth(half, step));
+        return loudness * static_cast<float>((phase < 0.5 ? 1 : -1) + PolyBlep(phase, step) - PolyBlep(half, step));
       }
       case Wave::Pulse:
         return loudness * static_cast<float>(phase * 30 * std::exp(1 - 25 * phase) - 0.13);
@@ -226,7 +226,7 @@ std::vector<float> Synthesise(const std::vector<SoundLayer>& layers, int64_t len
           std::pow(layer.climb, static_cast<float>(i)) * Semitones(random.Range(-layer.variety, layer.variety));
       const float volume =
           layer.volume + layer.fall * static_cast<float>(i) + random.Range(-layer.variety, layer.variety);
-      Blow(layer, pitch, FromDecibels(volume), random.Save().words[0]).Play(sound, start, loops);
+      LayerRenderer(layer, pitch, FromDecibels(volume), random.Save().words[0]).Play(sound, start, loops);
     }
   }
   return sound;

@@ -163,9 +163,9 @@ double Tune::Seconds() const {
 namespace {
 
 // Writes down the notes of one part.
-class Scribe {
+class PartWriter {
  public:
-  Scribe(const Tune& tune, const TunePart& part, int player, const std::function<void(const std::string&)>& report)
+  PartWriter(const Tune& tune, const TunePart& part, int player, const std::function<void(const std::string&)>& report)
       : _tune(tune),
         _part(part),
         _player(player),
@@ -244,14 +244,14 @@ Score Tune::Write(const std::function<void(const std::string&)>& report) const {
   for (const TunePart& part : parts) {
     const int player = static_cast<int>(score.players.size());
     score.players.push_back({part.instrument, std::pow(10.0f, part.volume / 40) * 0.8f, part.pan, part.hall});
-    Scribe scribe(*this, part, player, report);
+    PartWriter writer(*this, part, player, report);
     double start = 0;
     for (char section : form) {
       const int bars = Bars(section);
-      scribe.WriteSection(section, bars, start, barSeconds);
+      writer.WriteSection(section, bars, start, barSeconds);
       start += bars * barSeconds;
     }
-    for (Score::Note& note : scribe.notes) {
+    for (Score::Note& note : writer.notes) {
       note.length *= part.length;
       score.notes.push_back(note);
     }

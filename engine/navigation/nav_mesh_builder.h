@@ -17,7 +17,7 @@ struct NavAgent {
 // Ground of a kind of its own, in a box that is turned about the upright axis. Kinds that can be asked for go from 1 to
 // 15, those that can only be shut from there on; all other ground is of kind 0.
 struct NavArea {
-  static constexpr int MaxQueryable = 15, Most = 62;
+  static constexpr int MaxQueryable = 15, MaxKind = 62;
   Vector3 centre, extents;
   float yaw = 0;
   int kind = 1;

@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr int MaxNodes = 8192;  // polygons looked at in one search
-constexpr int MaxWay = 1024;    // polygons
+constexpr int MaxNodes = 8192;       // polygons looked at in one search
+constexpr int MaxPathLength = 1024;  // polygons
 constexpr int MaxCorners = 256;
 
 // Detour's own search measures a box, and prefers what lies below.
@@ -148,7 +148,7 @@ struct NavMeshQuery::Polygons {
   dtNavMeshQuery query;
   std::optional<GroundMap> map;
   dtQueryFilter filter;  // takes longer to make than many a search
-  dtPolyRef way[MaxWay];
+  dtPolyRef way[MaxPathLength];
   Vector3 corners[MaxCorners];
 };
 
@@ -207,13 +207,13 @@ bool NavMeshQuery::FindPath(const Place& from, const Place& to, unsigned kinds, 
   // Mostly nothing stands between them.
   float free = 0;
   Vector3 wall;
-  query.raycast(from.polygon, &from.point.x, &to.point.x, &filter, &free, &wall.x, way, &length, MaxWay);
+  query.raycast(from.polygon, &from.point.x, &to.point.x, &filter, &free, &wall.x, way, &length, MaxPathLength);
   if (free >= 1 && length > 0 && way[length - 1] == to.polygon) {
     corners = {from.point, to.point};
     return true;
   }
   auto search = [&](const Place& end) {
-    query.findPath(from.polygon, end.polygon, &from.point.x, &end.point.x, &filter, way, &length, MaxWay);
+    query.findPath(from.polygon, end.polygon, &from.point.x, &end.point.x, &filter, way, &length, MaxPathLength);
     return length > 0 && way[length - 1] == end.polygon;
   };
   Place end = to;

@@ -81,7 +81,7 @@ const NavMeshQuery* NavigationMesh::Ground() {
 
 void NavigationMesh::AddObstacle(const NavigationObstacle& obstacle, std::vector<NavArea>& kinds) {
   const int kind = KindOfObstacle(_obstacles.size());
-  if (kind > NavArea::Most) return GetApp().log.Error("has too many obstacles", GetObject().Name());
+  if (kind > NavArea::MaxKind) return GetApp().log.Error("has too many obstacles", GetObject().Name());
   const Transform& place = obstacle.GetTransform();
   const Vector3 size = Scale(obstacle.Size(), place.Scale());
   // Nobody's middle comes nearer than he is wide.

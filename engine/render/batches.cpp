@@ -127,7 +127,7 @@ float RadiusOf(const Box& box, const Matrix4& matrix) {
 }
 
 // The next part of a mesh that is drawn with the same looks in the same place.
-bool GoesOn(const Batch& last, const Instance& as, const Batch& next, const Instance& instance) {
+bool Continues(const Batch& last, const Instance& as, const Batch& next, const Instance& instance) {
   return last.mesh == next.mesh && last.firstIndex + last.indexCount == next.firstIndex && last.count == 1 &&
          next.count == 1 && last.shader == next.shader && last.texture == next.texture && last.decal == next.decal &&
          last.outline == next.outline && std::memcmp(&as, &instance, sizeof instance) == 0;
@@ -295,7 +295,7 @@ void PreparedFrame::Choose(Kind kind, const Matrix4& viewProjection, uint32_t ma
       continue;
     }
     const auto first = _instances.begin() + thing.batch.first;
-    if (last != NoKey && GoesOn(chosen.batches.back(), chosen.instances.back(), thing.batch, *first)) {
+    if (last != NoKey && Continues(chosen.batches.back(), chosen.instances.back(), thing.batch, *first)) {
       chosen.batches.back().indexCount += thing.batch.indexCount;
       continue;
     }

@@ -105,8 +105,8 @@ bool Font::PrefersSigns() const {
 
 // That of the first font in the list that has the character.
 Font::Face* Font::FaceFor(char32_t character) {
-  constexpr char32_t FirstSign = 0x2e80;
-  if (character >= FirstSign && PrefersSigns() && _signs->Has(character)) return _signs->_face.get();
+  constexpr char32_t FirstCjk = 0x2e80;
+  if (character >= FirstCjk && PrefersSigns() && _signs->Has(character)) return _signs->_face.get();
   if (Has(character)) return _face.get();
   for (const Ref<Font>& other : _fallbacks) {
     if (other && other->Has(character)) return other->_face.get();

@@ -166,7 +166,7 @@ void GpuCache::Upload(PagesCopy& copy, Pages& pages) {
   if (pages.count > copy.count || !copy.name) Grow(copy, pages);
   glBindTexture(GL_TEXTURE_2D_ARRAY, copy.name);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  for (const auto& piece : pages.news) {
+  for (const auto& piece : pages.pending) {
     int width = piece.width, height = piece.height;
     const uint8_t* pixels = piece.pixels.data();
     std::vector<uint8_t> half;
@@ -179,16 +179,16 @@ void GpuCache::Upload(PagesCopy& copy, Pages& pages) {
                       pages.bytes == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, pixels);
     }
   }
-  pages.news = {};
+  pages.pending = {};
 }
 
 // The pages that there are go over to the new copy within the device: nobody else has them any more.
 template <class Pages>
 void GpuCache::Grow(PagesCopy& copy, const Pages& pages) {
-  constexpr int Least = 2;  // as many as a match needs
+  constexpr int MinPages = 2;  // as many as a match needs
   const PagesCopy former = copy;
   const int size = TextureAtlas::PageSize;
-  copy.count = std::min(std::max({pages.count, 2 * former.count, Least}), pages.most);
+  copy.count = std::min(std::max({pages.count, 2 * former.count, MinPages}), pages.maxCount);
   glGenTextures(1, &copy.name);
   glBindTexture(GL_TEXTURE_2D_ARRAY, copy.name);
   glTexStorage3D(GL_TEXTURE_2D_ARRAY, PageLevels, pages.bytes == 1 ? GL_R8 : GL_RGBA8, size, size, copy.count);

@@ -175,7 +175,7 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
     _cache.Bind(_cache.SlotOf(light.vehicles.picture), VehicleShadowUnit);
   }
   Draw(_solids, Pass::Colour);
-  if (view.hasBackdrop) DrawWhole(Program::Backdrop, true);
+  if (view.hasBackdrop) DrawFullScreen(Program::Backdrop, true);
   DrawOutlines();
   if (!_seeThrough.batches.empty()) {
     _cache.BindAtlas(_atlas, PictureUnit, LetterUnit);
@@ -240,13 +240,13 @@ void Painter::DrawOcclusion() {
   BindTo(DepthUnit, to.half.depth);
   BindTo(NormalUnit, to.half.colour);
   glBindFramebuffer(GL_FRAMEBUFFER, to.open.frame);
-  DrawWhole(Program::Occlusion);
+  DrawFullScreen(Program::Occlusion);
   BindTo(OcclusionUnit, to.open.colour);
   glBindFramebuffer(GL_FRAMEBUFFER, to.smooth.frame);
-  DrawWhole(Program::Blur);
+  DrawFullScreen(Program::Blur);
 }
 
-void Painter::DrawWhole(Program program, bool isBehind) {
+void Painter::DrawFullScreen(Program program, bool isBehind) {
   glDepthMask(false);
   glDepthFunc(isBehind ? GL_LEQUAL : GL_ALWAYS);
   glDisable(GL_CULL_FACE);
@@ -354,7 +354,7 @@ void Painter::ShowIn(int width, int height) {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, width, height);
     BindTo(MainUnit, _screen->picture.colour);
-    DrawWhole(Program::Enlarge);
+    DrawFullScreen(Program::Enlarge);
     return;
   }
   glBindFramebuffer(GL_READ_FRAMEBUFFER, _screen->picture.frame);

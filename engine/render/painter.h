@@ -74,7 +74,7 @@ class Painter {
   void DrawShadows();
   void DrawOcclusion();
   void DrawOutlines();
-  void DrawWhole(Program program, bool isBehind = false);  // behind all that stands there, or over it
+  void DrawFullScreen(Program program, bool isBehind = false);  // behind all that stands there, or over it
   void Upload(const BatchList& list);
   enum class Pass { Colour, Depth, Shadow, Outline, Hidden };
   void Draw(const BatchList& list, Pass pass);

@@ -9,7 +9,7 @@ namespace {
 constexpr float DeepestShadows = 120;  // metres behind the nearest thing
 
 // What the view can see between two heights: the edges of all that it sees, cut off there.
-Box SeenGround(const View& view, const Matrix4& intoSun, const Box& lit) {
+Box FrustumBounds(const View& view, const Matrix4& intoSun, const Box& lit) {
   const float bottom = lit.Min().y, top = lit.Max().y;
   const Vector3 forward = view.rotation * Vector3::Forward;
   const Vector3 reach{std::fabs(forward.x), std::fabs(forward.y), std::fabs(forward.z)};
@@ -55,7 +55,7 @@ Box TurnedBounds(const Box& box, const Matrix4& turn) {
 struct Reach {
   float from, to;
 };
-Reach Steady(float from, float to, int mapSize) {
+Reach SnapToTexels(float from, float to, int mapSize) {
   const float size = std::exp2(std::ceil(std::log2(std::max(to - from, 1.0f) * 1.02f) * 4) / 4);
   const float pixel = size / static_cast<float>(mapSize), middle = std::round((from + to) / 2 / pixel) * pixel;
   return {middle - size / 2, middle + size / 2};
@@ -68,10 +68,10 @@ ShadowView FitShadowView(const View& view, const Vector3& toSun, const Box& lit,
   const Vector3 up = Cross(-toSun, view.rotation * Vector3::Right);
   const Matrix4 intoSun = Matrix4::View({}, Quaternion::LookRotation(-toSun, up));
   const Box all = TurnedBounds(lit, intoSun);
-  const Box seen = SeenGround(view, intoSun, lit);
+  const Box seen = FrustumBounds(view, intoSun, lit);
   const Vector3 least = {std::max(all.Min().x, seen.Min().x), std::max(all.Min().y, seen.Min().y), 0};
   const Vector3 most = {std::min(all.Max().x, seen.Max().x), std::min(all.Max().y, seen.Max().y), 0};
-  const Reach x = Steady(least.x, most.x, mapSize), y = Steady(least.y, most.y, mapSize);
+  const Reach x = SnapToTexels(least.x, most.x, mapSize), y = SnapToTexels(least.y, most.y, mapSize);
 
   ShadowView sun;
   sun.clip = Matrix4::Orthographic(x.from, x.to, y.from, y.to, all.Min().z - 1, all.Max().z + 1) * intoSun;

@@ -12,8 +12,8 @@
 
 namespace {
 
-constexpr float CellSize = 18;  // metres
-constexpr size_t WorthIt = 8;   // newcomers, for a whole group is filled anew
+constexpr float CellSize = 18;      // metres
+constexpr size_t MinNewcomers = 8;  // newcomers, for a whole group is filled anew
 
 int CellOf(float at) { return static_cast<int>(std::lround(at / CellSize)); }
 
@@ -97,7 +97,7 @@ void StaticBatching::Collect(DrawList& list) {
     const int count = static_cast<int>(group.mesh.Parts().size());
     for (drawing.part = 0; drawing.part < count; ++drawing.part) list.items.push_back(drawing);
   }
-  if (list.still.size() < WorthIt) return;
+  if (list.still.size() < MinNewcomers) return;
   for (MeshRenderer* renderer : list.still) GroupOf(*renderer).members.push_back(renderer);
 }
 

@@ -25,7 +25,7 @@ void TextureAtlas::BeginFrame() {
   for (Pages* pages : {&_letters, &_pictures}) {
     pages->count = 0;
     pages->shelves.clear();
-    pages->news.clear();
+    pages->pending.clear();
   }
   _known.clear();
   _isFull = false;
@@ -45,7 +45,7 @@ TextureAtlas::Shelf* TextureAtlas::Pages::FindShelf(int width, int height) {
     if (shelf.page == page) y = std::max(y, shelf.y + shelf.height);
   }
   if (page < 0 || y + height > PageSize) {
-    if (++page == most) return nullptr;
+    if (++page == maxCount) return nullptr;
     ++count;
     y = 0;
   }
@@ -57,7 +57,7 @@ TextureAtlas::Place TextureAtlas::Pages::Add(int width, int height, const uint8_
   const int wide = RoundUp(width + 2 * Gap), high = RoundUp(height + 2 * Gap);
   Shelf* shelf = FindShelf(wide, high);
   if (!shelf) return {};
-  Piece& piece = news.emplace_back(Piece{shelf->page, shelf->x, shelf->y, wide, high, {}});
+  Piece& piece = pending.emplace_back(Piece{shelf->page, shelf->x, shelf->y, wide, high, {}});
   piece.pixels.resize(static_cast<size_t>(wide) * high * bytes);
   for (int y = 0; y < high; ++y) {
     const uint8_t* from = pixels + static_cast<size_t>(std::clamp(y - Gap, 0, height - 1)) * width * bytes;

@@ -55,10 +55,10 @@ class TextureAtlas {
     std::vector<uint8_t> pixels;
   };
   struct Pages {
-    int bytes, most;  // of a pixel; pages
+    int bytes, maxCount;  // of a pixel; pages
     int count = 0;
     std::vector<Shelf> shelves;
-    std::vector<Piece> news;  // until the graphics device has them
+    std::vector<Piece> pending;  // until the graphics device has them
     Place Add(int width, int height, const uint8_t* pixels, int firstPage);
     Shelf* FindShelf(int width, int height);
   };

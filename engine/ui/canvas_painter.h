@@ -54,7 +54,7 @@ class CanvasPainter {
   void Add(Batch& batch, const Quad& quad, const Colour& colour, Vertex look);
   static constexpr size_t MaxCorners = 16;  // of a rectangle that several areas cut
   static void Write(Batch& batch, std::span<const Corner> corners, const Vertex& look);
-  static void Cut(std::vector<Corner>& corners, const Vector3& edge);
+  static void Clip(std::vector<Corner>& corners, const Vector3& edge);
 
   TextureAtlas& _atlas;
   int _version = 0;  // of the atlas; 0: some texts are missing

@@ -37,7 +37,7 @@ std::vector<Ref<Component>> HandlersAbove(SceneObject* object) {
 }
 
 template <class H, class F>
-void Tell(const std::vector<Ref<Component>>& handlers, F call) {
+void Notify(const std::vector<Ref<Component>>& handlers, F call) {
   for (const Ref<Component>& handler : std::vector(handlers)) {
     if (Component* component = handler.Get()) component->Guard([&] { call(dynamic_cast<H&>(*component)); });
   }
@@ -69,7 +69,7 @@ bool Pointers::Submit(SceneObject& object) {
   const auto point = _submittedAt == frame ? std::nullopt : Reach(object);
   if (!point) return false;
   _submittedAt = frame;
-  Tell<ClickHandler>(ClickedAt(*point), [](ClickHandler& one) { one.OnSubmit(); });
+  Notify<ClickHandler>(ClickedAt(*point), [](ClickHandler& one) { one.OnSubmit(); });
   return true;
 }
 
@@ -139,8 +139,8 @@ void Pointers::Begin(Touching& touching) {
   touching.clicked = HandlersAbove<ClickHandler>(hit);
   touching.dragged = HandlersAbove<DragHandler>(hit);
   Focus(touching.clicked.empty() ? nullptr : &touching.clicked[0]->GetObject());
-  Tell<DragHandler>(touching.dragged, [&](DragHandler& one) { one.OnHold(touching.pointer); });
-  Tell<PressHandler>(touching.pressed, [&](PressHandler& one) { one.OnPress(touching.pointer); });
+  Notify<DragHandler>(touching.dragged, [&](DragHandler& one) { one.OnHold(touching.pointer); });
+  Notify<PressHandler>(touching.pressed, [&](PressHandler& one) { one.OnPress(touching.pointer); });
 }
 
 void Pointers::Move(Touching& touching) {
@@ -152,19 +152,19 @@ void Pointers::Move(Touching& touching) {
     touching.isDragging = true;
     // What is dragged by itself, as a slider, may be clicked as well.
     if (touching.clicked != dragged) touching.clicked.clear();
-    Tell<DragHandler>(dragged, [&](DragHandler& one) { one.OnDragBegin(pointer); });
+    Notify<DragHandler>(dragged, [&](DragHandler& one) { one.OnDragBegin(pointer); });
   }
-  Tell<DragHandler>(dragged, [&](DragHandler& one) { one.OnDrag(pointer); });
+  Notify<DragHandler>(dragged, [&](DragHandler& one) { one.OnDrag(pointer); });
 }
 
 void Pointers::End(Touching& touching, bool isCancelled) {
   const Pointer& pointer = touching.pointer;
-  if (touching.isDragging) Tell<DragHandler>(touching.dragged, [&](DragHandler& one) { one.OnDragEnd(pointer); });
+  if (touching.isDragging) Notify<DragHandler>(touching.dragged, [&](DragHandler& one) { one.OnDragEnd(pointer); });
   // Before the release, which may change what lies there.
   const bool isClick = !isCancelled && !touching.clicked.empty() && ClickedAt(pointer.position) == touching.clicked;
-  Tell<PressHandler>(touching.pressed, [&](PressHandler& one) { one.OnRelease(pointer); });
-  Tell<DragHandler>(touching.dragged, [&](DragHandler& one) { one.OnLetGo(pointer); });
-  if (isClick) Tell<ClickHandler>(touching.clicked, [&](ClickHandler& one) { one.OnClick(pointer); });
+  Notify<PressHandler>(touching.pressed, [&](PressHandler& one) { one.OnRelease(pointer); });
+  Notify<DragHandler>(touching.dragged, [&](DragHandler& one) { one.OnLetGo(pointer); });
+  if (isClick) Notify<ClickHandler>(touching.clicked, [&](ClickHandler& one) { one.OnClick(pointer); });
 }
 
 Pointers::Handlers Pointers::ClickedAt(const Vector2& position) const {

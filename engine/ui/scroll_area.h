@@ -28,8 +28,8 @@ class ScrollArea : public Component, public DragHandler {
   void OnFrame() override;
 
  private:
-  Vector2 Way() const;   // by how much the content is larger; 0 where it is not, or does not scroll
-  Vector2 Past() const;  // how far the content stands past its ends
+  Vector2 ScrollRange() const;  // by how much the content is larger; 0 where it is not, or does not scroll
+  Vector2 Overscroll() const;   // how far the content stands past its ends
   void Move(const Vector2& by);
   void FollowWheel();
 

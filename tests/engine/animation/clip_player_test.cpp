@@ -101,7 +101,7 @@ TEST(ClipPlayer, PlaysFromStartToEnd) {
   EXPECT_EQ(open.NormalisedTime(), 1);
 }
 
-TEST(ClipPlayer, CallsEachEventThatIsCrossed) {
+TEST(ClipPlayer, CallsEachEventThatItPasses) {
   struct Case {
     const char* what;
     std::function<void(Stage&, ClipState&)> change;  // after one frame, at 0.1 s
@@ -139,7 +139,7 @@ TEST(ClipPlayer, CallsEachEventThatIsCrossed) {
   }
 }
 
-TEST(ClipPlayer, SamplesWithoutEventsAndShowsWhatWasAskedWhileInactive) {
+TEST(ClipPlayer, SamplesWithoutEventsAndKeepsCallsMadeWhileInactive) {
   Stage stage;
   stage.object.SetActive(false);
   ClipState& open = *stage.player.State("open");
@@ -163,7 +163,7 @@ TEST(ClipPlayer, SamplesWithoutEventsAndShowsWhatWasAskedWhileInactive) {
   EXPECT_NEAR(open.Time(), 0.1f, 1e-5f);
 }
 
-TEST(ClipPlayer, EndsAlsoWhenItsLastPoseHidesIt) {
+TEST(ClipPlayer, EndsEvenIfItsLastPoseHidesIt) {
   ContentFolder folder{{{"clips/leave.json", R"({"type": "AnimationClip", "length": 1,
                           "tracks": [{"path": "", "active": [[0, 1], [1, 0]]}],
                           "events": [{"time": 1, "operation": "Count", "number": 2},
@@ -179,7 +179,7 @@ TEST(ClipPlayer, EndsAlsoWhenItsLastPoseHidesIt) {
   EXPECT_FALSE(ghost.Find<ClipPlayer>()->IsPlaying());
 }
 
-TEST(ClipPlayer, MayStartAClipByItsOwnPose) {
+TEST(ClipPlayer, APoseMayStartAClip) {
   for (const char* next : {"open", "close"}) {
     Stage stage;
     auto& starter = stage.left.Add<Starter>();
@@ -195,7 +195,7 @@ TEST(ClipPlayer, MayStartAClipByItsOwnPose) {
   }
 }
 
-TEST(ClipPlayer, ReportsAPathThatLeadsNowhere) {
+TEST(ClipPlayer, ReportsAPathWithoutAnObject) {
   Stage stage;
   stage.left.SetName("right");
   stage.player.Play("open");

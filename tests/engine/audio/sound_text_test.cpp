@@ -46,7 +46,7 @@ Tune TuneOf(const char* phrase, bool followsChords = false) {
 
 }  // namespace
 
-TEST(Synth, FollowsPitchAndFall) {
+TEST(Synth, FollowsPitchAndDecay) {
   SoundLayer layer;
   layer.pitch = Curve({{0, 1000}, {0.5f, 1000}, {0.5f, 500}});
   layer.decay = 2;
@@ -80,7 +80,7 @@ TEST(Synth, LoopsHaveNoSeam) {
   }
 }
 
-TEST(Loudness, IsThatOfTheEar) {
+TEST(Loudness, FollowsTheStandard) {
   SoundLayer tone;
   tone.pitch = Curve({CurveKey{0, 997}});
   // A full sine of this pitch on both sides is the standard's 0.
@@ -104,7 +104,7 @@ TEST(Tune, WritesStepsOfItsScaleOnTheBeat) {
   EXPECT_EQ(Keys(TuneOf("13 13", true).Write()), (std::vector{60, 64, 60, 64, 57, 60, 55, 59}));
 }
 
-TEST(Tune, TellsWhatItCannotRead) {
+TEST(Tune, ReportsWhatItCannotRead) {
   std::vector<std::string> told;
   auto report = [&](const std::string& what) { told.push_back(what); };
   TuneOf("1 2 3 4 5 | 1").Write(report);

@@ -100,7 +100,7 @@ class Brain : public AppTest {
   App::Scope scope{app};
 };
 
-TEST_F(Brain, ScoresAllBeforeItActs) {
+TEST_F(Brain, ScoresEverythingBeforeItActs) {
   SceneObject& brain = MakeBrain(R"({ "kind": "Enabled" })");
   Step(3);
   EXPECT_EQ(*_story, "a?near b?near c?near a?far a?far b?far c?far b!far b!far ");
@@ -114,7 +114,7 @@ TEST_F(Brain, ScoresAllBeforeItActs) {
   EXPECT_EQ(*_story, "");
 }
 
-TEST_F(Brain, AsksOnceForAllContextsWhatDoesNotCompareThem) {
+TEST_F(Brain, EvaluatesContextFreeConsiderationsOnce) {
   MakeObject(
       R"({ "components": [{ "type": "Enemies" }, { "type": "DecisionComponent", "trigger": { "kind": "Enabled" } }],
     "children": [

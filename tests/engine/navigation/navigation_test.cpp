@@ -120,7 +120,7 @@ TEST_F(Ways, Paths) {
   EXPECT_EQ(path.Corners(corners), 0);
 }
 
-TEST_F(Ways, AreasShutOthersOut) {
+TEST_F(Ways, PathsAvoidExcludedAreas) {
   SceneObject& object = app.Objects().CreateHeld("navigation", nullptr, nullptr);
   auto& mesh = static_cast<NavigationMesh&>(app.Objects().AddHeld(object, TypeOf<NavigationMesh>()));
   struct Reader : FieldReader {
@@ -148,7 +148,7 @@ TEST_F(Ways, AreasShutOthersOut) {
   EXPECT_EQ(path.GetState(), NavPath::State::Partial);
 }
 
-TEST_F(Ways, ObstaclesAreShutWhileTheyAreOn) {
+TEST_F(Ways, ObstaclesBlockTheGroundWhileEnabled) {
   SceneObject& deck = app.Objects().Create("deck that is gone");
   deck.GetTransform().SetPose({17.5f, 0, 0}, Quaternion::AngleAxis(90, Vector3::Up));
   deck.GetTransform().SetLocalScale({1, 2, 5});

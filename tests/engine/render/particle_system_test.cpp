@@ -3,7 +3,7 @@
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
 
-TEST(ParticleSystem, EmitsAtItsRateAndLetsTheLiveOnesFlyOn) {
+TEST(ParticleSystem, EmitsAtItsRateAndKeepsParticlesAfterStop) {
   App app;
   const Random::State before = app.random.Save();
   ParticleSystem& system = SceneObject::Create("smoke").Add<ParticleSystem>();
@@ -46,7 +46,7 @@ TEST(ParticleSystem, EmitsAtItsRateAndLetsTheLiveOnesFlyOn) {
   EXPECT_EQ(app.random.Save(), before);  // what only looks must not change what the rules draw
 }
 
-TEST(ParticleSystem, ThrowsAlongItsObjectsForwardAxis) {
+TEST(ParticleSystem, EmitsAlongItsObjectsForwardAxis) {
   App app;
   ParticleSystem& system = SceneObject::Create("hose").Add<ParticleSystem>();
   system.GetTransform().SetPosition({10, 0, 0});

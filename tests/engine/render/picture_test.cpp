@@ -72,7 +72,7 @@ struct Drawn : testing::Test {
 
 }  // namespace
 
-TEST_F(Drawn, CubesAreSeenWhereTheirCameraSays) {
+TEST_F(Drawn, CubesAppearWhereTheirCameraProjectsThem) {
   Camera& world = AddCamera({-17.5f, 24.5f, -17.5f}, LayerMask::Of(0), 0);
   Camera& front = AddCamera({10, 20, 5}, LayerMask::Of(3), 1);
   const Vector3 right{4, 0, -1}, up{1, 3, 2}, own{-2, 1, 2};
@@ -105,7 +105,7 @@ TEST_F(Drawn, ALaterCameraDrawsOverAnEarlierOne) {
   EXPECT_EQ(Seen(above, {0, 0, 0}), ToHex(Blue));
 }
 
-TEST_F(Drawn, OwnValuesCountBeforeTheMaterialsAndThoseBeforeGlobalOnes) {
+TEST_F(Drawn, RendererValuesOverrideMaterialsWhichOverrideGlobalOnes) {
   Camera& camera = AddCamera({0, 10, -10}, LayerMask::Everything, 0);
   MeshRenderer& cube = AddCube({}, Red);
   flat.values.Set(ColourId, Green);
@@ -189,7 +189,7 @@ TEST_F(Drawn, LinesAreSeenFromEverySide) {
   }
 }
 
-TEST_F(Drawn, TheSunLightsOneSideAndThrowsShadows) {
+TEST_F(Drawn, TheSunLightsOneSideAndCastsShadows) {
   Camera& camera = AddCamera({-10, 14, -10}, LayerMask::Everything, 0);
   Material lit;
   SceneObject& ground = SceneObject::Create("ground");
@@ -208,7 +208,7 @@ TEST_F(Drawn, TheSunLightsOneSideAndThrowsShadows) {
   EXPECT_GT(brightness({-3, 0, -3}), brightness(shadow) + 0.15f);
 }
 
-TEST_F(Drawn, SceneryThatStandsStillTakesFewDrawCalls) {
+TEST_F(Drawn, StaticSceneryTakesFewDrawCalls) {
   graphics.SetQuality(0);
   Camera& camera = AddCamera({0, 10, -10}, LayerMask::Everything, 0);
   constexpr int Count = 12;
@@ -271,7 +271,7 @@ TEST_F(Drawn, AScreenFullOfTextsAndPicturesTakesFewDrawCalls) {
 }
 
 // Each fills a quarter of a page: the device needs a larger copy of the atlas, and only the former one has the first.
-TEST_F(Drawn, APictureStaysWhenManyMoreComeToTheAtlas) {
+TEST_F(Drawn, PicturesSurviveTheGrowthOfTheAtlas) {
   Camera& camera = AddCamera({0, 0, -10}, LayerMask::Everything, 0);
   const Colour colours[] = {Red, Green, Blue};
   std::vector<Texture> pictures(17);
@@ -381,7 +381,7 @@ TEST_F(Drawn, FarCamerasSeeTheSameShadows) {
 }
 
 // A stage beside the arena, made of the same models.
-TEST_F(Drawn, ACameraMaySeeInLightAndColoursOfItsOwn) {
+TEST_F(Drawn, ACameraMayHaveItsOwnAtmosphere) {
   Palette arena, menu;
   arena.Set("leaf", Red);
   menu.Set("leaf", Green);

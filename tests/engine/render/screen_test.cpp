@@ -6,7 +6,7 @@
 #include "engine/object/app.h"
 #include "engine/render/graphics.h"
 
-TEST(Screen, KeepsTheDrawingAreasShareOfTheWindow) {
+TEST(Screen, ResizingTheWindowScalesTheDrawingArea) {
   SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
   App app({.headless = false, .width = 1000, .height = 600});
   Screen& screen = app.Part<Screen>();
@@ -35,7 +35,7 @@ TEST(Screen, KeepsTheDrawingAreasShareOfTheWindow) {
   }
 }
 
-TEST(Screen, IsLeftWithTheKeyboard) {
+TEST(Screen, AKeyTogglesFullScreen) {
   App app({.offscreen = true});
   Screen& screen = app.Part<Screen>();
   screen.SetResolution(700, 420, true);
@@ -54,7 +54,7 @@ TEST(Screen, IsLeftWithTheKeyboard) {
 }
 
 // Where the driver waits for the screen, and the game needs a few milliseconds for each frame.
-TEST(FramePacing, GivesTheWantedFramesOnEveryScreen) {
+TEST(FramePacing, ReachesTheWantedRateOnEveryScreen) {
   for (const int wanted : {60, 30}) {
     for (const int screen : {50, 59, 60, 75, 90, 120, 144, 165, 240}) {
       const FramePacing pacing = FramePacing::For(screen, wanted);

@@ -28,7 +28,7 @@ float Volume(const Solid& solid) {
 
 }  // namespace
 
-TEST(Solid, IsClosedAndLooksOutwards) {
+TEST(Solid, IsClosedWithOutwardFaces) {
   struct Case {
     SolidDefinition definition;
     float volume, tolerance;
@@ -60,7 +60,7 @@ TEST(Solid, IsClosedAndLooksOutwards) {
   EXPECT_TRUE(Solid::Make({.size = {1, 0, 1}}).corners.empty());
 }
 
-TEST(Solid, KnowsTheBoxThatItsCornersLieOn) {
+TEST(Solid, KeepsSizeAndPoseInStepWithItsCorners) {
   Solid solid = Solid::Make({Shape::Box, {2, 3, 4}});
   solid.Place({1, 2, 3}, Quaternion::FromEuler({20, 30, 40}));
   solid.Scale({1, 1, -1});
@@ -83,7 +83,7 @@ TEST(SolidMesh, ShadesAPlateLikePaintOnTheGround) {
   EXPECT_GT(box.indices.size(), plate.indices.size());
 }
 
-TEST(SolidMesh, FacesOfABallShareTheirCorners) {
+TEST(SolidMesh, FacesOfASphereShareTheirVertices) {
   SolidMesh ball;
   ball.Add(Solid::Make({.shape = Shape::Sphere, .sides = 40}), {});
   EXPECT_LT(ball.vertices.size(), ball.indices.size() / 4);

@@ -23,7 +23,7 @@ TEST(Font, LaysTextOutInLines) {
   EXPECT_EQ(font.Lay("a\tb").letters.size(), 2u);  // a gap, not a box
 }
 
-TEST(Font, FindsForeignSignsInItsFallbacks) {
+TEST(Font, FindsMissingCharactersInItsFallbacks) {
   App app;
   Font& font = *Font::Default(app);
   // What no font has is shown as a box; these must each have a shape of their own.
@@ -35,7 +35,7 @@ TEST(Font, FindsForeignSignsInItsFallbacks) {
 }
 
 // The default font has the one, but not the other: of two fonts they would be of two weights.
-TEST(Font, TakesAllChineseSignsFromOneFontInChinese) {
+TEST(Font, TakesAllChineseCharactersFromOneFont) {
   App app;
   Font& font = *Font::Default(app);
   const char* japaneseToo = "追";
@@ -48,7 +48,7 @@ TEST(Font, TakesAllChineseSignsFromOneFontInChinese) {
   EXPECT_EQ(font.Lay(japaneseToo).letters.at(0).glyph, usual);
 }
 
-TEST(TextMesh, WaitsUntilAllOfManyNewSignsAreDrawn) {
+TEST(TextMesh, WaitsUntilAllNewGlyphsAreOnTheAtlas) {
   App app;
   std::string text;
   constexpr int Count = 3 * TextureAtlas::LettersPerFrame;
@@ -68,7 +68,7 @@ TEST(TextMesh, WaitsUntilAllOfManyNewSignsAreDrawn) {
   EXPECT_EQ(places.size(), 4u * Count);
 }
 
-TEST(TextureAtlas, BeginsAnewWhenItIsFull) {
+TEST(TextureAtlas, StartsOverWhenItIsFull) {
   App app;
   TextureAtlas& atlas = app.Part<TextureAtlas>();
   TextMesh mesh;

@@ -109,7 +109,7 @@ TEST_F(CanvasTest, ElementsStandOnTheirPixels) {
   }
 }
 
-TEST_F(CanvasTest, ScreensHeldUprightHaveTheReferenceTurned) {
+TEST_F(CanvasTest, UprightScreensTurnTheReference) {
   app.Part<Screen>().SetResolution(600, 1200, false);
   app.Step(0);
   EXPECT_EQ(root.Find<RectTransform>()->Size(), (Vector2{600, 1200}));  // as wide as the turned reference, at least
@@ -119,7 +119,7 @@ TEST_F(CanvasTest, ScreensHeldUprightHaveTheReferenceTurned) {
   EXPECT_GT(root.Find<RectTransform>()->Size().x, 600);
 }
 
-TEST_F(CanvasTest, AnchoredAndLocalPositionMoveEachOther) {
+TEST_F(CanvasTest, AnchoredAndLocalPositionFollowEachOther) {
   SceneObject& panel = Add(root, {.name = "panel", .position = {-200, 0}, .size = {300, 100}}).GetObject();
   SceneObject& button = Add(panel, {"button", {1, 1}, {1, 1}, {1, 1}, {-10.1f, -10}, {50, 20}}).GetObject();
   Transform& place = button.GetTransform();
@@ -179,7 +179,7 @@ TEST_F(CanvasTest, TouchesKnowWhetherTheyBeganOnElements) {
   EXPECT_TRUE(isHit());
 }
 
-TEST_F(CanvasTest, ScreenPointsBecomeLocalOnes) {
+TEST_F(CanvasTest, ConvertsScreenPointsToLocalOnes) {
   RectTransform& rectangle = *Add(root, {.name = "joystick", .position = {100, 50}, .size = {100, 100}}).Rectangle();
   const Vector2 local = ScreenToLocal(rectangle, {710, 330}, &camera).value();
   EXPECT_LT(Distance(local, {10, -20}), 0.01f);
@@ -203,7 +203,7 @@ struct DrawnCanvas : CanvasTest {
 }  // namespace
 
 // Parents below their children, later siblings and higher canvases on top: for the eye as for the finger.
-TEST_F(DrawnCanvas, WhatIsSeenOnTopIsHitFirst) {
+TEST_F(DrawnCanvas, TheTopmostElementIsHitFirst) {
   SceneObject& above = AddCanvas(2);
   AddImage(above, {.name = "above", .position = {300, 0}, .size = {200, 200}}, {1, 1, 0, 1});
   SceneObject& first =

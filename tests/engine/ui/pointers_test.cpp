@@ -62,7 +62,7 @@ class PointersTest : public AppTest {
   std::string Heard() { return std::exchange(*PointerProbe::heard, ""); }
 };
 
-TEST_F(PointersTest, EachTouchGoesToWhatItBeganOn) {
+TEST_F(PointersTest, EachTouchGoesToTheElementWhereItBegan) {
   const std::string probe = R"(, { "type": "PointerProbe" })";
   SceneObject& canvas = MakeCanvas(Box("a", 100, 100, 100, 100, probe, R"({ "name": "text", "components": [
           { "type": "RectTransform", "sizeDelta": [50, 50] }, { "type": "ClickArea" }] })") +
@@ -97,7 +97,7 @@ TEST_F(PointersTest, EachTouchGoesToWhatItBeganOn) {
 }
 
 // As text is read, and back with the shift key; not what lies under a card.
-TEST_F(PointersTest, TheTabKeyLeadsThroughAllButtons) {
+TEST_F(PointersTest, TheTabKeyMovesThroughAllButtons) {
   const std::string probe = R"(, { "type": "PointerProbe" })";
   SceneObject& canvas = MakeCanvas(Box("d", 700, 100, 50, 50, probe) + "," + Box("b", 300, 400, 50, 50, probe) + "," +
                                    Box("c", 300, 100, 50, 50, probe) + "," + Box("a", 100, 405, 50, 50, probe) + "," +
@@ -120,7 +120,7 @@ TEST_F(PointersTest, TheTabKeyLeadsThroughAllButtons) {
   EXPECT_EQ(Heard(), "");
 }
 
-TEST_F(PointersTest, KeysPressWhatAFingerCouldPressAndOnce) {
+TEST_F(PointersTest, KeysPressOnceAndOnlyWhatAFingerCouldPress) {
   const std::string probe = R"(, { "type": "PointerProbe" })";
   SceneObject& canvas = MakeCanvas(Box("play", 300, 100, 100, 100, probe) + "," +
                                    Box("card", 400, 200, 500, 400, "", Box("yes", 600, 200, 100, 50, probe)) + "," +
@@ -144,7 +144,7 @@ TEST_F(PointersTest, KeysPressWhatAFingerCouldPressAndOnce) {
   EXPECT_FALSE(pointers.Submit(play));
 }
 
-TEST_F(PointersTest, TogglesSlidersAndListsTellEachChange) {
+TEST_F(PointersTest, TogglesSlidersAndListsReportEachChange) {
   const std::string toggle = R"(, { "type": "Toggle", "group": "canvas/group", "isOn": )";
   SceneObject& canvas =
       MakeCanvas(Box("group", 500, 400, 10, 10, R"(, { "type": "ToggleGroup" })") + "," +
@@ -243,7 +243,7 @@ TEST_F(PointersTest, ScrollAreasFollowGlideAndReturn) {
   }
 }
 
-TEST_F(PointersTest, FieldsTakeTheKeysWhileTheyAreWritten) {
+TEST_F(PointersTest, InputFieldsTakeAllKeysWhileEdited) {
   SceneObject& canvas = MakeCanvas(Box("field", 100, 100, 300, 50, R"(, { "type": "InputField", "limit": 4 })"));
   auto& field = *canvas.FindDown<InputField>();
   std::string ended;
@@ -272,7 +272,7 @@ TEST_F(PointersTest, FieldsTakeTheKeysWhileTheyAreWritten) {
   EXPECT_EQ(ended, "é<ab.é<ab.");
 }
 
-TEST_F(PointersTest, FingersTellTheirGestures) {
+TEST_F(PointersTest, RecognisesGestures) {
   Gestures& gestures = app.Part<Gestures>();
   auto& listener = Make<PointerProbe>();
   std::string heard;

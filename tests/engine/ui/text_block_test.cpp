@@ -72,7 +72,7 @@ TEST_F(TextBlockTest, LinesEndWhereReadersPause) {
   }
 }
 
-TEST_F(TextBlockTest, MarksHoldForWhatTheyEnclose) {
+TEST_F(TextBlockTest, MarkupAppliesToWhatItEncloses) {
   const std::pair<const char*, const char*> cases[] = {{"a<b>b</b>c", "a b! c"},
                                                        {"<color=#FF0000>a</color>b", "a#FF0000 b"},
                                                        {"<color=gray>a", "a#C2C7D6"},
