@@ -6,9 +6,10 @@
 
 namespace {
 
-constexpr float DeepestShadows = 120;  // metres behind the nearest thing
+constexpr float DeepestShadows = 120;  // metres behind the nearest lit thing
 
-// What the view can see between two heights: the edges of all that it sees, cut off there.
+// Bounds, in the sun's space, of the part of the view frustum that lies between the lowest and the highest lit thing:
+// clips the frustum's edges to these heights.
 Box FrustumBounds(const View& view, const Matrix4& intoSun, const Box& lit) {
   const float bottom = lit.Min().y, top = lit.Max().y;
   const Vector3 forward = view.rotation * Vector3::Forward;
@@ -51,7 +52,8 @@ Box TurnedBounds(const Box& box, const Matrix4& turn) {
   return turned;
 }
 
-// Whole steps of size, and places on whole pixels of the map: else the edges of shadows crawl as the camera moves.
+// Keeps the shadow map steady: its size changes in steps, and its position in whole texels. Otherwise shadow edges
+// shimmer as the camera moves.
 struct Reach {
   float from, to;
 };
@@ -64,7 +66,7 @@ Reach SnapToTexels(float from, float to, int mapSize) {
 }  // namespace
 
 ShadowView FitShadowView(const View& view, const Vector3& toSun, const Box& lit, int mapSize) {
-  // Turned about its line of sight like the camera, for then what is seen fills the map best.
+  // Rolled like the camera, since the visible area fills the map best then.
   const Vector3 up = Cross(-toSun, view.rotation * Vector3::Right);
   const Matrix4 intoSun = Matrix4::View({}, Quaternion::LookRotation(-toSun, up));
   const Box all = TurnedBounds(lit, intoSun);

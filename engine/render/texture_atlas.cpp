@@ -7,7 +7,7 @@
 #include "engine/render/distance_field.h"
 
 namespace {
-// All places and sizes are multiples of it, so that coarser copies of a page have whole pixels too.
+// Positions and sizes are multiples of this, so that they are whole pixels in the mipmaps, too.
 constexpr int Grain = 4;
 int RoundUp(int size) { return (size + Grain - 1) / Grain * Grain; }
 }  // namespace
@@ -32,7 +32,8 @@ void TextureAtlas::BeginFrame() {
   _lettersSince = ++_version;
 }
 
-// The lowest that is high enough, unless it wastes more than half of its height.
+// Returns the lowest shelf that is high enough, or a new one if it would waste more than half of its height. Null if
+// the atlas is full.
 TextureAtlas::Shelf* TextureAtlas::Pages::FindShelf(int width, int height) {
   Shelf* best = nullptr;
   for (Shelf& shelf : shelves) {
@@ -62,7 +63,7 @@ TextureAtlas::Place TextureAtlas::Pages::Add(int width, int height, const uint8_
   for (int y = 0; y < high; ++y) {
     const uint8_t* from = pixels + static_cast<size_t>(std::clamp(y - Gap, 0, height - 1)) * width * bytes;
     uint8_t* to = &piece.pixels[static_cast<size_t>(y) * wide * bytes];
-    // Its edges go on into the gap.
+    // Repeats the edge pixels in the gap.
     for (int x = 0; x < Gap; ++x) std::memcpy(to + x * bytes, from, bytes);
     std::memcpy(to + Gap * bytes, from, static_cast<size_t>(width) * bytes);
     const uint8_t* last = from + (width - 1) * bytes;
