@@ -94,7 +94,7 @@ void CanvasPainter::Add(Batch& batch, const Quad& quad, const Colour& colour, Ve
   if (_edges.empty()) return Write(batch, corners, look);
   std::vector<Corner> seen(corners, corners + 4);
   for (const Vector3& edge : _edges) {
-    if (seen.size() < MaxCorners) Clip(seen, edge);  // each cut adds one at the most
+    if (seen.size() < MaxCorners) Clip(seen, edge);  // clipping by a line adds one at the most
   }
   Write(batch, seen, look);
 }
@@ -140,7 +140,7 @@ void CanvasPainter::Finish() {
     batch.material.values.Set(picture, batch.picture.Get());
     const size_t vertices = batch.vertices.size(), indices = batch.indices.size();
     batch.mesh.Set(std::exchange(batch.vertices, {}), std::exchange(batch.indices, {}));
-    batch.vertices.reserve(vertices);  // most likely it will be as much next time
+    batch.vertices.reserve(vertices);  // the next time will most likely need as much
     batch.indices.reserve(indices);
   }
 }
