@@ -2,11 +2,11 @@
 
 namespace {
 
-// Delays in samples that share no common measure, after the design of M. R. Schroeder and J. A. Moorer.
+// Delays in samples, without common factors.
 constexpr int CombDelays[] = {1116, 1188, 1277, 1356, 1422, 1491, 1557, 1617};
 constexpr int AllPassDelays[] = {556, 441, 341, 225};
-constexpr int Spread = 23;        // by which the right ear's are longer
-constexpr float Feedback = 0.8f;  // of an echo
+constexpr int Spread = 23;        // samples by which the right side's delays are longer
+constexpr float Feedback = 0.8f;  // of the comb filters
 constexpr float Damping = 0.3f;
 constexpr float Input = 0.03f;
 
@@ -38,7 +38,7 @@ float Reverb::AllPass(Delay& delay, float in) {
 
 void Reverb::Process(const float* left, const float* right, float* outLeft, float* outRight, int count) {
   for (int i = 0; i < count; ++i) {
-    const float in = (left[i] + right[i]) * Input + 1e-18f;  // too small to hear, too large to slow the processor down
+    const float in = (left[i] + right[i]) * Input + 1e-18f;  // avoids denormal numbers, which are slow
     for (int side = 0; side < 2; ++side) {
       float sum = 0;
       for (Delay& comb : _combs[side]) sum += Comb(comb, in);

@@ -1,4 +1,4 @@
-// The sound of a hall: echoes that grow dense and die away. Stereo.
+// Schroeder reverb: comb filters, then all-pass filters. Stereo.
 #pragma once
 
 #include <array>
@@ -7,7 +7,7 @@
 class Reverb {
  public:
   Reverb();
-  // Adds the hall's answer to what is heard.
+  // Adds the reverb of the input to the output.
   void Process(const float* left, const float* right, float* outLeft, float* outRight, int count);
 
  private:

@@ -23,12 +23,12 @@ void SoundLayer::Describe(Description& d) {
 namespace {
 
 constexpr double Rate = SampleBuffer::Rate;
-constexpr int Step = 32;  // samples for which curves are read once
+constexpr int Step = 32;  // samples for which curves are evaluated once
 constexpr double Turn = 2 * 3.14159265358979;
 
 float Semitones(float count) { return std::exp2(count / 12); }
 
-// Takes the corner off a jump, which would ring in tones that no ear expects.
+// PolyBLEP: smooths a jump of the wave, which would cause aliasing.
 double PolyBlep(double phase, double step) {
   if (phase < step) return phase / step * (2 - phase / step) - 1;
   if (phase > 1 - step) return ((phase - 1) / step + 2) * (phase - 1) / step + 1;
@@ -42,7 +42,7 @@ class Filter {
     _k = 2 - 1.9f * Clamp01(resonance);
     _a = 1 / (1 + _g * (_g + _k));
   }
-  // Tones below the limit, and those above it.
+  // Returns the low-pass and the high-pass output.
   std::pair<float, float> operator()(float in) {
     const float rest = in - _second;
     const float band = _a * (_first + _g * rest), low = _second + _g * band;
@@ -55,8 +55,8 @@ class Filter {
   float _g = 0, _k = 0, _a = 0, _first = 0, _second = 0;
 };
 
-// A layer sounding once. What is steady in a loop goes around in it: it has whole swings only, and is played twice, so
-// that the filters ring at its beginning as they do at its end.
+// Renders one repetition of a layer. Steady sounds in a loop are fitted into it: they have whole periods only, and are
+// rendered twice, so that the filters have the same state at the beginning as at the end.
 class LayerRenderer {
  public:
   LayerRenderer(const SoundLayer& layer, float pitch, float volume, uint64_t seed)
@@ -102,7 +102,7 @@ class LayerRenderer {
     return std::max(1.0f, _layer.pitch.Evaluate(time)) * _pitch * bend;
   }
 
-  // Falls by 60 decibels in its decay, and then to nothing.
+  // The envelope. It falls by 60 decibels during the decay, and then to silence.
   float LevelAt(int64_t sample) const {
     const float time = static_cast<float>(sample / Rate);
     float level = _volume * _layer.swell.Evaluate(time);
@@ -161,7 +161,7 @@ class LayerRenderer {
     }
   }
 
-  // Between -1 and 1, the same for the same swing.
+  // Random number from -1 to 1, the same for the same period.
   float ByChance(double swing) const {
     const auto index = static_cast<uint64_t>(_swings > 0 ? std::fmod(swing + _swings, _swings) : swing);
     uint64_t mixed = (index + _seed) * 0x9E3779B97F4A7C15;
@@ -204,7 +204,7 @@ class LayerRenderer {
   uint64_t _seed;
   float _vibratoRate = _layer.vibratoRate, _tremoloRate = _layer.tremoloRate;
   int64_t _length = 0;
-  double _swings = 0;  // in the whole loop; 0: it does not go around
+  double _swings = 0;  // periods in the whole loop; 0: not fitted into a loop
   double _phase = 0;
   Random _random;
   Filter _low, _high;
