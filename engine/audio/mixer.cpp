@@ -159,9 +159,8 @@ void Mixer::Play(Voice& voice) {
     from = to;
   }
   const float speed = SpeedOf(voice), change = speed - voice._speed;
-  voice._speed = std::fabs(change) < 1e-3f
-                     ? speed
-                     : voice._speed + change * 0.25f;  // smoothed, since the game sets it only once per frame
+  // Smoothed, since the game sets it only once per frame.
+  voice._speed = std::fabs(change) < 1e-3f ? speed : voice._speed + change * 0.25f;
   voice.position.store(static_cast<int64_t>(voice._at >> 32), std::memory_order_relaxed);
 }
 
@@ -207,8 +206,7 @@ void Mixer::Filter(Bus& bus) {
   const float goal = bus.lowPass;
   bus._lowPass += (goal - bus._lowPass) * 0.1f;
   if (bus._lowPass > NoLowPass * 0.98f && goal >= NoLowPass) {
-    for (int side = 0; side < 2; ++side)
-      bus._filter[side] = {0, bus._sound[side].back()};  // a later start of the filter then causes no jump
+    for (int side = 0; side < 2; ++side) bus._filter[side] = {0, bus._sound[side].back()};  // restarts without a jump
     return;
   }
   const float g = std::tan(Pi * bus._lowPass / SampleBuffer::Rate), k = 1.414f;

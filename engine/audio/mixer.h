@@ -101,10 +101,9 @@ class Mixer {
   std::atomic<int64_t> _now{0};
   int64_t _blockStart = 0;  // of the next block to mix, which is ahead of the output (look-ahead of the limiter)
   Sound _ahead, _ready;
-  bool _isAheadHeard = false;  // otherwise it is silence
-  int _used = Block;           // samples of _ready that have been handed out
-  float _gain = 1,
-        _safeGain = 1;  // limiter: its gain at the end of _ready, and the highest gain at which _ahead does not clip
+  bool _isAheadHeard = false;      // otherwise it is silence
+  int _used = Block;               // samples of _ready that have been handed out
+  float _gain = 1, _safeGain = 1;  // the limiter's gain at the end of _ready, and the highest that suits _ahead
   Sound _hallInput;
   Reverb _hall;
   int _hallBlocks = 0;  // for which the reverb still rings

@@ -59,8 +59,7 @@ class Sounds {
 
   // Starts and stops the emitters that wait for this event.
   void Announce(const std::string& event);
-  bool IsLater(const std::string& event,
-               const std::string& than) const;  // whether `event` was announced, and after `than`
+  bool IsLater(const std::string& event, const std::string& than) const;  // false if `event` was never announced
   Event<std::string> onEvent;
 
  private:

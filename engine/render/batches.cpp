@@ -11,9 +11,8 @@
 
 namespace {
 
-constexpr float DetailBelow =
-    1.3f;  // metres from its middle to its corners: wheels and antennas are less, crowns are more
-constexpr size_t MaxJoined = 1000;  // larger meshes are drawn by themselves; vertices
+constexpr float DetailBelow = 1.3f;  // metres from its middle to its corners: wheels and antennas, but not crowns
+constexpr size_t MaxJoined = 1000;   // vertices; larger meshes are drawn by themselves
 
 void SetRows(Instance& instance, const Matrix4& matrix) {
   const float* m = matrix.m;
@@ -116,8 +115,7 @@ Box BoundsOf(const Drawing& item) {
   Box bounds = item.copies.empty() ? Around(item.mesh->Parts()[item.part].bounds, item.matrix) : item.bounds;
   if (item.facing == Facing::Own) return bounds;
   const Vector3& e = bounds.extents;
-  bounds.extents +=
-      Vector3::One * std::max({e.x, e.y, e.z, 0.5f});  // turned to the camera, it may reach as far in any direction
+  bounds.extents += Vector3::One * std::max({e.x, e.y, e.z, 0.5f});  // it turns, and may reach as far to every side
   return bounds;
 }
 
@@ -203,8 +201,8 @@ void PreparedFrame::Prepare(std::span<const Drawing> items, const ShaderParamete
     Thing thing{};
     Batch& batch = thing.batch;
     batch.shader = material.shader;
-    if (batch.shader == Shader::Solid || batch.shader == Shader::Flat)
-      instance.colour.a = 1;  // or the window itself becomes transparent there
+    // The alpha of opaque things would make the window itself transparent.
+    if (batch.shader == Shader::Solid || batch.shader == Shader::Flat) instance.colour.a = 1;
     batch.part = item.part;
     batch.firstIndex = parts[item.part].first;
     batch.indexCount = parts[item.part].count;

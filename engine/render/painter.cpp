@@ -147,8 +147,8 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
   const bool hasShadows = isFine || (lit && view.seesLight);
   const ShadowView sun = hasShadows ? FitShadowView(view, light.toSun, frame.LitBounds(), ShadowSize) : ShadowView();
   frame.Choose(PreparedFrame::Kind::Opaque, whole, view.mask, _solids);
-  if (view.seesLight)
-    std::erase_if(_solids.batches, [](const Batch& batch) { return batch.outline; });  // outlined things move
+  // Outlined things move, so they are not part of the static shadows.
+  if (view.seesLight) std::erase_if(_solids.batches, [](const Batch& batch) { return batch.outline; });
   frame.Choose(PreparedFrame::Kind::SeeThrough, whole, view.mask, _seeThrough);
   const auto shadows = view.seesLight ? PreparedFrame::Kind::LastingShadow : PreparedFrame::Kind::Shadow;
   if (hasShadows) frame.Choose(shadows, sun.clip, view.mask, _casters);
