@@ -10,7 +10,7 @@ namespace {
 
 using Notes = std::vector<std::string>;
 
-// Hears the events of the clips.
+// Records the events of the clips.
 class Bridge : public Component {
  public:
   static void Describe(Description& d) {
@@ -80,7 +80,7 @@ TEST(ClipPlayer, PlaysFromStartToEnd) {
   EXPECT_EQ(open.Length(), 1);
   EXPECT_EQ(open.FrameRate(), 10);
   stage.Run(1);
-  EXPECT_EQ(stage.Height(), 1);  // nothing plays unasked
+  EXPECT_EQ(stage.Height(), 1);  // nothing plays by itself
   stage.app.Post([&] { stage.player.Play(); });
   stage.Run(1);
   EXPECT_EQ(stage.Height(), 0);  // the frame in which it begins shows the start
@@ -134,7 +134,7 @@ TEST(ClipPlayer, CallsEachEventThatItPasses) {
     stage.Run(4, 0.3);
     EXPECT_EQ(stage.notes, one.notes);
     if (one.what == std::string("holds itself")) {
-      EXPECT_EQ(open.Time(), 0.2f);  // not where the long frame would have led
+      EXPECT_EQ(open.Time(), 0.2f);  // not where the long frame would end
     }
   }
 }
@@ -158,7 +158,7 @@ TEST(ClipPlayer, SamplesWithoutEventsAndKeepsCallsMadeWhileInactive) {
   stage.Run(2);
   EXPECT_EQ(stage.Height(), 4.5f);
   stage.object.SetActive(false);
-  stage.object.SetActive(true);  // now the default clip, by itself
+  stage.object.SetActive(true);  // now the default clip plays by itself
   stage.Run(1);
   EXPECT_NEAR(open.Time(), 0.1f, 1e-5f);
 }
@@ -186,7 +186,7 @@ TEST(ClipPlayer, APoseMayStartAClip) {
     starter.player = stage.player;
     starter.clip = next;
     stage.left.SetActive(false);
-    stage.player.Play("open");  // which switches it on at the start and at the end
+    stage.player.Play("open");  // which activates it at the start and at the end
     stage.Run(1);
     EXPECT_TRUE(stage.player.State(next)->IsEnabled());
     EXPECT_EQ(stage.player.State("close")->IsEnabled(), next == std::string("close"));

@@ -31,7 +31,7 @@ const Files Content{
 
 class AudioTest : public testing::Test {
  protected:
-  // Loudness of what is heard over some frames: 0 to 1.
+  // RMS amplitude of the output over some frames, 0 to 1.
   float Heard(int frames = 6) {
     double sum = 0, count = 0;
     for (int i = 0; i < frames; ++i) {
@@ -87,7 +87,7 @@ TEST_F(AudioTest, PlaysByNameAndStopsByOwner) {
   Heard(10);
   EXPECT_EQ(Heard(), 0);
 
-  // With its owner a loop ends, another sound does not.
+  // When the owner is destroyed, a loop ends; other sounds play on.
   sounds.Play("Hum", {one, false});
   sounds.Play("Beep", {other, false});
   Destroy(one.Object());

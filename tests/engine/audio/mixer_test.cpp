@@ -41,7 +41,7 @@ TEST(Mixer, StartsAndEndsAtTheExactSample) {
   mixer.Add(first);
   mixer.Add(second);
   std::vector<float> sound;
-  for (int part : {500, 1, 77, 2000, 2422}) {  // however the loudspeaker asks
+  for (int part : {500, 1, 77, 2000, 2422}) {  // the result must not depend on the sizes of the requests
     const auto more = Left(mixer, part);
     sound.insert(sound.end(), more.begin(), more.end());
   }

@@ -17,14 +17,14 @@ TEST(ParticleSystem, EmitsAtItsRateAndKeepsParticlesAfterStop) {
   EXPECT_NEAR(play(0.5), 50, 2);
   system.rate = 0;
   EXPECT_NEAR(play(0.1), 50, 2);
-  system.rate = 1e30f;  // a slip in the content must not hold up the game
+  system.rate = 1e30f;  // a mistake in the content must not hang the game
   system.cap = 200;
   EXPECT_EQ(play(0.5), 200);
   system.Stop();
   EXPECT_EQ(play(0.1), 200);
   EXPECT_TRUE(system.IsPlaying());
 
-  // With its object inactive, or the game's time standing still, nothing ages.
+  // Particles don't age while the object is inactive or game time is paused.
   system.playOnAwake = false;
   system.GetObject().SetActive(false);
   EXPECT_EQ(play(2), 200);
@@ -43,7 +43,7 @@ TEST(ParticleSystem, EmitsAtItsRateAndKeepsParticlesAfterStop) {
   system.duration = 0.3f;
   system.Play();
   EXPECT_NEAR(play(0.8), 30, 1);
-  EXPECT_EQ(app.random.Save(), before);  // what only looks must not change what the rules draw
+  EXPECT_EQ(app.random.Save(), before);  // decoration must not use the random numbers of the game's rules
 }
 
 TEST(ParticleSystem, EmitsAlongItsObjectsForwardAxis) {

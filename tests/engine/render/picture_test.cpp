@@ -1,4 +1,4 @@
-// What arrives on the screen, read back as pixels.
+// Renders frames and reads back their pixels.
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
 #include "engine/object/world.h"
@@ -63,7 +63,7 @@ struct Drawn : testing::Test {
     renderer.SetValues(values);
   }
 
-  // The colour where a camera says that a point of the world is seen.
+  // The colour at the pixel where a camera shows a point of the world.
   std::string Seen(const Camera& camera, const Vector3& world) {
     const Vector3 at = camera.WorldToScreen(world);
     return ToHex(graphics.ReadFrame().At(static_cast<int>(at.x), static_cast<int>(at.y)));
@@ -79,14 +79,14 @@ TEST_F(Drawn, CubesAppearWhereTheirCameraProjectsThem) {
   AddCube(right, Red);
   AddCube(up, Green);
   AddCube(own, Blue, 3);
-  AddCube({-3, 0, -3}, Yellow, 5);  // nobody sees this layer
+  AddCube({-3, 0, -3}, Yellow, 5);  // no camera sees this layer
   app.Step(0.02);
   EXPECT_EQ(Seen(world, right), ToHex(Red));
   EXPECT_EQ(Seen(world, up), ToHex(Green));
   EXPECT_EQ(Seen(front, own), ToHex(Blue));
   EXPECT_EQ(Seen(world, {-3, 0, -3}), ToHex(Grey));
 
-  // With perspective, too; and what is nearer hides what is behind it.
+  // Also with perspective; nearer things hide those behind them.
   front.SetEnabled(false);
   world.orthographic = false;
   world.fieldOfView = 20;
@@ -99,7 +99,7 @@ TEST_F(Drawn, CubesAppearWhereTheirCameraProjectsThem) {
 TEST_F(Drawn, ALaterCameraDrawsOverAnEarlierOne) {
   Camera& above = AddCamera({0, 10, -1}, LayerMask::Of(1), 7);
   AddCamera({0, 10, -1}, LayerMask::Of(0), 0);
-  AddCube({0, 2, 0}, Red, 0);  // nearer, but of the earlier camera
+  AddCube({0, 2, 0}, Red, 0);  // nearer, but drawn by the earlier camera
   AddCube({0, 0, 0}, Blue, 1);
   app.Step(0.02);
   EXPECT_EQ(Seen(above, {0, 0, 0}), ToHex(Blue));
@@ -232,7 +232,7 @@ TEST_F(Drawn, StaticSceneryTakesFewDrawCalls) {
   EXPECT_EQ(after(20), 1);
   EXPECT_TRUE(isSeen({-1, 0, 0}));
 
-  // What changes after all is seen as it is, from the next frame on.
+  // Scenery that changes later is shown correctly from the next frame on.
   things[5]->GetTransform().SetPosition({0, 0, 3});
   things[6]->SetEnabled(false);
   Destroy(things[7]->GetObject());
@@ -270,7 +270,8 @@ TEST_F(Drawn, AScreenFullOfTextsAndPicturesTakesFewDrawCalls) {
   EXPECT_EQ(ToHex(graphics.ReadFrame().At(20, 45)), ToHex(Colour{44 / 255.0f, 1, 44 / 255.0f, 1}));
 }
 
-// Each fills a quarter of a page: the device needs a larger copy of the atlas, and only the former one has the first.
+// Each picture fills a quarter of a page. So the GPU needs a larger copy of the atlas, and the first pictures must be
+// copied from the old one.
 TEST_F(Drawn, PicturesSurviveTheGrowthOfTheAtlas) {
   Camera& camera = AddCamera({0, 0, -10}, LayerMask::Everything, 0);
   const Colour colours[] = {Red, Green, Blue};
@@ -316,7 +317,7 @@ TEST_F(Drawn, ACameraDrawsIntoATextureThatOthersShow) {
   EXPECT_EQ(Seen(screen, {}), ToHex(Red));
   EXPECT_GT(graphics.ReadFrame(16, 9).At(8, 4).r, 0.45f);
 
-  // The device may give the place of one that is gone to the next.
+  // The driver may reuse the name of a deleted texture.
   for (int i = 0; i < 3; ++i) {
     RenderTexture next(40, 30);
     EXPECT_TRUE(graphics.Read(next).pixels.empty());
@@ -373,7 +374,7 @@ TEST_F(Drawn, FarCamerasSeeTheSameShadows) {
     EXPECT_EQ(light, open) << place.y;
   };
   for (const float away : {1.0f, 20.0f}) expectShadow(Vector3{0, 14, 10} * away);
-  // In menus the horizon is in the picture: what lies below it is seen by neither its upper nor its lower edge.
+  // Menus show the horizon, where the upper edges of the view frustum never reach the ground.
   camera.orthographic = false;
   camera.fieldOfView = 34;
   camera.GetTransform().SetForward({0, -0.17f, -1});
@@ -409,7 +410,7 @@ TEST_F(Drawn, ACameraMayHaveItsOwnAtmosphere) {
   own.GetTransform().SetPosition({100, 0, -10});
   own.atmosphere = &light;
   own.clearing = Clearing::Backdrop;
-  for (int frames : {1, 20}) {  // by then it is joined with other scenery
+  for (int frames : {1, 20}) {  // by then it is merged with other scenery (static batching)
     for (int i = 0; i < frames; ++i) app.Step(0.02);
     EXPECT_EQ(Seen(own, onStage), ToHex(Green));
     EXPECT_EQ(Seen(own, onStage + Vector3{4, 4, 0}), ToHex(Blue));

@@ -11,7 +11,7 @@ TEST(Screen, ResizingTheWindowScalesTheDrawingArea) {
   App app({.headless = false, .width = 1000, .height = 600});
   Screen& screen = app.Part<Screen>();
   ASSERT_TRUE(screen.CanDraw());
-  EXPECT_FALSE(SDL_IsTextInputActive());  // else keys go to the input methods that some languages need
+  EXPECT_FALSE(SDL_IsTextInputActive());  // otherwise keys go to input methods
   app.Part<Graphics>();
   SDL_Window* window = SDL_GL_GetCurrentWindow();
   EXPECT_FALSE(SDL_GetWindowFlags(window) & SDL_WINDOW_SHOWN);  // nothing is drawn yet
@@ -53,7 +53,7 @@ TEST(Screen, AKeyTogglesFullScreen) {
   }
 }
 
-// Where the driver waits for the screen, and the game needs a few milliseconds for each frame.
+// Simulates vertical sync and a game that needs a few milliseconds for each frame.
 TEST(FramePacing, ReachesTheWantedRateOnEveryScreen) {
   for (const int wanted : {60, 30}) {
     for (const int screen : {50, 59, 60, 75, 90, 120, 144, 165, 240}) {

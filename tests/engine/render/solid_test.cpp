@@ -9,7 +9,7 @@
 
 namespace {
 
-// Positive only when all faces are closed and look outwards.
+// The volume. Positive only if the surface is closed and all faces look outwards.
 float Volume(const Solid& solid) {
   float volume = 0;
   std::map<std::pair<int, int>, int> edges;
@@ -21,7 +21,7 @@ float Volume(const Solid& solid) {
     }
   }
   for (auto& [edge, count] : edges) {
-    if (count != 1 || edges.count({edge.second, edge.first}) != 1) return -1;  // a hole, or a face turned round
+    if (count != 1 || edges.count({edge.second, edge.first}) != 1) return -1;  // a hole, or wrong winding
   }
   return volume;
 }
@@ -73,7 +73,7 @@ TEST(Solid, KeepsSizeAndPoseInStepWithItsCorners) {
   }
 }
 
-// Seen from far above, anything else would be a dotted line around it.
+// From high above, bevels would look like a dotted line around the plate.
 TEST(SolidMesh, ShadesAPlateLikePaintOnTheGround) {
   SolidMesh plate, box;
   for (const float height : {0.04f, 0.14f}) plate.Add(Solid::Make({.size = {8, height, 8}}), {});
@@ -137,5 +137,5 @@ TEST(Model, TakesTheColoursOfEachLevel) {
   EXPECT_EQ(looks(red, 2), std::pair(0x0000FF, 0xFF0000));
   const int version = house.Version();
   looks(red, 3);
-  EXPECT_EQ(house.Version(), version);  // the device keeps its copy
+  EXPECT_EQ(house.Version(), version);  // the GPU keeps its copy
 }

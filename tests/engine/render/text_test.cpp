@@ -1,4 +1,4 @@
-// With the game's own fonts, and without a graphics context.
+// Uses the game's own fonts, without a graphics context.
 #include <set>
 
 #include "engine/device/texts.h"
@@ -26,15 +26,15 @@ TEST(Font, LaysTextOutInLines) {
 TEST(Font, FindsMissingCharactersInItsFallbacks) {
   App app;
   Font& font = *Font::Default(app);
-  // What no font has is shown as a box; these must each have a shape of their own.
+  // Characters without a glyph share one box, so each of these must have its own shape.
   const Glyph* box = font.Lay("\U0010FFFD").letters.at(0).glyph;
   for (const char* sign : {"Ж", "ß", "ğ", "ไ", "中", "简", "한", "ひ", "ç", "Å", "م", "ש", "ह", "😀"}) {
     EXPECT_NE(font.Lay(sign).letters.at(0).glyph, box) << sign;
   }
-  EXPECT_EQ(font.Lay("\xff\xe4").letters.size(), 2u);  // bytes that are no text do no harm
+  EXPECT_EQ(font.Lay("\xff\xe4").letters.size(), 2u);  // invalid UTF-8 does no harm
 }
 
-// The default font has the one, but not the other: of two fonts they would be of two weights.
+// The default font has only one of the two characters. From two fonts, they would differ in weight.
 TEST(Font, TakesAllChineseCharactersFromOneFont) {
   App app;
   Font& font = *Font::Default(app);
@@ -78,7 +78,7 @@ TEST(TextureAtlas, StartsOverWhenItIsFull) {
   int count = 0;
   while (atlas.AddLetter(large)) ++count;
   EXPECT_GT(count, 100);
-  EXPECT_EQ(atlas.Version(), before);  // what is shown in this frame stays right
+  EXPECT_EQ(atlas.Version(), before);  // everything shown in this frame stays valid
   app.Step(0.02);
   EXPECT_NE(atlas.Version(), before);
   EXPECT_TRUE(atlas.AddLetter(large));

@@ -130,22 +130,22 @@ TEST_F(CanvasTest, AnchoredAndLocalPositionFollowEachOther) {
   rectangle.SetAnchoredPosition({-10.1f, 5});
   EXPECT_EQ(place.LocalPosition(), (Vector3{150 - 10.1f, 55, 3}));
 
-  // It stays in its corner when its parent grows, and in that of a new parent.
+  // It stays in its corner when its parent grows, and moves to the same corner of a new parent.
   panel.Find<RectTransform>()->SetSizeDelta({400, 100});
   rectangle.Update();
   EXPECT_EQ(place.LocalPosition(), (Vector3{200 - 10.1f, 55, 3}));
   button.SetParent(&root, false);
   EXPECT_EQ(rectangle.AnchoredPosition(), (Vector2{-10.1f, 5}));
   EXPECT_EQ(place.LocalPosition(), (Vector3{600 - 10.1f, 305, 3}));
-  // Unless it keeps its place in the world.
+  // Unless the new parent is set with its world position kept.
   const Vector3 before = place.Position();
   button.SetParent(&panel);
   EXPECT_LT(Distance(place.Position(), before), 1e-4f);
   EXPECT_NEAR(rectangle.AnchoredPosition().x, 600 - 10.1f, 0.01f);
 
-  // A copy that is put somewhere stays there.
+  // A copy that was moved stays there.
   SceneObject& copy = app.Objects().Create("copy", &root);
-  copy.SetActive(false);  // so that its fields are set before its creation call
+  copy.SetActive(false);  // so that its fields are set before its creation callback
   copy.GetTransform().SetPosition(before);
   copy.Add<RectTransform>().SetAnchors({0, 0}, {0, 0});
   copy.SetActive(true);
@@ -170,7 +170,7 @@ TEST_F(CanvasTest, TouchesKnowWhetherTheyBeganOnElements) {
   area.takesHits = false;
   EXPECT_FALSE(isHit());
   area.takesHits = true;
-  area.GetTransform().SetLocalScale({});  // as popups are before they open
+  area.GetTransform().SetLocalScale({});  // like popups before they open
   EXPECT_FALSE(isHit());
   area.GetTransform().SetLocalScale(Vector3::One);
   root.SetActive(false);
@@ -202,7 +202,8 @@ struct DrawnCanvas : CanvasTest {
 
 }  // namespace
 
-// Parents below their children, later siblings and higher canvases on top: for the eye as for the finger.
+// Children are above their parents, later siblings above earlier ones, and higher canvases on top: for drawing and for
+// touches.
 TEST_F(DrawnCanvas, TheTopmostElementIsHitFirst) {
   SceneObject& above = AddCanvas(2);
   AddImage(above, {.name = "above", .position = {300, 0}, .size = {200, 200}}, {1, 1, 0, 1});
