@@ -1,4 +1,4 @@
-// A text in the world, readable along its object's forward axis.
+// A text in the world, readable when seen along its object's forward axis.
 #pragma once
 
 #include <string>

@@ -59,9 +59,9 @@ class Pointers {
   // Returns the middle of the object if a finger could click it there: not if it is covered or off the screen.
   std::optional<Vector2> Reach(SceneObject& object) const;
 
-  // Gives the object the focus, so that the enter key clicks it. That happens at once if the player has chosen it with
-  // the tab key, which moves through everything clickable from the upper left; otherwise only if nothing else has used
-  // the key.
+  // The enter key clicks the focused object. If the player chose it with the tab key, which moves through everything
+  // clickable from the upper left, that comes first in a frame. Otherwise it comes after all frame callbacks, and only
+  // if they have not used the key.
   void Focus(SceneObject* object) { Focus(object, false); }
   SceneObject* Focused() const { return _focused.Get(); }
 
