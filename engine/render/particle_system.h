@@ -56,7 +56,7 @@ class ParticleSystem : public Renderer {
   Colour startColour = Colour::White, endColour{1, 1, 1, 0};
   float gravity = 0;     // 1: the world's
   float drag = 0;        // part of the speed lost per second, at the start
-  float bounce = -1;     // restitution on a floor at the object's height; below 0: no floor
+  float bounce = -1;     // restitution on a floor at the height where its object began; below 0: no floor
   float variety = 0.3f;  // speed, life time and size are lower by up to this part, at random
   float spin = 0;        // at most, in degrees per second, either way
   float stretch = 0;     // spots become streaks, as long as their way in so many seconds
