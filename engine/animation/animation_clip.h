@@ -1,4 +1,4 @@
-// A recorded movement of an object and of what lies below it, played by ClipPlayers. An asset of the content:
+// Animation clip: moves an object and those below it by keyframes. Played by ClipPlayers. An asset of the content:
 //
 //   {"type": "AnimationClip", "length": 2,
 //    "tracks": [{"path": "deck/left", "rotation": {"z": [[0, 0], [1.5, 80]]}, "active": [[0, 1], [1.8, 0]]}],
@@ -20,7 +20,7 @@ struct ClipEvent {
   float time = 0;
   std::string operation;
   std::string argument;
-  int number = -1;  // in place of the text, from 0 on
+  int number = -1;  // if not negative, passed in place of the text
 
   static void Describe(Description& d);
 };
@@ -34,13 +34,13 @@ struct ClipAxes {
   static void Describe(Description& d);
 };
 
-// What one object does, relative to its parent.
+// The animation of one object, relative to its parent.
 struct ClipTrack {
   std::string path;  // names from the player's object down; empty: that object itself
   ClipAxes position;
   ClipAxes rotation;  // Euler degrees; here an axis without a curve is 0
   ClipAxes scale;
-  Curve active;  // on from a key of 1 to the next key of 0
+  Curve active;  // the object is active from a key of 1 to the next key of 0
 
   void Pose(SceneObject& object, float time) const;
   static void Describe(Description& d);
@@ -48,9 +48,9 @@ struct ClipTrack {
 
 class AnimationClip : public Asset {
  public:
-  float Length() const { return _length; }        // seconds; until the last key unless the content says it
+  float Length() const { return _length; }        // seconds; by default, up to the last key
   bool Loops() const { return _loops; }           // it begins again at its end
-  float FrameRate() const { return _frameRate; }  // of the recording: events may be placed by frame
+  float FrameRate() const { return _frameRate; }  // of the recording; events may be placed by frame
   const std::vector<ClipTrack>& Tracks() const { return _tracks; }
 
   const std::vector<ClipEvent>& Events() const { return _events; }  // by time

@@ -166,8 +166,8 @@ void ClipPlayer::Advance() {
   Play(next);
 }
 
-// From event to event, so that a late frame calls them all in order, each in its pose, and one that holds or changes
-// the clip does so at its place.
+// Advances from event to event. So a late frame calls them all in order, each in its pose, and an event that pauses or
+// changes the clip does so at its own time.
 void ClipPlayer::Advance(ClipState& state, float seconds) {
   while (state._speed > 0) {
     const float end = std::min(state._time + seconds * state._speed, state.Length());
@@ -195,8 +195,8 @@ void ClipPlayer::Advance(ClipState& state, float seconds) {
 }
 
 void ClipPlayer::CallEvents(const AnimationClip& clip, float time) {
-  const std::vector<ClipEvent> events = clip.Events();  // a call may replace them
-  const bool isHidden = !_isLive;                       // by the pose of this moment, which does not silence it
+  const std::vector<ClipEvent> events = clip.Events();  // a callback may replace them
+  const bool isHidden = !_isLive;                       // hidden by the current pose, whose events are still called
   for (const ClipEvent& event : events) {
     const Value argument = event.number < 0 ? Value(event.argument) : Value(event.number);
     if (_isLive != isHidden && clip.TimeOf(event) == time) CallByName(GetObject(), event.operation, {&argument, 1});

@@ -1,4 +1,4 @@
-// Plays the animation clips of one object, in game time and one at a time.
+// Plays the animation clips of one object, one at a time and in game time.
 #pragma once
 
 #include <string_view>
@@ -7,7 +7,7 @@
 #include "engine/animation/animation_clip.h"
 #include "engine/object/component.h"
 
-// How far one clip of a ClipPlayer is. Setting the time is a jump: what lies between happens not.
+// Playback state of one clip. Setting the time jumps: events in between are not called.
 class ClipState {
  public:
   explicit ClipState(AnimationClip& clip) : _clip(&clip) {}
@@ -17,47 +17,47 @@ class ClipState {
   float Length() const { return _clip->Length(); }  // seconds
   float FrameRate() const { return _clip->FrameRate(); }
 
-  bool IsEnabled() const { return _isEnabled; }  // false also at the end; the last pose stays
+  bool IsEnabled() const { return _isEnabled; }  // also false at the end, where the last pose stays
   void SetEnabled(bool enabled);
   float Time() const { return _time; }  // seconds
   void SetTime(float time);
   float NormalisedTime() const;  // 0 at the start to 1 at the end
   void SetNormalisedTime(float time) { SetTime(time * Length()); }
-  void SetNormalisedSpeed(float speed) { _speed = speed * Length(); }  // clips per second; 0 holds it
+  void SetNormalisedSpeed(float speed) { _speed = speed * Length(); }  // clips per second; 0: paused
 
  private:
   friend class ClipPlayer;
   void Restart();
   void Run(float time);
-  float NextEventTime() const;  // beyond the end when there is none
+  float NextEventTime() const;  // infinite if there is none
   void Pose(SceneObject& root);
   void FindTargets(SceneObject& root);
 
   Ref<AnimationClip> _clip;
-  std::vector<Ref<SceneObject>> _targets;  // one for each track, from the first pose on
+  std::vector<Ref<SceneObject>> _targets;  // one for each track; found at the first pose
   float _time = 0;
   float _speed = 1;
   bool _isEnabled = false;
-  bool _isPosed = false;   // the objects stand as they do at this time
-  bool _isAtStart = true;  // events of the first moment are still to come
+  bool _isPosed = false;   // the objects are posed for the current time
+  bool _isAtStart = true;  // events at time 0 are still to be called
 };
 
-// On an inactive object all calls are harmless and show when it is activated.
+// Calls on an inactive object take effect when it is activated.
 class ClipPlayer : public Component {
  public:
-  // From the start and at normal speed; stops every other clip. A name that no clip has plays nothing.
+  // Plays a clip from the start at normal speed, and stops every other clip. An unknown name does nothing.
   void Play();  // the default clip
   void Play(std::string_view name);
-  void Queue(std::string_view name);  // when all that plays or waits before it has ended
+  void Queue(std::string_view name);  // after all clips that play or wait
   void Stop();                        // the last pose stays
   bool IsPlaying() const;
 
-  // In the order of the content. None when there is no such clip.
+  // In the order of the content. Null for an unknown clip.
   std::vector<ClipState>& States();
   ClipState* State(std::string_view name);
   ClipState* DefaultState();
 
-  // Sets the pose of the enabled clips now and calls no events.
+  // Poses the objects now, without calling events.
   void Sample();
   // Whether the default clip plays whenever this is enabled.
   void SetPlaysByItself(bool plays) { _playsByItself = plays; }
@@ -76,12 +76,12 @@ class ClipPlayer : public Component {
   std::vector<Ref<AnimationClip>> _clips;
   Ref<AnimationClip> _defaultClip;  // the first unless the content says it
   bool _playsByItself = false;
-  bool _onlyShows = false;      // nothing depends on what it moves: it stands still where nobody looks
-  bool _fromAnyMoment = false;  // the default clip begins there, so that many alike don't move in step
+  bool _onlyShows = false;      // decoration: not animated in unattended Apps
+  bool _fromAnyMoment = false;  // the default clip begins at a random time, so that similar objects don't move in step
 
   std::vector<ClipState> _states;  // made at their first use
   std::vector<std::string> _queue;
-  int _begunIn = -1;       // a frame in which a clip began: time runs from the next one on
-  bool _isLive = false;    // between the enable and the disable call
-  bool _isChosen = false;  // somebody asked for a clip before the enable call
+  int _begunIn = -1;       // the frame in which a clip began; time runs from the next one on
+  bool _isLive = false;    // between the enable and disable callbacks
+  bool _isChosen = false;  // a clip was started before the enable callback
 };

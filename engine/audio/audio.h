@@ -1,5 +1,5 @@
-// All sound of one App: its clock, its mix and the loudspeaker. Without a loudspeaker everything runs as with one, and
-// each Step hears as much as it lasts. A part of App; the game plays through Sounds and AudioSource.
+// The audio output of one App: its clock, its mix and the loudspeaker. Without a loudspeaker everything runs the same,
+// and each Step mixes as much sound as it lasts. A part of App; the game plays sounds by Sounds and AudioSource.
 #pragma once
 
 #include <memory>
@@ -18,35 +18,35 @@ class Audio {
   ~Audio();
   Audio(const Audio&) = delete;
 
-  // Seconds of sound so far; what is to begin at a moment of this clock begins at exactly that sample.
+  // Seconds of sound so far. Sounds that are scheduled by this clock begin at the exact sample.
   double Time() const;
   void Play(std::shared_ptr<Voice> voice);
 
-  int FindBus(std::string_view name) const;  // of the content's mix; 0, that of all sound, when there is none
+  int FindBus(std::string_view name) const;  // of the content's mix; 0, the master bus, if there is none
   void SetBusPaused(std::string_view name, bool isPaused);
 
-  // Moves the mix into one of its states.
+  // Fades to a snapshot of the mix.
   void MoveTo(std::string_view snapshot, float seconds);
   void SetValue(std::string_view name, float value);
   float GetValue(std::string_view name) const;  // 0 before it was set
 
   void SetPaused(bool isPaused);  // the clock too
 
-  // For an App without a loudspeaker: from now on it has real sound instead of silence. What the last Step heard, left
-  // and right in turn.
+  // For an App without a loudspeaker: makes it synthesise real sound instead of silence. Heard returns what the last
+  // Step mixed, left and right interleaved.
   void Listen();
   const std::vector<float>& Heard() const { return _heard; }
 
  private:
   struct Loudspeaker;
-  struct Sounding {  // what a bus does to its sounds
+  struct Sounding {  // settings of a bus
     float volume = 1, lowPass = Mixer::NoLowPass;
   };
   struct BusState {
-    Sounding now, from, to;  // as the snapshots say
+    Sounding now, from, to;  // from the snapshots
     float elapsed = 0, duration = 0;
     bool isMoving = false;
-    float ownVolume = 1;  // as the game's values say
+    float ownVolume = 1;  // from the game's values
   };
 
   void Update();
@@ -59,8 +59,8 @@ class Audio {
   std::unique_ptr<Mixer> _mixer;
   std::vector<BusState> _states;
   std::vector<float> _values;
-  std::vector<std::shared_ptr<Voice>> _voices;  // the mixer knows them by address
-  double _toHear = 0;                           // samples
+  std::vector<std::shared_ptr<Voice>> _voices;  // the mixer keeps pointers to them
+  double _toHear = 0;                           // samples still to mix, without a loudspeaker
   std::vector<float> _heard;
-  std::unique_ptr<Loudspeaker> _loudspeaker;  // closes first
+  std::unique_ptr<Loudspeaker> _loudspeaker;  // destroyed first
 };

@@ -24,7 +24,7 @@ void MakeMono(Waveform& sound) {
   sound.channels.resize(1);
 }
 
-// What would ring on past the end of the sound dies away before it.
+// Fades out the end of the sound, which would otherwise stop with a click.
 void FadeOut(Waveform& sound) {
   for (auto& channel : sound.channels) {
     const size_t count = std::min(channel.size() / 8, size_t{SampleBuffer::Rate / 20});

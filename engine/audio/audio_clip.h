@@ -1,5 +1,5 @@
-// A piece of sound as text: layers of the synthesiser and a tune, mixed. Music stands in content/Music. Its samples are
-// made beside the running game when somebody wants them.
+// A sound described in text: synthesiser layers and a tune, mixed. Music is in content/Music. The samples are made on
+// another thread when they are first needed.
 #pragma once
 
 #include <cstdint>
@@ -16,14 +16,14 @@ class AudioClip : public Asset {
   static void Describe(Description& d);
   void OnLoaded() override;
 
-  void Load();                           // begins with it
-  void Unload() { _samples = nullptr; }  // a voice that plays it keeps it
+  void Load();                           // starts to make the samples
+  void Unload() { _samples = nullptr; }  // voices that still play them keep them
   bool IsLoaded() const { return _samples && _samples->IsReady(); }
-  int64_t Length() const;  // in samples; known at once
+  int64_t Length() const;  // in samples; known before they are made
   bool Loops() const { return _loops; }
-  std::shared_ptr<const SampleBuffer> GetSamples();  // loads it
+  std::shared_ptr<const SampleBuffer> GetSamples();  // also calls Load
 
-  // The sound itself, made inside the call. Each seed gives another one of its kind.
+  // Makes the samples within the call. Each seed gives another variation.
   Waveform Make(uint64_t seed = 0, std::stop_token stop = {}) const { return GetRecipe(seed)(stop); }
 
  protected:
@@ -37,7 +37,7 @@ class AudioClip : public Asset {
   bool _loops = false;
   float _loudness = -20;  // decibels, see loudness.h
   std::vector<SoundLayer> _layers;
-  float _layerVolume = 0;  // decibels, against the tune
+  float _layerVolume = 0;  // decibels, relative to the tune
   Tune _tune;
   std::shared_ptr<const SampleBuffer> _samples;
 };

@@ -1,4 +1,4 @@
-// How loud and how clear each kind of sound is, in each state of the game. The content file "mix".
+// The mix: volume and low-pass filter of each kind of sound, in each state of the game. The content file "mix".
 #pragma once
 
 #include <string>
@@ -10,24 +10,24 @@
 
 class Description;
 
-// What a bus does with its sounds.
+// Settings of a bus in a snapshot.
 struct BusSettings {
   static void Describe(Description& d);
 
   std::string bus;
   float volume = 0;       // decibels; -80 and less is silence
-  float lowPass = 20000;  // Hz; higher tones are lost
+  float lowPass = 20000;  // Hz; cut-off frequency of the low-pass filter
 };
 
 struct BusPlan {
   static void Describe(Description& d);
 
   std::string name, parent;  // listed after its parent; the first has none
-  float volume = 0;          // decibels, until a snapshot says otherwise
+  float volume = 0;          // decibels, until a snapshot sets it
 };
 
-// A state into which the mix moves. Buses that it does not name stay as they are, so that music, effects and
-// advertisements keep states of their own.
+// A state of the mix. Buses that it does not name stay as they are, so that music, effects and advertisements have
+// states of their own.
 struct Snapshot {
   static void Describe(Description& d);
 
@@ -55,5 +55,5 @@ class AudioMix : public Asset {
   std::vector<Snapshot> snapshots;
   std::vector<MixValue> values;
 
-  int FindBus(std::string_view name) const;  // -1 when there is none
+  int FindBus(std::string_view name) const;  // -1 if there is none
 };

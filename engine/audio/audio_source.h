@@ -1,4 +1,4 @@
-// Plays clips at exact moments of the Audio clock.
+// Plays clips at exact times of the Audio clock.
 #pragma once
 
 #include <memory>
@@ -13,16 +13,16 @@ class AudioSource : public Component {
  public:
   static void Describe(Description& d);
 
-  // Holds for the next play; one that has begun or waits keeps its own.
+  // Applies to the next play; scheduled and running ones keep their clip.
   void SetClip(Ref<AudioClip> clip) { _clip = clip; }
   const Ref<AudioClip>& Clip() const { return _clip; }
 
-  // Beside what this source plays already. A moment that is past begins as far into the clip.
+  // Plays the clip in addition to those that play already. If the time is past, it begins as far into the clip.
   void PlayAt(double time);
-  void EndAt(double time);  // of the play that was asked for last
-  void Stop();              // of all
+  void EndAt(double time);  // ends the latest play
+  void Stop();              // stops all plays
 
-  // Of the play that was asked for last, in samples.
+  // Of the latest play, in samples.
   int64_t Position() const;
 
   void OnDestroy() override { Stop(); }

@@ -99,13 +99,13 @@ const EnumMembers& MembersOf(Instrument) {
 
 namespace {
 
-// The one for which the music was balanced, and what other machines may have in its place.
+// The sound font for which the music was balanced, then alternatives on other machines.
 constexpr const char* Fonts[] = {"/usr/share/sounds/sf3/FluidR3Mono_GM.sf3", "/usr/share/sounds/sf3/default-GM.sf3",
                                  "/usr/share/sounds/sf2/default-GM.sf2", "/usr/share/sounds/sf2/TimGM6mb.sf2"};
 constexpr int64_t Tail = 4 * SampleBuffer::Rate;  // for which the last notes of a loop may ring on
-constexpr int Stretch = 1024;  // samples; the synthesiser clears away voices that have ended only between calls
+constexpr int ChunkSize = 1024;                   // samples; the synthesiser frees ended voices only between calls
 
-// Keeps the font, of which it reads only what is played.
+// The synthesiser with its sound font, of which it loads only the samples that are played.
 class Orchestra {
  public:
   Orchestra() {
@@ -126,7 +126,7 @@ class Orchestra {
   Waveform Perform(const Score& score, int64_t length, bool loops, const std::stop_token& stop) {
     fluid_synth_t* synth = _synth.get();
     Silence();
-    for (int i = 0; i < static_cast<int>(score.players.size()); ++i) Seat(i, score.players[i]);
+    for (int i = 0; i < static_cast<int>(score.players.size()); ++i) SetUpChannel(i, score.players[i]);
 
     struct Event {
       int64_t at;
@@ -138,7 +138,7 @@ class Orchestra {
       events.push_back({std::llround(note.start * SampleBuffer::Rate), true, &note});
       events.push_back({std::llround((note.start + note.length) * SampleBuffer::Rate), false, &note});
     }
-    // At the same moment the old note ends before the new one begins.
+    // At the same time, the old note must end before the new one begins.
     std::stable_sort(events.begin(), events.end(),
                      [](const Event& a, const Event& b) { return a.at != b.at ? a.at < b.at : a.begins < b.begins; });
 
@@ -148,7 +148,7 @@ class Orchestra {
     int64_t at = 0;
     auto playTo = [&](int64_t end) {
       while (at < std::min(end, all)) {
-        const int count = static_cast<int>(std::min<int64_t>(std::min(end, all) - at, Stretch));
+        const int count = static_cast<int>(std::min<int64_t>(std::min(end, all) - at, ChunkSize));
         fluid_synth_write_float(synth, count, &sound.channels[0][at], 0, 1, &sound.channels[1][at], 0, 1);
         at += count;
       }
@@ -168,16 +168,16 @@ class Orchestra {
   }
 
  private:
-  // The last performance leaves voices behind, which end only while time passes.
+  // Ends the voices of the last performance, which takes some time to pass.
   void Silence() {
     fluid_synth_t* synth = _synth.get();
     fluid_synth_all_sounds_off(synth, -1);
-    float unheard[2][Stretch];
-    for (int i = 0; i < 16; ++i) fluid_synth_write_float(synth, Stretch, unheard[0], 0, 1, unheard[1], 0, 1);
+    float unheard[2][ChunkSize];
+    for (int i = 0; i < 16; ++i) fluid_synth_write_float(synth, ChunkSize, unheard[0], 0, 1, unheard[1], 0, 1);
     fluid_synth_system_reset(synth);
   }
 
-  void Seat(int place, const Score::Player& player) {
+  void SetUpChannel(int place, const Score::Player& player) {
     fluid_synth_t* synth = _synth.get();
     const int number = static_cast<int>(player.instrument);
     const bool areDrums = AreDrums(player.instrument);
@@ -203,6 +203,6 @@ class Orchestra {
 Waveform Perform(const Score& score, int64_t length, bool loops, std::stop_token stop) {
   static std::mutex mutex;
   std::lock_guard lock(mutex);
-  static Orchestra orchestra;  // the font is the same for all
+  static Orchestra orchestra;  // shared, since loading the font takes long
   return orchestra.Perform(score, length, loops, stop);
 }

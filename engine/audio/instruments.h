@@ -1,4 +1,4 @@
-// Real instruments, played from a sound font.
+// Plays instruments from a sound font.
 #pragma once
 
 #include <cstdint>
@@ -8,7 +8,7 @@
 #include "engine/audio/sample_buffer.h"
 #include "engine/object/enum.h"
 
-// By their numbers in General MIDI; drum kits count from 1000.
+// Program numbers of General MIDI; drum kits count from 1000.
 enum class Instrument {
   Piano = 0,
   ElectricPiano = 4,
@@ -107,11 +107,11 @@ struct Score {
   };
   struct Note {
     double start, length;    // seconds
-    int player, key, force;  // keys as keyboards number them, force up to 127
+    int player, key, force;  // MIDI keys and velocities
   };
   std::vector<Player> players;
   std::vector<Note> notes;
 };
 
-// Two channels. What still rings at the end of a loop sounds at its beginning. For any thread.
+// Returns two channels. What still rings at the end of a loop is added to its beginning. Thread-safe.
 Waveform Perform(const Score& score, int64_t length, bool loops, std::stop_token stop = {});

@@ -7,8 +7,8 @@ namespace {
 
 constexpr int Window = SampleBuffer::Rate / 6;
 
-// The ear's own filter at 44100 samples a second: the head lifts high tones, and low ones count for less.
-struct EarFilter {
+// The standard's K-weighting filter at 44100 Hz: a shelf that lifts high tones, then a high-pass filter.
+struct KWeighting {
   struct Stage {
     double b0, b1, b2, a1, a2, first = 0, second = 0;
     double operator()(double in) {
@@ -30,13 +30,13 @@ float LoudnessOf(const Waveform& waveform) {
   const size_t length = waveform.channels[0].size(), hop = Window / 4;
   std::vector<double> energy(length / hop + 1);  // of each quarter of a window
   for (auto& channel : waveform.channels) {
-    EarFilter filter;
+    KWeighting filter;
     for (size_t i = 0; i < length; ++i) {
       const double heard = filter(channel[i]);
       energy[i / hop] += heard * heard;
     }
   }
-  // One channel is heard from both sides.
+  // A mono sound is played on both sides.
   const double scale = (waveform.channels.size() == 1 ? 2.0 : 1.0) / Window;
   double most = 0;
   for (size_t i = 0; i < energy.size(); ++i) {

@@ -1,12 +1,12 @@
-// How loud a sound is to the ear, in decibels below the loudest that can be played: by the standard ITU-R BS.1770, but
-// of the loudest sixth of a second alone, so that a shot compares with an engine.
+// Perceived loudness in decibels relative to full scale, by the standard ITU-R BS.1770. It measures only the loudest
+// sixth of a second, so that a shot compares with an engine.
 #pragma once
 
 #include "engine/audio/sample_buffer.h"
 
 float LoudnessOf(const Waveform& waveform);
-// Makes it as loud as that.
+// Scales the samples to this loudness.
 void SetLoudness(Waveform& waveform, float decibels);
 
-// Amplitude of a volume in decibels; -80 and less is silence.
+// Converts decibels to an amplitude; -80 and less is silence.
 float FromDecibels(float decibels);

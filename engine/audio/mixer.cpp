@@ -8,23 +8,23 @@
 
 namespace {
 
-constexpr int Fade = 256;          // samples over which a voice ends
-constexpr float Ceiling = 0.89f;   // of what is heard
-constexpr float Recovery = 0.01f;  // by which a lowered volume rises again in each block
+constexpr int Fade = 256;          // samples over which a voice fades out
+constexpr float Ceiling = 0.89f;   // highest amplitude of the output
+constexpr float Recovery = 0.01f;  // by which the limiter's gain recovers per block
 constexpr int HallTail = 3 * SampleBuffer::Rate / Mixer::Block;
-constexpr double One = 4294967296.0;  // a sample, in positions with 32 binary places
+constexpr double One = 4294967296.0;  // one sample, in fixed-point positions
 
-constexpr float Slowest = 0.001f, Fastest = 64, Loudest = 64;  // of a voice
+constexpr float Slowest = 0.001f, Fastest = 64, Loudest = 64;  // limits for a voice
 
-// The game's numbers may be wild. One that is none would ring in filters and hall for ever.
-float Within(float value, float least, float most) { return value > least ? std::min(value, most) : least; }
+// Clamps the value, and replaces NaN by the lower limit, since NaN would stay in filters and reverb forever.
+float SafeClamp(float value, float least, float most) { return value > least ? std::min(value, most) : least; }
 
 struct Gains {
   float left, right, leftStep, rightStep;
 };
 
-// A smooth curve through the samples at 0 and 1.
-float Between(float before, float a, float b, float after, float t) {
+// Catmull-Rom interpolation between the samples `a` and `b`, for resampling.
+float CatmullRom(float before, float a, float b, float after, float t) {
   const float slope = (b - before) / 2;
   const float bend = before - 2.5f * a + 2 * b - after / 2;
   const float twist = (after - before) / 2 + 1.5f * (a - b);
@@ -37,9 +37,9 @@ uint64_t AddSamples(const int16_t* samples, uint64_t at, uint64_t step, float* l
   for (int i = 0; i < count; ++i, at += step) {
     const int16_t* s = samples + static_cast<int64_t>(at >> 32) * Channels;
     const float t = static_cast<float>(static_cast<uint32_t>(at)) * static_cast<float>(1 / One);
-    const float a = t == 0 ? s[0] : Between(s[-Channels], s[0], s[Channels], s[2 * Channels], t);
+    const float a = t == 0 ? s[0] : CatmullRom(s[-Channels], s[0], s[Channels], s[2 * Channels], t);
     float b = a;
-    if constexpr (Channels == 2) b = t == 0 ? s[1] : Between(s[-1], s[1], s[3], s[5], t);
+    if constexpr (Channels == 2) b = t == 0 ? s[1] : CatmullRom(s[-1], s[1], s[3], s[5], t);
     left[i] += a * gains.left;
     right[i] += b * gains.right;
     gains.left += gains.leftStep;
@@ -94,7 +94,7 @@ void Mixer::MixBlock() {
   std::erase_if(_voices, [this](Voice* voice) {
     Play(*voice);
     if (voice->_fade > 0) return false;
-    voice->hasEnded.store(true, std::memory_order_release);  // from here on it may be gone
+    voice->hasEnded.store(true, std::memory_order_release);  // may be destroyed from here on
     return true;
   });
   for (size_t i = _buses.size(); i-- > 1;) Finish(_buses[i]);
@@ -108,10 +108,10 @@ void Mixer::MixBlock() {
 // ---- Voices
 
 float Mixer::SpeedOf(const Voice& voice) const {
-  return Within(voice.speed * _buses[voice.bus].speed, Slowest, Fastest);
+  return SafeClamp(voice.speed * _buses[voice.bus].speed, Slowest, Fastest);
 }
 
-// Whether it sounds in this block, and from which sample on.
+// Returns whether the voice plays in this block, and from which sample on.
 bool Mixer::Begin(Voice& voice, int& from) const {
   if (voice._hasBegun) return true;
   const float speed = SpeedOf(voice);
@@ -123,8 +123,8 @@ bool Mixer::Begin(Voice& voice, int& from) const {
   } else {
     voice._at = static_cast<uint64_t>(static_cast<double>(_blockStart - voice.start) * speed * One);
   }
-  voice._left = Within(voice.left, 0, Loudest);
-  voice._right = Within(voice.right, 0, Loudest);
+  voice._left = SafeClamp(voice.left, 0, Loudest);
+  voice._right = SafeClamp(voice.right, 0, Loudest);
   voice._speed = speed;
   return voice._hasBegun = true;
 }
@@ -134,7 +134,7 @@ void Mixer::Play(Voice& voice) {
   const bool isPaused = bus.isPaused;
   const int64_t end = voice.end;
   const bool isHeard = voice._hasBegun && !(isPaused && voice._left == 0 && voice._right == 0);
-  if (!isHeard && end <= _blockStart) {  // it needs no fading
+  if (!isHeard && end <= _blockStart) {  // silent, so it needs no fade
     voice._fade = 0;
     return;
   }
@@ -142,7 +142,7 @@ void Mixer::Play(Voice& voice) {
   if ((isPaused && !isHeard) || !Begin(voice, from)) return;
 
   const float loudest = isPaused ? 0 : Loudest;
-  const float left = Within(voice.left, 0, loudest), right = Within(voice.right, 0, loudest);
+  const float left = SafeClamp(voice.left, 0, loudest), right = SafeClamp(voice.right, 0, loudest);
   const int64_t fadeFrom = end == Voice::Never ? Voice::Never : end - Fade - _blockStart;
   while (from < Block && voice._fade > 0) {
     int to = Block;
@@ -159,12 +159,12 @@ void Mixer::Play(Voice& voice) {
     from = to;
   }
   const float speed = SpeedOf(voice), change = speed - voice._speed;
-  voice._speed =
-      std::fabs(change) < 1e-3f ? speed : voice._speed + change * 0.25f;  // the game's frames are coarse steps
+  // Smoothed, since the game sets it only once per frame.
+  voice._speed = std::fabs(change) < 1e-3f ? speed : voice._speed + change * 0.25f;
   voice.position.store(static_cast<int64_t>(voice._at >> 32), std::memory_order_relaxed);
 }
 
-// Plays a part of a block, at the end of which the volumes are as given.
+// Mixes a part of a block. The volumes change linearly to the given ones.
 void Mixer::Run(Voice& voice, Bus& bus, int from, int to, const Volumes& volumes) {
   const SampleBuffer& sound = *voice.sound;
   const int16_t* samples = sound.IsReady() ? sound.Samples() : nullptr;
@@ -201,12 +201,12 @@ void Mixer::Run(Voice& voice, Bus& bus, int from, int to, const Volumes& volumes
 
 // ---- Buses
 
-// Two poles, by state variables, so that the limit can move while it sounds.
+// State variable filter with two poles, whose cut-off frequency can change while it runs.
 void Mixer::Filter(Bus& bus) {
   const float goal = bus.lowPass;
   bus._lowPass += (goal - bus._lowPass) * 0.1f;
   if (bus._lowPass > NoLowPass * 0.98f && goal >= NoLowPass) {
-    for (int side = 0; side < 2; ++side) bus._filter[side] = {0, bus._sound[side].back()};  // takes over without a jump
+    for (int side = 0; side < 2; ++side) bus._filter[side] = {0, bus._sound[side].back()};  // restarts without a jump
     return;
   }
   const float g = std::tan(Pi * bus._lowPass / SampleBuffer::Rate), k = 1.414f;
@@ -251,8 +251,8 @@ void Mixer::AddHall() {
   _buses[0]._isHeard = true;
 }
 
-// Lowers the volume before a peak, never in it. The volume runs straight from one block's border to the next, where it
-// suits both neighbours.
+// Look-ahead limiter: lowers the gain before a peak, never within it. The gain changes linearly between the borders of
+// blocks, where it must suit both neighbours.
 void Mixer::Limit() {
   const bool wasHeard = std::exchange(_isAheadHeard, _buses[0]._isHeard);
   if (!wasHeard && !_isAheadHeard && _gain == 1) return Clear(_ready);
@@ -261,14 +261,14 @@ void Mixer::Limit() {
   for (auto& side : next) {
     for (float sample : side) peak = std::max(peak, std::fabs(sample));
   }
-  const float bearable = peak > Ceiling ? Ceiling / peak : 1;
-  const float goal = std::min({_bearable, bearable, _gain + Recovery});
+  const float safeGain = peak > Ceiling ? Ceiling / peak : 1;
+  const float goal = std::min({_safeGain, safeGain, _gain + Recovery});
   const float step = (goal - _gain) / Block;
   for (int side = 0; side < 2; ++side) {
     float gain = _gain;
     for (int i = 0; i < Block; ++i) _ready[side][i] = _ahead[side][i] * (gain += step);
   }
   _gain = goal;
-  _bearable = bearable;
+  _safeGain = safeGain;
   _ahead = next;
 }

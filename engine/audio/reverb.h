@@ -1,4 +1,4 @@
-// The sound of a hall: echoes that grow dense and die away. Stereo.
+// Schroeder reverb: comb filters, then all-pass filters. Stereo.
 #pragma once
 
 #include <array>
@@ -7,18 +7,18 @@
 class Reverb {
  public:
   Reverb();
-  // Adds the hall's answer to what is heard.
+  // Adds the reverb of the input to the output.
   void Process(const float* left, const float* right, float* outLeft, float* outRight, int count);
 
  private:
   struct Delay {
     std::vector<float> line;
     size_t at = 0;
-    float dull = 0;
+    float damped = 0;
   };
   static float Comb(Delay& delay, float in);
-  static float Diffuse(Delay& delay, float in);
+  static float AllPass(Delay& delay, float in);
 
   std::array<std::array<Delay, 8>, 2> _combs;
-  std::array<std::array<Delay, 4>, 2> _diffusers;
+  std::array<std::array<Delay, 4>, 2> _allPasses;
 };

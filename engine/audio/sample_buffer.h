@@ -1,32 +1,32 @@
-// Finished sound as the mixer plays it: 16 bit, 44100 samples a second, one or two channels.
+// Finished samples as the mixer plays them: 16 bit, 44100 Hz, one or two channels.
 #pragma once
 
 #include <atomic>
 #include <cstdint>
 #include <vector>
 
-// While it is being made: each channel by itself, at any loudness.
+// Samples in the making: one list per channel, at any loudness.
 struct Waveform {
   std::vector<std::vector<float>> channels;
 };
 
 class SampleBuffer {
  public:
-  static constexpr int Rate = 44100;  // samples a second, of all sound
+  static constexpr int Rate = 44100;  // Hz, of all sound
 
   explicit SampleBuffer(int64_t length) : _length(length) {}
   SampleBuffer(const SampleBuffer&) = delete;
 
-  int64_t Length() const { return _length; }  // in samples; known before there are any
-  // It can be played. One without samples plays silence of its length: that does where nobody listens.
+  int64_t Length() const { return _length; }  // in samples; known before they are ready
+  // Whether it can be played. Without samples it plays silence of its length, for Apps without listeners.
   bool IsReady() const { return _isReady.load(std::memory_order_acquire); }
   int Channels() const { return _channels; }
-  float Volume() const { return _volume; }  // of the highest that a sample can hold; above 1 for what is very loud
-  // Sample 0 of the first channel, channels side by side. Before it stands the last sample, after the last the first
-  // two, so that a curve can be drawn through any place and its neighbours. None for silence.
+  float Volume() const { return _volume; }  // peak amplitude, to which the samples are normalised; may be above 1
+  // Points to the first sample; channels are interleaved. The last sample is repeated before it, and the first two
+  // after the last, for interpolation in loops. Null for silence.
   const int16_t* Samples() const { return _samples.empty() ? nullptr : _samples.data() + _channels; }
 
-  // Once, by whoever makes it.
+  // Call only once.
   void Fill(const Waveform& waveform);
   void FillWithSilence() { _isReady.store(true, std::memory_order_release); }
 

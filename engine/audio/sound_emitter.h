@@ -1,5 +1,5 @@
-// Makes a place heard: a waterfall, a forge, the air of an arena. It sounds while it is active, between two events that
-// the game announces.
+// Ambient sound of a place: a waterfall, a forge, the air of an arena. It plays while it is active, from one event that
+// the game announces to another.
 #pragma once
 
 #include <string>
@@ -24,8 +24,8 @@ class SoundEmitter : public Component {
 
   std::string _group;
   std::string _startEvent = "StartEnvEmitters", _stopEvent = "StopEnvEmitters";
-  bool _isEverywhere = false;  // not only at its place
+  bool _isEverywhere = false;  // equally loud everywhere
   float _volume = 1;
-  Vector2 _pause;  // seconds from one play to the next, by chance between the two; none: a loop
+  Vector2 _pause;  // seconds between plays, at random between the two; 0: one play, usually a loop
   RoutineHandle _playing;
 };

@@ -1,4 +1,5 @@
-// A sound of the game, found by its exact name in content/sounds: some variations, of which each play takes one.
+// A sound effect, found by its exact name in content/sounds. It has several variations, and each play takes one at
+// random.
 #pragma once
 
 #include "engine/audio/audio_clip.h"
@@ -13,7 +14,7 @@ class SoundGroup : public AudioClip {
 
   const std::string& Bus() const { return _bus; }
   int Most() const { return _most; }
-  void Prepare();  // makes all variations beside the game
+  void Prepare();  // makes all variations on another thread
   std::shared_ptr<const SampleBuffer> Choose(Random& random);
   float ChoosePitch(Random& random) const;  // as a factor
 
@@ -21,9 +22,9 @@ class SoundGroup : public AudioClip {
   std::shared_ptr<const SampleBuffer> GetVariation(int index);
 
   std::string _bus;
-  int _count = 1;  // variations, made with other seeds
+  int _count = 1;  // variations, each with another seed
   float _pitch = 1;
-  float _variety = 0;  // semitones by which the pitch of each play may be higher or lower
-  int _most = 6;       // that sound at once: one more ends the oldest
+  float _variety = 0;  // semitones; the pitch of each play differs by up to this
+  int _most = 6;       // plays at once; one more ends the oldest
   std::vector<std::shared_ptr<const SampleBuffer>> _variations;
 };

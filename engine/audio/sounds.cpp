@@ -22,7 +22,7 @@ struct Sounds::Playing {
   std::shared_ptr<Voice> voice;
   SoundPlace place;
   float volume = 1;
-  float fade = 1, fadeSpeed = 0;  // a second
+  float fade = 1, fadeSpeed = 0;  // per second
 };
 
 SoundPlace::SoundPlace(Transform& owner, bool follows) : point(owner.Position()), owner(&owner), follows(follows) {}
@@ -137,8 +137,8 @@ void Sounds::Update() {
   std::erase_if(_playing, [](const Playing& playing) { return playing.voice->hasEnded.load(); });
 }
 
-// Full in most of the picture, then softer and softer, so that a fight elsewhere does not drown the one that is seen;
-// never quite to one side.
+// Full volume in most of the picture, then less with the distance from it, so that a distant fight does not drown the
+// visible one. Never panned fully to one side.
 void Sounds::Apply(Playing& playing) const {
   float volume = playing.volume * playing.group->volume * Clamp01(playing.fade), side = 0;
   const Camera* camera = playing.place.point ? _app.Part<Graphics>().MainCamera() : nullptr;

@@ -1,5 +1,5 @@
-// Plays the sounds of content/sounds by their names, loud and to the side as they lie in the main camera's picture. A
-// name that no sound has plays nothing. A part of App.
+// Plays the sounds of content/sounds by name. Volume and panning follow from their position in the main camera's view.
+// Unknown names play nothing. A part of App.
 #pragma once
 
 #include <map>
@@ -19,14 +19,15 @@ class Audio;
 class Transform;
 struct Voice;
 
-// Where a sound is heard.
+// The position of a sound.
 struct SoundPlace {
   SoundPlace() = default;  // everywhere
   SoundPlace(const Vector3& point) : point(point) {}
-  SoundPlace(Transform& owner, bool follows);  // at its place, or with it
+  SoundPlace(Transform& owner, bool follows);  // at its position, or moving with it
 
   std::optional<Vector3> point;
-  // Can stop it. When the owner is gone a loop stops, and others end where they are.
+  // The sound can be stopped by its owner. When the owner is destroyed, loops stop, and others play to their end where
+  // they are.
   Ref<Transform> owner;
   bool follows = false;
 };
@@ -37,28 +38,28 @@ class Sounds {
   ~Sounds();
 
   bool Exists(std::string_view group) { return Find(group) != nullptr; }
-  void PrepareAll();  // beside the game; what was not prepared begins a moment late
-  // Without a pitch, as the group says.
+  void PrepareAll();  // on another thread; sounds that are not prepared begin a little late
+  // By default, the pitch is that of the group.
   void Play(std::string_view group, const SoundPlace& place = {}, float volume = 1, std::optional<float> pitch = {});
 
-  // Of all that sound, or of those of one owner. They fade out over the time.
+  // Stops all plays of the group, or those of one owner, by fading them out over the time.
   void Stop(std::string_view group, float seconds = 0);
   void Stop(std::string_view group, const Transform& owner, float seconds = 0);
   void StopBus(std::string_view bus);
 
-  void SetVolume(std::string_view group, float volume);  // 0 to 1, also of those to come
-  void SetPitch(std::string_view group, float pitch);    // of those that sound
+  void SetVolume(std::string_view group, float volume);  // 0 to 1; also of later plays
+  void SetPitch(std::string_view group, float pitch);    // of current plays only
 
   struct Heard {
     std::string group;
-    float volume, pitch;  // without what the place does to the volume
+    float volume, pitch;  // without the effect of the position
     SoundPlace place;
   };
-  std::vector<Heard> All() const;  // that sound now and do not fade out, the oldest first
+  std::vector<Heard> All() const;  // current plays that don't fade out, the oldest first
 
-  // What a level's emitters wait for.
+  // Starts and stops the emitters that wait for this event.
   void Announce(const std::string& event);
-  bool IsLater(const std::string& event, const std::string& than) const;  // whether it was announced, and later
+  bool IsLater(const std::string& event, const std::string& than) const;  // false if `event` was never announced
   Event<std::string> onEvent;
 
  private:
@@ -73,7 +74,7 @@ class Sounds {
 
   App& _app;
   Audio& _audio;
-  std::map<std::string, std::unique_ptr<Group>, std::less<>> _groups;  // none for names without a sound
+  std::map<std::string, std::unique_ptr<Group>, std::less<>> _groups;  // null for unknown names
   std::vector<Playing> _playing;
-  std::map<std::string, int> _announced;  // the order of the last ones
+  std::map<std::string, int> _announced;  // when each event was last announced, as a rising number
 };

@@ -23,13 +23,13 @@ void SoundLayer::Describe(Description& d) {
 namespace {
 
 constexpr double Rate = SampleBuffer::Rate;
-constexpr int Step = 32;  // samples for which curves are read once
+constexpr int Step = 32;  // samples for which curves are evaluated once
 constexpr double Turn = 2 * 3.14159265358979;
 
 float Semitones(float count) { return std::exp2(count / 12); }
 
-// Takes the corner off a jump, which would ring in tones that no ear expects.
-double Smooth(double phase, double step) {
+// PolyBLEP: smooths a jump of the wave, which would cause aliasing.
+double PolyBlep(double phase, double step) {
   if (phase < step) return phase / step * (2 - phase / step) - 1;
   if (phase > 1 - step) return ((phase - 1) / step + 2) * (phase - 1) / step + 1;
   return 0;
@@ -42,7 +42,7 @@ class Filter {
     _k = 2 - 1.9f * Clamp01(resonance);
     _a = 1 / (1 + _g * (_g + _k));
   }
-  // Tones below the limit, and those above it.
+  // Returns the low-pass and the high-pass output.
   std::pair<float, float> operator()(float in) {
     const float rest = in - _second;
     const float band = _a * (_first + _g * rest), low = _second + _g * band;
@@ -55,11 +55,11 @@ class Filter {
   float _g = 0, _k = 0, _a = 0, _first = 0, _second = 0;
 };
 
-// A layer sounding once. What is steady in a loop goes around in it: it has whole swings only, and is played twice, so
-// that the filters ring at its beginning as they do at its end.
-class Blow {
+// Renders one repetition of a layer. Steady sounds in a loop are fitted into it: they have whole periods only, and are
+// rendered twice, so that the filters have the same state at the beginning as at the end.
+class LayerRenderer {
  public:
-  Blow(const SoundLayer& layer, float pitch, float volume, uint64_t seed)
+  LayerRenderer(const SoundLayer& layer, float pitch, float volume, uint64_t seed)
       : _layer(layer), _pitch(pitch), _volume(volume), _seed(seed) {}
 
   void Play(std::vector<float>& sound, int64_t start, bool loops) {
@@ -71,7 +71,7 @@ class Blow {
       const auto own = static_cast<int64_t>(seconds * Rate);
       _length = loops ? own : std::min(own, _length);
     }
-    if (isSteady) GoAround();
+    if (isSteady) FitIntoLoop();
     for (int pass = isSteady ? 0 : 1; pass < 2; ++pass) {
       _random = Random(_seed);
       _phase = 0;
@@ -85,7 +85,7 @@ class Blow {
   }
 
  private:
-  void GoAround() {
+  void FitIntoLoop() {
     const double seconds = static_cast<double>(_length) / Rate;
     auto whole = [&](float& rate) { rate = static_cast<float>(std::max(1.0, std::round(rate * seconds)) / seconds); };
     whole(_vibratoRate);
@@ -102,7 +102,7 @@ class Blow {
     return std::max(1.0f, _layer.pitch.Evaluate(time)) * _pitch * bend;
   }
 
-  // Falls by 60 decibels in its decay, and then to nothing.
+  // The envelope. It falls by 60 decibels during the decay, and then to silence.
   float LevelAt(int64_t sample) const {
     const float time = static_cast<float>(sample / Rate);
     float level = _volume * _layer.swell.Evaluate(time);
@@ -147,10 +147,10 @@ class Blow {
       case Wave::Triangle:
         return loudness * static_cast<float>(1 - 4 * std::fabs(phase - 0.5));
       case Wave::Saw:
-        return loudness * static_cast<float>(2 * phase - 1 - Smooth(phase, step));
+        return loudness * static_cast<float>(2 * phase - 1 - PolyBlep(phase, step));
       case Wave::Square: {
         const double half = phase < 0.5 ? phase + 0.5 : phase - 0.5;
-        return loudness * static_cast<float>((phase < 0.5 ? 1 : -1) + Smooth(phase, step) - Smooth(half, step));
+        return loudness * static_cast<float>((phase < 0.5 ? 1 : -1) + PolyBlep(phase, step) - PolyBlep(half, step));
       }
       case Wave::Pulse:
         return loudness * static_cast<float>(phase * 30 * std::exp(1 - 25 * phase) - 0.13);
@@ -161,7 +161,7 @@ class Blow {
     }
   }
 
-  // Between -1 and 1, the same for the same swing.
+  // Random number from -1 to 1, the same for the same period.
   float ByChance(double swing) const {
     const auto index = static_cast<uint64_t>(_swings > 0 ? std::fmod(swing + _swings, _swings) : swing);
     uint64_t mixed = (index + _seed) * 0x9E3779B97F4A7C15;
@@ -204,7 +204,7 @@ class Blow {
   uint64_t _seed;
   float _vibratoRate = _layer.vibratoRate, _tremoloRate = _layer.tremoloRate;
   int64_t _length = 0;
-  double _swings = 0;  // in the whole loop; 0: it does not go around
+  double _swings = 0;  // periods in the whole loop; 0: not fitted into a loop
   double _phase = 0;
   Random _random;
   Filter _low, _high;
@@ -226,7 +226,7 @@ std::vector<float> Synthesise(const std::vector<SoundLayer>& layers, int64_t len
           std::pow(layer.climb, static_cast<float>(i)) * Semitones(random.Range(-layer.variety, layer.variety));
       const float volume =
           layer.volume + layer.fall * static_cast<float>(i) + random.Range(-layer.variety, layer.variety);
-      Blow(layer, pitch, FromDecibels(volume), random.Save().words[0]).Play(sound, start, loops);
+      LayerRenderer(layer, pitch, FromDecibels(volume), random.Save().words[0]).Play(sound, start, loops);
     }
   }
   return sound;

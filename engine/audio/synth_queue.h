@@ -1,4 +1,4 @@
-// Makes recordings beside the running game. A part of App.
+// Job queue that synthesises sounds on other threads. A part of App.
 #pragma once
 
 #include <array>
@@ -17,23 +17,24 @@ class App;
 
 class SynthQueue {
  public:
-  // Plays what is to be recorded. Runs on another thread, so it keeps all that it needs by value; asked to stop, it may
+  // Makes the samples. It runs on another thread, so it must hold everything by value. When asked to stop, it may
   // return anything.
   using Recipe = std::function<Waveform(std::stop_token)>;
   explicit SynthQueue(App& app);
   ~SynthQueue();
 
-  // An App without a loudspeaker gets silence, unless somebody listens; then it gets the sound before this returns.
+  // Returns a buffer that a worker thread fills. Without a loudspeaker it holds silence; after SetListening, the recipe
+  // runs within the call.
   std::shared_ptr<const SampleBuffer> Record(int64_t length, Recipe recipe);
-  void Hurry(const SampleBuffer& sound);  // somebody waits for it
+  void Hurry(const SampleBuffer& sound);  // moves it to the front of the queue
   void SetListening() { _isListening = true; }
 
  private:
   struct Job {
-    std::weak_ptr<SampleBuffer> sound;  // nobody waits for it any more: left out
+    std::weak_ptr<SampleBuffer> sound;  // skipped if it is gone
     Recipe recipe;
   };
-  static constexpr int Workers = 2;  // so that long music holds up no short sound
+  static constexpr int Workers = 2;  // so that long music does not delay short sounds
   void Work(std::stop_token stop);
 
   const bool _isHeadless;
@@ -41,5 +42,5 @@ class SynthQueue {
   std::mutex _mutex;
   std::condition_variable_any _hasWork;
   std::deque<Job> _jobs;
-  std::array<std::jthread, Workers> _workers;  // begin with the first job
+  std::array<std::jthread, Workers> _workers;  // started by the first job
 };

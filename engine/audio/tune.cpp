@@ -94,7 +94,7 @@ int DrumKey(char letter) {
   return -1;
 }
 
-using Bar = std::vector<std::string_view>;  // one text for each of its even parts
+using Bar = std::vector<std::string_view>;  // one text for each of its equal parts
 
 std::vector<Bar> BarsOf(std::string_view text) {
   std::vector<Bar> bars(1);
@@ -111,7 +111,7 @@ std::vector<Bar> BarsOf(std::string_view text) {
   return bars;
 }
 
-// The steps of a scale or the drums that a word names; 0 is step 1.
+// One word of a phrase: the steps of a scale or the drums that it names; 0 is step 1.
 struct Word {
   std::vector<int> notes;
   int force = 88;
@@ -162,10 +162,10 @@ double Tune::Seconds() const {
 
 namespace {
 
-// Writes down the notes of one part.
-class Scribe {
+// Converts the phrases of one part to notes.
+class PartWriter {
  public:
-  Scribe(const Tune& tune, const TunePart& part, int player, const std::function<void(const std::string&)>& report)
+  PartWriter(const Tune& tune, const TunePart& part, int player, const std::function<void(const std::string&)>& report)
       : _tune(tune),
         _part(part),
         _player(player),
@@ -216,7 +216,7 @@ class Scribe {
     }
   }
 
-  // Of a chord, in the octave nearest to the tune's key.
+  // Returns the root of a chord, in the octave nearest to the tune's key.
   int RootOf(std::string_view chord) const {
     const Word word = ReadWord(chord, false, _octave);
     return word.notes.empty() ? 0 : (word.notes[0] + 3) % _octave - 3;
@@ -233,7 +233,7 @@ class Scribe {
   const std::function<void(const std::string&)>& _report;
   std::span<const int> _steps;
   int _octave;
-  size_t _lastOnes = 0;  // where the notes begin that a "-" holds on
+  size_t _lastOnes = 0;  // index of the first note that a "-" extends
 };
 
 }  // namespace
@@ -244,14 +244,14 @@ Score Tune::Write(const std::function<void(const std::string&)>& report) const {
   for (const TunePart& part : parts) {
     const int player = static_cast<int>(score.players.size());
     score.players.push_back({part.instrument, std::pow(10.0f, part.volume / 40) * 0.8f, part.pan, part.hall});
-    Scribe scribe(*this, part, player, report);
+    PartWriter writer(*this, part, player, report);
     double start = 0;
     for (char section : form) {
       const int bars = Bars(section);
-      scribe.WriteSection(section, bars, start, barSeconds);
+      writer.WriteSection(section, bars, start, barSeconds);
       start += bars * barSeconds;
     }
-    for (Score::Note& note : scribe.notes) {
+    for (Score::Note& note : writer.notes) {
       note.length *= part.length;
       score.notes.push_back(note);
     }

@@ -1,5 +1,5 @@
-// Music written as steps of a scale, so that it is in key, and as bars of even parts, so that it is on the beat. See
-// docs/content.md.
+// Music as text. Notes are steps of a scale, so they are in key, and bars are divided evenly, so they are on the beat.
+// See docs/content.md.
 #pragma once
 
 #include <functional>
@@ -15,7 +15,7 @@ enum class MusicScale { Major, Minor, HarmonicMinor, Dorian, Phrygian, Lydian, M
 const EnumMembers& MembersOf(MusicScale);
 
 // Written as {"A": "1 3 5 3 | 1", "BC": ["5 - - -", "3 - - -"]}: bars for each section of the tune, in one text or
-// several. What is shorter than its section begins again.
+// several. Phrases shorter than their section repeat.
 struct Phrases {
   std::vector<std::pair<std::string, std::string>> texts;
   const std::string* Find(char section) const;
@@ -34,8 +34,8 @@ struct TunePart {
   float pan = 0;     // -1 left, 1 right
   float hall = 0.3f;
   int octave = 0;
-  bool followsChords = false;  // 1 is the root of the present chord, not of the scale
-  float length = 0.95f;        // how much of its time a note is held
+  bool followsChords = false;  // step 1 is the root of the current chord, not of the scale
+  float length = 0.95f;        // part of its time for which a note is held
   float strum = 0;             // seconds from one note of a chord to the next
   Phrases phrases;
 };
@@ -43,15 +43,15 @@ struct TunePart {
 struct Tune {
   static void Describe(Description& d);
 
-  float tempo = 120;  // beats a minute; four are a bar
-  int key = 60;       // of step 1, as keyboards number them: 60 is the middle c
+  float tempo = 120;  // beats per minute; a bar has four
+  int key = 60;       // MIDI key of step 1; 60 is the middle C
   MusicScale scale = MusicScale::Major;
-  std::string form = "A";  // its sections, one after the other
-  Phrases chords;          // steps of the scale on which the chords stand
+  std::string form = "A";  // the sections in the order in which they are played
+  Phrases chords;          // roots of the chords, as steps of the scale
   std::vector<TunePart> parts;
 
   double Seconds() const;
-  // `report` is told what cannot be read.
+  // Converts the tune to notes. Calls `report` for each mistake.
   Score Write(const std::function<void(const std::string&)>& report = {}) const;
 
  private:

@@ -6,11 +6,11 @@
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 
-// Who waits for a turn, the next one first.
+// Brains that take turns, the next one first.
 struct DecisionComponent::Bins {
   struct Bin {
     std::vector<Ref<DecisionComponent>> waiting;
-    int frame = -1;  // for which turns were given
+    int frame = -1;  // the last frame for which turns were given
   };
   explicit Bins(App&) {}
   std::map<std::string, Bin> bins;
@@ -30,7 +30,7 @@ const EnumMembers& MembersOf(DecisionTrigger::Kind) {
   return members;
 }
 
-// ---- When
+// ---- Triggers
 
 void DecisionComponent::OnEnable() {
   _choicesAreKnown = _hasDecided = false;
@@ -68,7 +68,7 @@ bool DecisionComponent::IsDue() {
   }
 }
 
-// The first of a bin to ask in a frame gives the turns to all.
+// The first brain of a bin that asks in a frame assigns the turns of all.
 bool DecisionComponent::HasTurn() {
   const int frame = GetApp().clock.FrameCount();
   auto& bin = GetApp().Part<Bins>().bins[_trigger.bin];
@@ -80,7 +80,7 @@ bool DecisionComponent::HasTurn() {
   return _turnIn == frame;
 }
 
-// ---- What
+// ---- Decisions
 
 void DecisionComponent::Decide() {
   auto* factory = GetObject().Find<ContextFactory>();
@@ -128,7 +128,7 @@ float DecisionComponent::Score(const Choice& choice, DecisionContext& context) c
 float DecisionComponent::Multiply(float score, const Choice& choice, const std::vector<Consideration*>& considerations,
                                   DecisionContext& context) {
   if (score == 0 || considerations.empty()) return score;
-  float product = 0;  // also when a consideration throws
+  float product = 0;  // also if a consideration throws
   choice.actions.front()->Guard([&] {
     for (Consideration* consideration : considerations) {
       score *= consideration->MakeConsideration(context);

@@ -1,5 +1,5 @@
-// How bots decide. A brain is an object with a DecisionComponent and a ContextFactory; each child object is one thing
-// to do, with considerations that score it and actions that do it:
+// Utility AI: considerations score what a bot can do. A brain is an object with a DecisionComponent and a
+// ContextFactory. Each child object is one choice, with considerations that score it and actions that carry it out:
 //
 //   { "components": [
 //       { "type": "EnemyContexts" },
@@ -9,8 +9,8 @@
 //       { "name": "shoot", "components": [{ "type": "IsNear" }, { "type": "IsAhead" }, { "type": "Fire" }] },
 //       { "name": "flee", "components": [{ "type": "IsWeak" }, { "type": "TurnAway" }] }] }
 //
-// Each decision scores every child for every context with the product of its considerations, picks one pair, and has
-// the actions of that child perform with that context.
+// Each decision scores every child for every context by the product of its considerations, picks one pair, and performs
+// the actions of that child with that context.
 #pragma once
 
 #include <string>
@@ -19,7 +19,7 @@
 #include "engine/decision/selector.h"
 #include "engine/object/component.h"
 
-// What a decision is about: one enemy, say. Considerations may leave in it what they found, for the actions.
+// The subject of a decision, for example one enemy. Considerations may store results in it for the actions.
 class DecisionContext {
  public:
   virtual ~DecisionContext() = default;
@@ -27,10 +27,10 @@ class DecisionContext {
 
 class Consideration : public Component {
  public:
-  // 0 rules the child out for that context: what stands behind is not asked then.
+  // Returns the score. 0 rules the child out for that context, and skips its remaining considerations.
   virtual float MakeConsideration(DecisionContext& context) = 0;
-  // Whether it scores each context by itself. If not, a decision asks it once for all, and again for the one picked, so
-  // that it may leave there what it found.
+  // Whether the score depends on the context. If not, it is computed only once per decision, and again for the picked
+  // context, so that it may store results there.
   virtual bool ComparesContexts() const { return true; }
 };
 
@@ -41,17 +41,17 @@ class Action : public Component {
 
 class ContextFactory : public Component {
  public:
-  // Good until the next call: list and contexts are refilled, not made anew.
+  // Valid until the next call, which reuses the list and the contexts.
   virtual const std::vector<DecisionContext*>& AllContexts() = 0;
 };
 
-// When a brain decides, in its frame call.
+// When a brain decides.
 struct DecisionTrigger {
   enum class Kind {
     EveryFrame,
     Interval,  // of game time
-    Enabled,   // once whenever the brain is enabled
-    Sliced     // brains of one bin take turns
+    Enabled,   // once, each time the brain is enabled
+    Sliced     // brains of one bin take turns (time slicing)
   };
   static void Describe(Description& d);
 
@@ -75,8 +75,8 @@ class DecisionComponent : public Component {
  private:
   struct Bins;
   struct Choice {
-    SceneObject* object;                            // a child; one that is switched off scores 0
-    std::vector<Consideration*> common, comparing;  // by whether they compare contexts
+    SceneObject* object;                            // a child; inactive ones score 0
+    std::vector<Consideration*> common, comparing;  // by Consideration::ComparesContexts
     std::vector<Action*> actions;
     float commonScore = 0;  // in this decision
   };
@@ -90,13 +90,13 @@ class DecisionComponent : public Component {
 
   Selector _selector;
   DecisionTrigger _trigger;
-  float _persistence = 1;  // what it did last counts so many times as much, for the same context
+  float _persistence = 1;  // factor for the score of the last choice, if the context is the same
   double _dueAt = 0;       // game time of the next decision by interval
   bool _hasDecided = false;
-  int _turnIn = -1;  // the latest frame in which its bin let it decide
+  int _turnIn = -1;  // the last frame in which it had its turn
 
   std::vector<Choice> _choices;
-  std::vector<float> _scores;  // context by context, in each all choices
+  std::vector<float> _scores;  // for each context, the scores of all choices
   const SceneObject* _lastChoice = nullptr;
   const DecisionContext* _lastContext = nullptr;
   bool _choicesAreKnown = false;

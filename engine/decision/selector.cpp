@@ -23,7 +23,7 @@ int Selector::Pick(std::span<const float> scores, Random& random) const {
   }
   if (open < 2 || kind == Kind::Highest) return best;
 
-  // The open score at a place: counted in scores, or in what they add up to.
+  // Finds the eligible score at a place: counted in scores, or for Weighted in their running sum.
   auto findAt = [&](float place) {
     int last = -1;
     for (size_t i = 0; i < scores.size() && place >= 0; ++i) {

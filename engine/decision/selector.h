@@ -1,4 +1,4 @@
-// How a brain picks one of many scores.
+// Picks one of many scores, for a brain.
 #pragma once
 
 #include <span>
@@ -10,13 +10,13 @@ class Random;
 
 struct Selector {
   enum class Kind {
-    Highest,     // of equals the first
+    Highest,     // the first one of equals
     Tournament,  // the best of a few drawn at random
     Weighted     // at random, in proportion to the scores
   };
   static void Describe(Description& d);
 
-  // The index of a score; -1 when none is above 0.
+  // Returns the index of a score; -1 if none is above 0.
   int Pick(std::span<const float> scores, Random& random) const;
 
   Kind kind = Kind::Highest;

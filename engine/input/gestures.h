@@ -1,4 +1,4 @@
-// What fingers do on the screen, from their touching to their leaving. A part of the App; the mouse is a finger too.
+// Gestures: follows each finger from touch to release. A part of the App; the mouse counts as a finger.
 #pragma once
 
 #include <array>
@@ -12,13 +12,13 @@ class Screen;
 
 struct Finger {
   int index = 0;                   // the lowest that was free
-  Vector2 position, lastPosition;  // in pixels; now, and in the frame before
+  Vector2 position, lastPosition;  // in pixels; current and in the last frame
   Vector2 startPosition;
-  Vector2 scaledMovement;  // since it went down, as on a screen of 200 dots per inch
+  Vector2 scaledMovement;  // since it went down, scaled to a screen of 200 dots per inch
   float age = 0;           // seconds since it went down
   bool startedOverElements = false;
   bool isOverElements = false;
-  bool swiped = false;  // it has left with a flick
+  bool swiped = false;  // it was released in a swipe
 
   Vector2 Movement() const { return position - startPosition; }  // since it went down
 };
@@ -27,12 +27,12 @@ class Gestures {
  public:
   explicit Gestures(App& app);
 
-  // Told in each frame before all frame calls.
+  // Raised in each frame before all frame callbacks.
   Event<const Finger&> OnFingerDown, OnFingerSet /* as long as it touches */, OnFingerUp, OnFingerSwipe /* after up */;
 
-  int FingerCount() const;                                          // on the screen now
-  float ScalingFactor() const;                                      // of movements, from pixels
-  static constexpr float SwipeSeconds = 0.25f, SwipeDistance = 50;  // at the most, and at least, scaled
+  int FingerCount() const;                                          // currently on the screen
+  float ScalingFactor() const;                                      // from pixels to scaled movements
+  static constexpr float SwipeSeconds = 0.25f, SwipeDistance = 50;  // longest time and shortest way of a swipe, scaled
 
  private:
   void Update();

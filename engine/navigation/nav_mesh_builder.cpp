@@ -22,9 +22,9 @@ struct Freer {
 template <class T, auto Free>
 using Held = std::unique_ptr<T, Freer<Free>>;
 
-// All lengths in cells but for the configuration's own.
+// Recast takes most lengths in cells.
 rcConfig Configure(const NavAgent& agent, const Box& bounds) {
-  constexpr float MaxCells = 1500;  // along one side: a ground without end must not eat all memory
+  constexpr float MaxCells = 1500;  // along one side, or an endless ground would take all memory
   rcConfig config = {};
   config.cs = std::max(
       {std::clamp(agent.radius / 3, 0.1f, 0.4f), 2 * bounds.extents.x / MaxCells, 2 * bounds.extents.z / MaxCells});
@@ -47,7 +47,7 @@ rcConfig Configure(const NavAgent& agent, const Box& bounds) {
   return config;
 }
 
-// ---- Solids become columns of cells.
+// ---- Voxelisation
 
 class Rasteriser {
  public:
@@ -63,7 +63,7 @@ class Rasteriser {
   }
 
  private:
-  // Every cell that the surface touches, so that nothing thin is missed.
+  // Marks every cell that the surface touches, so that nothing thin is missed.
   void AddSurface(const ConvexShape& solid) {
     for (int i = 0; i < solid.FaceCount(); ++i) {
       const auto& loop = solid.GetTopology().faces[i];
@@ -76,7 +76,7 @@ class Rasteriser {
     }
   }
 
-  // The inside, or else there would be ground below a wall.
+  // Fills the inside, or there would be ground below a wall.
   void Fill(const ConvexShape& solid) {
     const Box bounds = solid.Bounds();
     const Vector3 origin{_config.bmin[0], _config.bmin[1], _config.bmin[2]};
@@ -109,10 +109,10 @@ class Rasteriser {
   rcContext& _context;
   const rcConfig& _config;
   rcHeightfield& _field;
-  float _steepest;  // as the height of the normal
+  float _steepest;  // steepest walkable slope, as the y of its normal
 };
 
-// ---- Cells become polygons.
+// ---- Polygons
 
 using HeldGround = Held<rcCompactHeightfield, rcFreeCompactHeightfield>;
 using HeldMesh = Held<rcPolyMesh, rcFreePolyMesh>;

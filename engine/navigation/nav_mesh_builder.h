@@ -1,4 +1,4 @@
-// Finds where an agent can stand and go on a set of solids. The result is what NavMeshQuery is made from.
+// Builds a navigation mesh: where an agent can stand and move on a set of solids. NavMeshQuery works on the result.
 #pragma once
 
 #include <span>
@@ -10,19 +10,19 @@
 struct NavAgent {
   float radius = 1;
   float height = 1.5f;
-  float step = 0.3f;  // the highest that it climbs without a ramp
-  float slope = 35;   // the steepest, in degrees
+  float step = 0.3f;  // the highest step that it climbs without a ramp
+  float slope = 35;   // steepest slope, in degrees
 };
 
-// Ground of a kind of its own, in a box that is turned about the upright axis. Kinds that can be asked for go from 1 to
-// 15, those that can only be shut from there on; all other ground is of kind 0.
+// An area of ground of its own kind, in a box that is turned about the vertical axis. Kinds up to MaxQueryable can be
+// chosen in queries; higher ones can only be shut. All other ground is of kind 0.
 struct NavArea {
-  static constexpr int MaxQueryable = 15, Most = 62;
+  static constexpr int MaxQueryable = 15, MaxKind = 62;
   Vector3 centre, extents;
   float yaw = 0;
   int kind = 1;
 };
 
-// Empty when there is no ground.
+// Empty if there is no ground.
 std::vector<unsigned char> BuildNavMesh(const NavAgent& agent, std::span<const ConvexShape> solids,
                                         std::span<const NavArea> kinds);

@@ -10,11 +10,11 @@
 
 namespace {
 
-constexpr int MaxNodes = 8192;  // polygons looked at in one search
-constexpr int MaxWay = 1024;    // polygons
+constexpr int MaxNodes = 8192;       // polygons visited in one search
+constexpr int MaxPathLength = 1024;  // polygons
 constexpr int MaxCorners = 256;
 
-// Detour's own search measures a box, and prefers what lies below.
+// Detour's own search uses a box, and prefers what is below the point.
 class NearestPolygon : public dtPolyQuery {
  public:
   NearestPolygon(const dtNavMeshQuery& query, const Vector3& point, float distance)
@@ -39,19 +39,19 @@ class NearestPolygon : public dtPolyQuery {
   float _distance;
 };
 
-// The mesh seen from above, in spots a hand's breadth wide: whoever asks for thousands of places needs no search.
+// Precomputed grid of ground heights, for callers that ask for thousands of places.
 class GroundMap {
  public:
-  static constexpr float Reach = 1;  // it also knows what lies so far beside a spot
+  static constexpr float Reach = 1;  // metres; also knows ground this far beside a cell
   struct Level {
-    float height = 0, distance = std::numeric_limits<float>::infinity();  // the latter sideways
-    dtPolyRef polygon = 0;                                                // none: nothing here
+    float height = 0, distance = std::numeric_limits<float>::infinity();  // the distance is horizontal
+    dtPolyRef polygon = 0;                                                // 0: no ground
   };
-  using Spot = std::array<Level, 3>;  // bridges lie above roads; the later places are mostly empty
+  using Spot = std::array<Level, 3>;  // several levels, since bridges lead over roads; unused ones are last
 
   GroundMap(const dtMeshTile& tile, const dtNavMeshQuery& query, dtPolyRef first)
       : _tile(tile), _query(query), _first(first) {
-    constexpr float Width = 0.4f, MaxSpots = 500;  // along one side: a ground without end must not eat all memory
+    constexpr float Width = 0.4f, MaxSpots = 500;  // along one side, or an endless ground would take all memory
     const float *min = tile.header->bmin, *max = tile.header->bmax;
     _from = {min[0] - Reach, 0, min[2] - Reach};
     const float sizeX = max[0] - min[0] + 2 * Reach, sizeZ = max[2] - min[2] + 2 * Reach;
@@ -68,12 +68,12 @@ class GroundMap {
     const bool isInside = x >= 0 && z >= 0 && x < static_cast<float>(_countX) && z < static_cast<float>(_countZ);
     return isInside ? _spots[static_cast<size_t>(static_cast<int>(x) * _countZ + static_cast<int>(z))] : Outside;
   }
-  // The polygon was shut, or is open again.
+  // Call after the polygon was shut or opened.
   void SurveyAround(const dtPoly& polygon) { Survey(SpotsNear(polygon)); }
 
  private:
   struct Part {
-    int fromX, toX, fromZ, toZ;  // up to the latter ones, without them
+    int fromX, toX, fromZ, toZ;  // end values are exclusive
   };
 
   Part SpotsNear(const dtPoly& polygon) const {
@@ -147,8 +147,8 @@ struct NavMeshQuery::Polygons {
   dtNavMesh mesh;
   dtNavMeshQuery query;
   std::optional<GroundMap> map;
-  dtQueryFilter filter;  // takes longer to make than many a search
-  dtPolyRef way[MaxWay];
+  dtQueryFilter filter;  // kept, since making one takes longer than many a search
+  dtPolyRef way[MaxPathLength];
   Vector3 corners[MaxCorners];
 };
 
@@ -157,7 +157,7 @@ NavMeshQuery::NavMeshQuery(std::vector<unsigned char> data) : _polygons(std::mak
 NavMeshQuery::~NavMeshQuery() = default;
 
 std::optional<NavMeshQuery::Place> NavMeshQuery::Nearest(const Vector3& point, float distance, unsigned kinds) const {
-  constexpr float Standing = 0.5f;  // so little above or below a polygon, no other one is meant
+  constexpr float Standing = 0.5f;  // this close above or below a polygon, no other one is meant
   const dtNavMeshQuery& query = _polygons->query;
   const dtQueryFilter& filter = _polygons->FilterFor(kinds);
   for (const GroundMap::Level& level : _polygons->map->At(point)) {
@@ -168,7 +168,7 @@ std::optional<NavMeshQuery::Place> NavMeshQuery::Nearest(const Vector3& point, f
       return Place{{point.x, height, point.z}, level.polygon};
     }
   }
-  // Most who ask stand on the mesh: what is found close by is nearer than all that lies outside.
+  // Most callers are on the mesh, so it searches nearby first.
   for (float reach = std::min(distance, 1.0f);; reach = std::min(distance, reach * 4)) {
     const Vector3 extents{reach, reach, reach};
     NearestPolygon nearest(query, point, reach);
@@ -179,7 +179,7 @@ std::optional<NavMeshQuery::Place> NavMeshQuery::Nearest(const Vector3& point, f
 
 NavMeshQuery::Nearby NavMeshQuery::LookAround(const Vector3& place) const {
   Nearby nearest;
-  float best = GroundMap::Reach * GroundMap::Reach;  // squared, as the crow flies
+  float best = GroundMap::Reach * GroundMap::Reach;  // squared, in three dimensions
   for (const GroundMap::Level& level : _polygons->map->At(place)) {
     const float up = level.height - place.y, distance = level.distance * level.distance + up * up;
     if (distance > best) continue;
@@ -204,22 +204,22 @@ bool NavMeshQuery::FindPath(const Place& from, const Place& to, unsigned kinds, 
   const dtNavMeshQuery& query = _polygons->query;
   dtPolyRef* way = _polygons->way;
   int length = 0;
-  // Mostly nothing stands between them.
+  // In most cases there is a straight line.
   float free = 0;
   Vector3 wall;
-  query.raycast(from.polygon, &from.point.x, &to.point.x, &filter, &free, &wall.x, way, &length, MaxWay);
+  query.raycast(from.polygon, &from.point.x, &to.point.x, &filter, &free, &wall.x, way, &length, MaxPathLength);
   if (free >= 1 && length > 0 && way[length - 1] == to.polygon) {
     corners = {from.point, to.point};
     return true;
   }
   auto search = [&](const Place& end) {
-    query.findPath(from.polygon, end.polygon, &from.point.x, &end.point.x, &filter, way, &length, MaxWay);
+    query.findPath(from.polygon, end.polygon, &from.point.x, &end.point.x, &filter, way, &length, MaxPathLength);
     return length > 0 && way[length - 1] == end.polygon;
   };
   Place end = to;
   const bool isComplete = search(to);
   if (!isComplete) {
-    // The search has looked at all that can be reached.
+    // The search has visited everything reachable: takes the nearest of it.
     NearestPolygon reached(query, to.point, std::numeric_limits<float>::infinity());
     const dtNodePool& nodes = *query.getNodePool();
     for (int i = 1; i <= nodes.getNodeCount(); ++i) reached.Look(nodes.getNodeAtIdx(static_cast<unsigned>(i))->id);

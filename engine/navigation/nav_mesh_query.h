@@ -1,4 +1,4 @@
-// One navigation mesh, ready for questions. Owned by its NavigationMesh.
+// Pathfinding and other queries on one navigation mesh. Owned by its NavigationMesh.
 #pragma once
 
 #include <limits>
@@ -10,28 +10,29 @@
 
 class NavMeshQuery {
  public:
-  explicit NavMeshQuery(std::vector<unsigned char> data);  // of BuildNavMesh, not empty
+  explicit NavMeshQuery(std::vector<unsigned char> data);  // the result of BuildNavMesh; not empty
   ~NavMeshQuery();
   NavMeshQuery(const NavMeshQuery&) = delete;
 
-  // Kinds of ground are bits here.
+  // Kinds of ground are passed as bits.
   struct Place {
     Vector3 point;
     unsigned polygon = 0;
   };
   std::optional<Place> Nearest(const Vector3& point, float distance, unsigned kinds) const;
 
-  // What lies within a metre of a place, right to a hand's breadth. No search: it is read from a map.
+  // Returns the ground within a metre of a place, accurate to about 0.3 m. It is read from a precomputed grid, without
+  // a search.
   struct Nearby {
-    float height = 0, distance = std::numeric_limits<float>::infinity();  // the latter sideways
+    float height = 0, distance = std::numeric_limits<float>::infinity();  // the distance is horizontal
   };
   Nearby LookAround(const Vector3& place) const;
 
-  // Ground that can only be shut (see NavArea).
+  // Shuts or opens ground of a kind above NavArea::MaxQueryable.
   void SetShut(int kind, bool shut);
 
-  // Fills in the corners from the first place on. False when the way only leads to the nearest place that can be
-  // reached.
+  // Writes the corners of the path, beginning with the start. Returns false if the path only leads to the nearest
+  // reachable place.
   bool FindPath(const Place& from, const Place& to, unsigned kinds, std::vector<Vector3>& corners) const;
 
  private:

@@ -1,5 +1,5 @@
-// Where the ground of the loaded scenes can be walked or driven, and the ways across it: app.Part<Navigation>(). It
-// asks the mesh that was built last; without any mesh nothing is found.
+// Pathfinding on the navigation mesh of the loaded scenes: app.Part<Navigation>(). It uses the mesh that was added
+// last; without one, nothing is found.
 #pragma once
 
 #include <cstdint>
@@ -19,13 +19,13 @@ class NavMeshQuery;
 using AreaMask = uint32_t;
 inline constexpr AreaMask AllAreas = 0xffffffff;
 
-// A way found by Navigation::FindPath. Kept and reused by those who ask often.
+// A path found by Navigation::FindPath. Callers that search often should reuse it.
 class NavPath {
  public:
-  enum class State { Invalid, Partial, Complete };  // partial: to the nearest place that can be reached
+  enum class State { Invalid, Partial, Complete };  // partial: leads to the nearest reachable place
 
   State GetState() const { return _state; }
-  // Copies as many as fit and answers how many; the first is the start.
+  // Copies as many corners as fit, beginning with the start, and returns their number.
   int Corners(std::span<Vector3> buffer) const;
 
  private:
@@ -40,15 +40,15 @@ class Navigation {
 
   explicit Navigation(App& app);
 
-  // The nearest point of the mesh that is no farther away than that, as the crow flies.
+  // Returns the nearest point of the mesh within this distance.
   std::optional<Vector3> Nearest(const Vector3& point, float distance, AreaMask areas = AllAreas) const;
-  // Whether there is ground at a place or so little beside it, right to a hand's breadth. Takes on its height. For
-  // those who ask very often.
+  // Returns whether there is ground within `margin` beside a place, accurate to about 0.3 m, and moves the place to its
+  // height. Fast enough for thousands of calls.
   bool IsGround(Vector3& place, float margin) const;
-  // Both ends are first drawn to the mesh; when one is farther away than ReachOfEnds, the path is invalid.
+  // Moves both ends to the nearest points of the mesh. The path is invalid if one is farther away than ReachOfEnds.
   void FindPath(const Vector3& from, const Vector3& to, AreaMask areas, NavPath& path) const;
 
-  // The bit of an area that the mesh names, such as "No Teleport"; 0 for a name that it does not have.
+  // Returns the bit of an area of the mesh, such as "No Teleport"; 0 for an unknown name.
   AreaMask AreaBit(std::string_view name) const;
 
   // For obstacles and meshes.
@@ -59,5 +59,5 @@ class Navigation {
  private:
   const NavMeshQuery* Ground() const;
 
-  std::vector<NavigationMesh*> _meshes;  // the last one counts
+  std::vector<NavigationMesh*> _meshes;  // the last one is used
 };

@@ -16,7 +16,7 @@ REGISTER_TYPE(NavigationMesh)
 
 namespace {
 
-// Bodies are asked for by type, for they may still wait for their enable calls.
+// Looks for bodies by type, since they may not be enabled yet.
 bool IsGround(const Collider& collider) {
   const SceneObject& object = collider.GetObject();
   return collider.IsEnabled() && !collider.IsTrigger() && object.Layer() == 0 && !object.FindUp<RigidBody>();
@@ -81,10 +81,10 @@ const NavMeshQuery* NavigationMesh::Ground() {
 
 void NavigationMesh::AddObstacle(const NavigationObstacle& obstacle, std::vector<NavArea>& kinds) {
   const int kind = KindOfObstacle(_obstacles.size());
-  if (kind > NavArea::Most) return GetApp().log.Error("has too many obstacles", GetObject().Name());
+  if (kind > NavArea::MaxKind) return GetApp().log.Error("has too many obstacles", GetObject().Name());
   const Transform& place = obstacle.GetTransform();
   const Vector3 size = Scale(obstacle.Size(), place.Scale());
-  // Nobody's middle comes nearer than he is wide.
+  // Grows the obstacle by the agent's radius.
   const Vector3 margin{_radius, _step, _radius};
   kinds.push_back({place.TransformPoint(obstacle.Centre()), size / 2 + margin, place.EulerAngles().y, kind});
   _obstacles.push_back({&obstacle, obstacle.IsActiveAndEnabled()});

@@ -1,6 +1,6 @@
-// The navigation mesh of a scene: a component on any object of it. It is made of the scene's solid colliders on the
-// layer "Default" that have no body, as they are when the scene is put in place, and goes with the object. A thread
-// builds it meanwhile; who asks for it earlier waits.
+// The navigation mesh of a scene: a component on any of its objects. It is built from the scene's solid colliders on
+// the layer "Default" that have no body, as they are when the scene is placed. That happens on another thread, and the
+// first query waits for it.
 #pragma once
 
 #include <future>
@@ -24,8 +24,8 @@ class NavigationMesh final : public Component {
   void OnCreate() override;
   void OnDestroy() override;
 
-  const NavMeshQuery* Ground();  // none: nothing to stand on
-  // The bit of an area; 0 for a name that it does not have.
+  const NavMeshQuery* Ground();  // null: no ground
+  // Returns the bit of an area; 0 for an unknown name.
   uint32_t AreaBit(std::string_view name) const;
   void SetShut(const NavigationObstacle& obstacle, bool shut);
 
@@ -39,18 +39,18 @@ class NavigationMesh final : public Component {
   int KindOf(std::string_view name) const;
   void AddObstacle(const NavigationObstacle& obstacle, std::vector<NavArea>& kinds);
 
-  // Of those who use it, in metres and degrees.
+  // Size and abilities of the agents, in metres and degrees.
   float _radius = 1;
   float _height = 1.5f;
   float _step = 0.3f;
   float _slope = 35;
-  std::vector<Area> _areas;  // along the axes of the world; the later one counts where two overlap
+  std::vector<Area> _areas;  // axis-aligned; where two overlap, the later one counts
 
   struct Obstacle {
     const NavigationObstacle* component;  // only compared
     bool isShut;
   };
-  std::vector<Obstacle> _obstacles;  // those that there were at the beginning
+  std::vector<Obstacle> _obstacles;  // found when the mesh was built
   std::vector<std::string> _kinds;   // names of areas; the first is number 1
   std::future<std::unique_ptr<NavMeshQuery>> _building;
   std::unique_ptr<NavMeshQuery> _ground;

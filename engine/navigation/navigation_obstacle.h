@@ -1,6 +1,6 @@
-// A box of ground that can be shut to those who find their ways on the navigation mesh: a bridge whose deck is gone. It
-// is shut while this component and its object are switched on. Known to meshes of the same scene that are built later
-// or together with it; it stays where it was then.
+// A box of ground that can be shut for pathfinding, such as a bridge whose deck is gone. It is shut while this
+// component is enabled and its object active. Navigation meshes of the same scene find it when they are built, and
+// ignore later movements.
 #pragma once
 
 #include "engine/math/vector.h"

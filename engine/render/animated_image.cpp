@@ -10,7 +10,7 @@ namespace {
 
 using Colours = std::unique_ptr<ColorMapObject, void (*)(ColorMapObject*)>;
 
-// For ever.
+// The extension that makes a GIF repeat forever.
 bool WriteLoop(GifFileType* gif) {
   const GifByteType again[] = {1, 0, 0};
   return EGifPutExtensionLeader(gif, APPLICATION_EXT_FUNC_CODE) && EGifPutExtensionBlock(gif, 11, "NETSCAPE2.0") &&
@@ -64,7 +64,7 @@ bool SaveAnimatedImage(const std::string& file, const std::vector<ClipFrame>& pi
   EGifSetGifVersion(gif, true);
   bool isGood = EGifPutScreenDesc(gif, pictures[0].Width(), pictures[0].Height(), 8, 0, nullptr) && WriteLoop(gif);
   for (size_t i = 0; i < pictures.size() && isGood; ++i) {
-    // Times are whole hundredths: each picture gets what brings it nearest to its own.
+    // GIF stores times in hundredths of a second. Rounding the sum, not each delay, keeps the total length.
     auto time = [&](size_t picture) { return std::lround(100 * static_cast<float>(picture) / picturesPerSecond); };
     isGood = WritePicture(gif, pictures[i].Whole(), static_cast<int>(time(i + 1) - time(i)));
     progress(static_cast<float>(i + 1) / static_cast<float>(pictures.size()));

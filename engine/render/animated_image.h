@@ -1,4 +1,4 @@
-// Writes pictures as an animated image (GIF) that runs in a loop.
+// Writes pictures as a looping animated GIF.
 #pragma once
 
 #include <functional>
@@ -8,7 +8,7 @@
 
 #include "engine/render/texture.h"
 
-// One of many pictures of what was on the screen: without opacity, and shared by all its copies.
+// One recorded frame, without opacity. Copies share its pixels.
 class ClipFrame {
  public:
   explicit ClipFrame(const Picture& picture);
@@ -18,10 +18,10 @@ class ClipFrame {
 
  private:
   int _width, _height;
-  std::shared_ptr<const std::vector<uint8_t>> _pixels;  // of three bytes
+  std::shared_ptr<const std::vector<uint8_t>> _pixels;  // three bytes each
 };
 
-// All of one size. May run on any thread; `progress` is told 0 to 1 after each picture. False when the file could not
-// be written: then there is none.
+// All pictures must have the same size. May run on any thread; `progress` is called with 0 to 1 after each picture. If
+// writing fails, returns false and leaves no file.
 bool SaveAnimatedImage(const std::string& file, const std::vector<ClipFrame>& pictures, float picturesPerSecond,
                        const std::function<void(float)>& progress);

@@ -11,8 +11,8 @@
 
 namespace {
 
-constexpr float DetailBelow = 1.3f;  // metres from its middle to its corners: wheels, antennas, not crowns
-constexpr size_t MaxJoined = 1000;   // vertices of a mesh that is copied rather than drawn by itself
+constexpr float DetailBelow = 1.3f;  // metres from its middle to its corners: wheels and antennas, but not crowns
+constexpr size_t MaxJoined = 1000;   // vertices; larger meshes are drawn by themselves
 
 void SetRows(Instance& instance, const Matrix4& matrix) {
   const float* m = matrix.m;
@@ -28,7 +28,7 @@ const Names& TheNames() {
   return names;
 }
 
-// The renderer's own value, else the material's, else the global one.
+// Resolves a parameter: the renderer's own value, else the material's, else the global one.
 struct Values {
   const ShaderParameters *own, *material, *global;
 
@@ -60,7 +60,7 @@ Instance MakeInstance(const Drawing& item, const Values& values) {
   return instance;
 }
 
-// Shows its picture from the atlas, where that has it: then it needs no texture of its own.
+// Uses the picture's copy on the atlas, so that it needs no texture of its own. Returns false if it is not there.
 bool TakeFromAtlas(Instance& instance, const Mesh& mesh, const Texture* picture, TextureAtlas& atlas) {
   const Vector4& part = instance.place;
   const bool isWithin = mesh.IsPictured() && std::min(part.z, part.z + part.x) >= 0 &&
@@ -79,7 +79,7 @@ bool TakeFromAtlas(Instance& instance, const Mesh& mesh, const Texture* picture,
   return true;
 }
 
-// Its textures. All that shows a picture from the atlas is of one shader.
+// Everything on the atlas gets the same shader, so that it can be drawn together.
 void SetTextures(Batch& batch, Instance& instance, const Drawing& item, const Values& values, GpuCache& cache,
                  TextureAtlas& atlas) {
   const Texture* picture = values.Picture(TheNames().texture);
@@ -101,8 +101,8 @@ bool CanBeJoined(const Drawing& item, Shader shader, const Instance& instance) {
          item.mesh->Vertices().size() <= MaxJoined;
 }
 
-// Things of one key are drawn together. By mesh before all that only colours need: passes without them join what
-// follows each other.
+// Sort key: things with the same key are drawn together. The mesh comes before the textures, so that passes without
+// colours can merge neighbours.
 uint64_t KeyOf(const Batch& batch) {
   return static_cast<uint64_t>(batch.shader) << 60 | static_cast<uint64_t>(batch.mesh) << 44 |
          static_cast<uint64_t>(batch.part) << 36 | static_cast<uint64_t>(batch.outline) << 32 |
@@ -115,25 +115,25 @@ Box BoundsOf(const Drawing& item) {
   Box bounds = item.copies.empty() ? Around(item.mesh->Parts()[item.part].bounds, item.matrix) : item.bounds;
   if (item.facing == Facing::Own) return bounds;
   const Vector3& e = bounds.extents;
-  bounds.extents += Vector3::One * std::max({e.x, e.y, e.z, 0.5f});  // may reach as far in any direction
+  bounds.extents += Vector3::One * std::max({e.x, e.y, e.z, 0.5f});  // it turns, and may reach as far to every side
   return bounds;
 }
 
-// From its middle to its corners, however it is turned.
+// Half of the transformed box's diagonal.
 float RadiusOf(const Box& box, const Matrix4& matrix) {
   const float* m = matrix.m;
   const Vector3 x{m[0], m[1], m[2]}, y{m[4], m[5], m[6]}, z{m[8], m[9], m[10]}, &e = box.extents;
   return std::sqrt(Dot(x, x) * e.x * e.x + Dot(y, y) * e.y * e.y + Dot(z, z) * e.z * e.z);
 }
 
-// The next part of a mesh that is drawn with the same looks in the same place.
-bool GoesOn(const Batch& last, const Instance& as, const Batch& next, const Instance& instance) {
+// Whether `next` is the following part of the same mesh, with equal instance data: one draw call covers both.
+bool Continues(const Batch& last, const Instance& as, const Batch& next, const Instance& instance) {
   return last.mesh == next.mesh && last.firstIndex + last.indexCount == next.firstIndex && last.count == 1 &&
          next.count == 1 && last.shader == next.shader && last.texture == next.texture && last.decal == next.decal &&
          last.outline == next.outline && std::memcmp(&as, &instance, sizeof instance) == 0;
 }
 
-// How far a box reaches along a row of a matrix: the centre's value and what the extents add or take.
+// Projects a box onto a row of a matrix: it covers middle - spread to middle + spread.
 struct Reach {
   float middle, spread;
 };
@@ -154,7 +154,7 @@ bool IsInside(const Matrix4& viewProjection, const Box& box) {
   return true;
 }
 
-// With its corners where they are in the world, in its own colours.
+// Copies the mesh's vertices, in world space and with the instance's colour and texture coordinates.
 void AddVertices(const Mesh& mesh, const Batch& part, const Instance& instance, BatchList& chosen) {
   const auto first = static_cast<uint32_t>(chosen.vertices.size());
   const Vector4& place = instance.place;
@@ -201,7 +201,8 @@ void PreparedFrame::Prepare(std::span<const Drawing> items, const ShaderParamete
     Thing thing{};
     Batch& batch = thing.batch;
     batch.shader = material.shader;
-    if (batch.shader == Shader::Solid || batch.shader == Shader::Flat) instance.colour.a = 1;  // no hole in the window
+    // The alpha of opaque things would make the window itself transparent.
+    if (batch.shader == Shader::Solid || batch.shader == Shader::Flat) instance.colour.a = 1;
     batch.part = item.part;
     batch.firstIndex = parts[item.part].first;
     batch.indexCount = parts[item.part].count;
@@ -248,7 +249,7 @@ void PreparedFrame::AddInstances(Batch& batch, Instance instance, std::span<cons
   batch.count = static_cast<int>(_instances.size()) - batch.first;
 }
 
-// ---- What one camera sees
+// ---- Culling and sorting
 
 struct PreparedFrame::Entry {
   int64_t order;
@@ -295,7 +296,7 @@ void PreparedFrame::Choose(Kind kind, const Matrix4& viewProjection, uint32_t ma
       continue;
     }
     const auto first = _instances.begin() + thing.batch.first;
-    if (last != NoKey && GoesOn(chosen.batches.back(), chosen.instances.back(), thing.batch, *first)) {
+    if (last != NoKey && Continues(chosen.batches.back(), chosen.instances.back(), thing.batch, *first)) {
       chosen.batches.back().indexCount += thing.batch.indexCount;
       continue;
     }
@@ -310,7 +311,7 @@ void PreparedFrame::Choose(Kind kind, const Matrix4& viewProjection, uint32_t ma
   }
 }
 
-// Into the last batch, or a new one where that one's looks don't fit.
+// Appends the thing to the last batch, or to a new one if textures or shader settings differ.
 void PreparedFrame::Join(const Thing& thing, BatchList& chosen) const {
   const Instance& instance = _instances[thing.batch.first];
   Batch* open = chosen.batches.empty() ? nullptr : &chosen.batches.back();

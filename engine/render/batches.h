@@ -1,5 +1,5 @@
-// Sorts what is to be drawn into few calls to the device: things of one mesh, shader and textures are drawn together,
-// and so are see-through things with few corners, whatever mesh they have.
+// Groups what is to be drawn into few draw calls. Things with the same mesh, shader and textures are drawn together
+// (instancing), and so are transparent things with few vertices, whatever their meshes (dynamic batching).
 #pragma once
 
 #include <cstdint>
@@ -13,26 +13,26 @@
 class GpuCache;
 class TextureAtlas;
 
-// What differs between things that are drawn together; laid out as the shaders read it.
+// Data of one instance, laid out as the shaders read it.
 struct Instance {
   Vector4 rows[3];  // of the matrix
   Colour colour;
   Vector4 place{1, 1, 0, 0};  // of the main texture: scale and offset
   float flash = 0;            // blend to white
   float facing = 0;           // Facing
-  float shadows = 1;          // whether shadows fall on it; of things on the atlas: whether it adds its colour
-  float decal = 0;            // whether it wears one; of things on the atlas: their page
+  float shadows = 1;          // whether it receives shadows; on the atlas: whether it is blended additively
+  float decal = 0;            // whether it has one; on the atlas: its page
 };
 
 struct Batch {
-  static constexpr int Joined = 0;  // in place of a mesh: the list's own vertices
+  static constexpr int Joined = 0;  // in `mesh`: uses the list's own vertices
 
   Shader shader;
   int mesh, part, texture, decal;
   int first, count;            // of the instances
   int firstIndex, indexCount;  // of the mesh
   int outline = 0;             // Drawing::outline
-  bool isDetail = false;       // so small that passes for what is round it leave it out
+  bool isDetail = false;       // too small to matter for ambient occlusion and hidden outlines
 };
 
 struct BatchList {
@@ -42,16 +42,16 @@ struct BatchList {
   std::vector<uint32_t> indices;
 };
 
-// All things of one frame with their values settled, for every camera and the sun to choose from.
+// All things of one frame, with their parameters resolved. Each camera and the shadow map choose from them.
 class PreparedFrame {
  public:
   void Prepare(std::span<const Drawing> items, const ShaderParameters& globals, GpuCache& cache, TextureAtlas& atlas);
 
-  enum class Kind { Opaque, SeeThrough, Shadow, LastingShadow };  // without that of outlined things: they move
-  // What lies at least partly within the matrix's clip space. See-through things come in their order, then from far to
-  // near.
+  enum class Kind { Opaque, SeeThrough, Shadow, LastingShadow };  // the last without outlined things, which move
+  // Frustum culling: chooses what lies at least partly within the matrix's clip space. Transparent things are sorted by
+  // their order, then from far to near.
   void Choose(Kind kind, const Matrix4& viewProjection, uint32_t mask, BatchList& chosen) const;
-  // Around all that the sun lights.
+  // Bounds of everything that is lit.
   const Box& LitBounds() const { return _litBounds; }
   bool HasLit(uint32_t mask) const { return _litLayers & mask; }
 
@@ -59,7 +59,7 @@ class PreparedFrame {
   struct Thing {
     Batch batch;  // its instances are those of the frame
     uint64_t key;
-    const Mesh* joined;  // whose vertices are copied; none: it is drawn as its own mesh
+    const Mesh* joined;  // its vertices are copied into the list; null if it is drawn as a mesh of its own
     Box bounds;
     Vector3 anchor;
     int layer, order;

@@ -11,8 +11,8 @@ class BuiltIn {
  public:
   explicit BuiltIn(App& app);
 
-  Mesh square;  // one unit wide and high around its middle, seen by who looks along z; the texture fills it
-  Mesh streak;  // the same along z, one unit long, for Facing::Streak
+  Mesh square;  // 1 x 1 around its centre, visible when looking along z; the texture fills it
+  Mesh streak;  // the same, lying along z, for Facing::Streak
   Texture white;
   Texture spot;  // round, with a soft edge
   Material spotMaterial, glowMaterial;

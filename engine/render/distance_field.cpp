@@ -7,8 +7,8 @@ namespace {
 
 constexpr float Far = 1e10f;
 
-// Squared distances along one row or column to the nearest of its values, each of which counts from its own height: the
-// lower envelope of parabolas.
+// One pass of a Euclidean distance transform, along a row or column. Each pixel spans a parabola that starts at its
+// value; the lower envelope of all parabolas gives the squared distances in linear time.
 class Envelope {
  public:
   explicit Envelope(int longest) : _values(longest), _places(longest), _borders(longest + 1) {}
@@ -22,7 +22,7 @@ class Envelope {
     for (int i = 1; i < count; ++i) {
       float border = Crossing(_places[last], i);
       while (last > 0 && border <= _borders[last]) border = Crossing(_places[--last], i);
-      if (border <= _borders[last]) {  // it hides even the first
+      if (border <= _borders[last]) {  // the new parabola lies below all others
         _places[last] = i;
         continue;
       }
@@ -61,7 +61,7 @@ DistanceField DistanceField::Of(const uint8_t* coverage, int width, int height, 
   std::vector<float> outside(size, Far), inside(size, 0);
   for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x) {
-      // A pixel that is covered in part lies that much to one side of the outline.
+      // Antialiasing: a partly covered pixel lies that far to one side of the outline.
       const float covered = static_cast<float>(coverage[y * pitch + x]) / 255;
       const size_t at = static_cast<size_t>(y + Border) * field.width + x + Border;
       const float out = std::max(0.5f - covered, 0.0f), in = std::max(covered - 0.5f, 0.0f);

@@ -1,4 +1,4 @@
-// What is to be drawn in one frame, gathered from all renderers.
+// Everything to draw in one frame, collected from all renderers.
 #pragma once
 
 #include <cstdint>
@@ -14,45 +14,45 @@ class Material;
 class Mesh;
 class MeshRenderer;
 
-// How a mesh is turned towards the camera that sees it.
+// How a mesh is turned towards the camera.
 enum class Facing : uint8_t {
   Own,    // as its matrix says
-  Spot,   // its x and y lie along the screen's, its place and size come from the matrix
+  Spot,   // billboard: its x and y lie along the screen's, position and size come from the matrix
   Line,   // a strip along each vertex's normal, widened by uv.x metres across the line of sight
   Streak  // its z lies along the matrix's, its x across the line of sight
 };
 
-// One of many things that a single Drawing shows.
+// One instance of a Drawing that shows many.
 struct Copy {
   Vector4 rows[3];  // of its matrix
   Colour colour;
 };
 
-// The mesh, the material, the copies and the sets of values must live until the frame is drawn.
+// The mesh, the material, the copies and the parameters must live until the frame is drawn.
 struct Drawing {
   Mesh* mesh = nullptr;
   int part = 0;
-  const Material* material = nullptr;     // none: a plain white solid
-  const ShaderParameters* own = nullptr;  // count before the material's values
+  const Material* material = nullptr;     // null: a plain white solid
+  const ShaderParameters* own = nullptr;  // override the material's; may be null
   Matrix4 matrix;
-  std::span<const Copy> copies;   // in place of the matrix: the mesh is drawn for each of them, within the bounds
+  std::span<const Copy> copies;   // if not empty, the mesh is drawn for each of them, in place of the matrix
   Box bounds;                     // of all copies
-  std::optional<Vector3> anchor;  // see-through things of one anchor are sorted as one; none: by their middles
+  std::optional<Vector3> anchor;  // transparent things that share it are sorted as one; default: the middle of bounds
   Colour tint = Colour::White;    // times _Color
   int layer = 0;
   int order = 0;
   Facing facing = Facing::Own;
   bool castsShadows = true, receivesShadows = true;
-  uint8_t outline = 0;  // a solid with a dark line round its silhouette; those of one number count as one thing
+  uint8_t outline = 0;  // 0: none. Solids with the same number share one dark line around their silhouette
 };
 
 class DrawList {
  public:
   std::vector<Drawing> items;
-  std::vector<MeshRenderer*> still;  // among what is drawn: StaticBatching may take them in
+  std::vector<MeshRenderer*> still;  // renderers that StaticBatching may merge
 };
 
-constexpr float FlatBelow = 0.1f;  // half the height in metres of what throws no shadow worth drawing
+constexpr float FlatBelow = 0.1f;  // metres; things whose half height is less cast no shadow
 
-// The box along the world's axes around a box that a matrix has moved.
+// Returns the axis-aligned bounds of a transformed box.
 Box Around(const Box& box, const Matrix4& matrix);

@@ -19,20 +19,20 @@
 
 namespace {
 
-constexpr int Size = 48;        // pixels at which letters are drawn
+constexpr int Size = 48;        // pixels at which glyphs are drawn
 constexpr int MaxLetter = 240;  // only damaged fonts have larger ones
-constexpr float Tab = 0.8f;     // of a letter's height
+constexpr float Tab = 0.8f;     // in units of the font's size
 
 }  // namespace
 
 struct Glyph {
   Font::Face* face;
   unsigned index;
-  Vector2 min, max;  // relative to the pen; equal when there is nothing to be seen
+  Vector2 min, max;  // relative to the pen; equal if there is nothing to draw
   TextureAtlas::Place place = {};
   int placedAt = 0;  // version of the atlas
 
-  bool Load() const;  // its outline, into the face
+  bool Load() const;  // loads its outline into the face's glyph slot
 };
 
 struct Font::Face {
@@ -40,7 +40,7 @@ struct Font::Face {
   FT_Library library = nullptr;
   FT_Face face = nullptr;
   hb_font_t* shaper = nullptr;
-  FT_Pos bolder = 0;  // in FreeType's units, as all that Measure takes
+  FT_Pos bolder = 0;  // in FreeType's units, like the argument of Measure
   std::unordered_map<unsigned, Glyph> glyphs;
 
   ~Face() {
@@ -103,10 +103,10 @@ bool Font::PrefersSigns() const {
   return std::ranges::find(_signsIn, GetApp().Part<Texts>().CurrentLanguage()) != _signsIn.end();
 }
 
-// That of the first font in the list that has the character.
+// Returns the first font that has the character, or this one if none has.
 Font::Face* Font::FaceFor(char32_t character) {
-  constexpr char32_t FirstSign = 0x2e80;
-  if (character >= FirstSign && PrefersSigns() && _signs->Has(character)) return _signs->_face.get();
+  constexpr char32_t FirstCjk = 0x2e80;
+  if (character >= FirstCjk && PrefersSigns() && _signs->Has(character)) return _signs->_face.get();
   if (Has(character)) return _face.get();
   for (const Ref<Font>& other : _fallbacks) {
     if (other && other->Has(character)) return other->_face.get();
@@ -114,7 +114,7 @@ Font::Face* Font::FaceFor(char32_t character) {
   return _face.get();
 }
 
-// Stretches of one font each. Spaces stay with what they follow.
+// Splits a line into runs of one font each, for shaping. Spaces belong to the run before them.
 std::vector<Font::Run> Font::Split(std::string_view text) {
   std::vector<Run> runs;
   for (size_t at = 0; at < text.size();) {
@@ -163,7 +163,7 @@ TextureAtlas::Place Font::PlaceOf(Glyph& glyph, TextureAtlas& atlas) {
 }
 
 bool Font::IsDrawn(const std::vector<TextLayout::Letter>& letters, TextureAtlas& atlas) {
-  // One that cannot be drawn at all, in a damaged font, holds nobody up.
+  // A glyph that cannot be drawn at all, from a damaged font, must not hold back the text.
   return std::ranges::all_of(letters, [&](auto& one) { return PlaceOf(*one.glyph, atlas) || atlas.TakesLetters(); });
 }
 

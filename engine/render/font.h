@@ -1,5 +1,5 @@
-// A font with others to fall back on, each read when a text first needs it: few texts need more than one, and some are
-// large. Measuring needs no graphics context.
+// A font with fallback fonts, each read when a text first needs it: few texts need more than one, and some are large.
+// Measuring needs no graphics context.
 #pragma once
 
 #include <memory>
@@ -21,11 +21,11 @@ inline const EnumMembers& MembersOf(TextAlignment) {
   return members;
 }
 
-// Where each letter of a text stands. Measures are parts of the font's size. The origin is the left end, the middle or
-// the right end of the lines, halfway up the capital letters of the middle line.
+// Positions of a text's glyphs, in units of the font's size. The origin is at the left end, the middle or the right end
+// of the lines, by their alignment. Vertically it is in the middle of the text, halfway up the capital letters.
 struct TextLayout {
   struct Letter {
-    int character;  // place of its first byte in the text
+    int character;  // index of its first byte in the text
     Vector2 min, max;
     Glyph* glyph;  // the same for all letters of one shape
   };
@@ -37,22 +37,23 @@ class Font : public Asset {
  public:
   static void Describe(Description& d);
   static constexpr const char* DefaultPath = "fonts/default";
-  // Of those who name none; there may be none.
+  // For texts that name no font. Null if the content has none.
   static Font* Default(App& app);
 
   Font();
   ~Font() override;
-  void MakeReady() override;                                   // its file
-  bool SetFile(std::shared_ptr<const std::string_view> file);  // false when it is no font
+  void MakeReady() override;                                   // reads its file
+  bool SetFile(std::shared_ptr<const std::string_view> file);  // false if it is no font
 
   // UTF-8; "\n" begins a new line.
   TextLayout Lay(std::string_view text, TextAlignment alignment = TextAlignment::Centre);
   float LineHeight();
 
-  // Draws it at its first use. None while the atlas takes no more letters: the next frame brings it.
+  // Returns the glyph's place on the atlas, and draws it there at its first use. Empty while the atlas takes no more
+  // letters in this frame.
   static TextureAtlas::Place PlaceOf(Glyph& glyph, TextureAtlas& atlas);
-  // Draws what is missing of a text. False while some of it has to wait: whoever shows it waits too, for nobody should
-  // see a text with holes.
+  // Draws the missing glyphs of a text. Returns false while some must wait for a later frame; the caller then shows
+  // nothing, rather than a text with holes.
   static bool IsDrawn(const std::vector<TextLayout::Letter>& letters, TextureAtlas& atlas);
 
  private:
@@ -66,10 +67,10 @@ class Font : public Asset {
   static Glyph& FindGlyph(Face& face, unsigned index);
   static float AddRun(const Run& run, std::string_view text, float x, float y, TextLayout& layout);
 
-  std::string _file;  // below the content folder
-  float _bolder = 0;  // by what part of its size all strokes are widened, to go with heavier fonts beside it
+  std::string _file;  // relative to the content folder
+  float _bolder = 0;  // widens all strokes by this part of the font's size, to match heavier fonts beside it
   std::vector<Ref<Font>> _fallbacks;
-  Ref<Font> _signs;                   // has the say over Chinese signs
+  Ref<Font> _signs;                   // preferred for Chinese characters,
   std::vector<std::string> _signsIn;  // in these languages
   bool _isReady = false;
   std::unique_ptr<Face> _face;

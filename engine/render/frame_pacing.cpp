@@ -13,7 +13,7 @@ FramePacing FramePacing::For(int ofScreen, int wanted) {
 }
 
 double FramePacing::Next(double began, double& planned) const {
-  // A little early: who sleeps into the next picture of the screen shows this one twice.
+  // A little early: waking up after the next refresh would show the last frame twice.
   if (isScreens) return planned = began + 0.9 * seconds;
   return planned = std::max(planned + seconds, began);
 }

@@ -1,15 +1,15 @@
-// When frames begin: at most so many a second and evenly spread, on whatever screen.
+// Frame pacing: limits the frame rate and spreads frames evenly, whatever the screen's refresh rate.
 #pragma once
 
 struct FramePacing {
-  // Both in pictures a second.
+  // Both in frames per second.
   static FramePacing For(int ofScreen, int wanted);
 
-  // When to begin the next frame, in seconds of any clock. `planned` is kept between calls; `began` tells when the last
-  // frame did.
+  // Returns when to begin the next frame, in seconds of any clock. `began` is when the last frame did; `planned` is
+  // kept between calls.
   double Next(double began, double& planned) const;
 
-  int interval = 1;  // how many of the screen's own pictures the driver is to wait for
+  int interval = 1;  // swap interval: screen refreshes per frame
   double seconds = 1.0 / 60;
-  bool isScreens = true;  // the screen keeps this pace by itself, where the driver waits for it
+  bool isScreens = true;  // vertical sync alone gives this rate, if the driver supports it
 };

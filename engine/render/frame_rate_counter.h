@@ -14,7 +14,7 @@ class FrameRateCounter : public Component {
  private:
   void Count();
 
-  Ref<Font> _font;  // none: the default font
+  Ref<Font> _font;  // null: the default font
   TextMesh _letters;
   double _since = 0;
   int _frames = 0, _rate = 0;

@@ -8,7 +8,7 @@
 #include "engine/render/graphics.h"
 #include "engine/render/screen.h"
 
-// On a thread of its own; the component looks at it in each frame.
+// Saves on another thread; the component polls it in each frame.
 struct FrameRecorder::Work {
   std::atomic<float> progress = 0;
   std::atomic<bool> isDone = false, isGood = false;
@@ -61,7 +61,7 @@ void FrameRecorder::TakeFrame() {
 
 void FrameRecorder::Add(const Picture& frame) {
   const bool isOther = Count() > 0 && (_frames[0].Width() != frame.width || _frames[0].Height() != frame.height);
-  if (isOther) _frames.clear();  // the window has another shape now
+  if (isOther) _frames.clear();  // the window has changed its shape
   _frames.emplace_back(frame);
   while (Count() > Capacity()) _frames.pop_front();
 }

@@ -1,4 +1,4 @@
-// Keeps the last seconds of what was on the screen, made small, and writes them as an animated image.
+// Records the last seconds of the screen, scaled down, and saves them as an animated GIF.
 #pragma once
 
 #include <deque>
@@ -17,18 +17,18 @@ class FrameRecorder : public Component {
   static void Describe(Description& d);
   ~FrameRecorder() override;
 
-  void Record() { _isRecording = true; }  // or goes on
+  void Record() { _isRecording = true; }  // or resumes
   void Pause() { _isRecording = false; }
   bool IsRecording() const { return _isRecording; }
   float FrameRate() const { return _frameRate; }
   int Count() const { return static_cast<int>(_frames.size()); }
   int Capacity() const;
 
-  void Keep();  // what is recorded now, in place of what was kept before
+  void Keep();  // replaces the kept frames by the recorded ones
   void Forget() { _kept = std::make_shared<std::vector<ClipFrame>>(); }
   const std::vector<ClipFrame>& SavedFrames() const { return *_kept; }
 
-  // Writes what is kept to the file while the game goes on. Only one at a time.
+  // Writes the kept frames on another thread. Does nothing while an earlier call still writes.
   void Save(const std::string& file);
   Callback<float> onProgress;  // 0 to 1
   Callback<bool> onSaved;      // false: it could not be written
@@ -40,7 +40,7 @@ class FrameRecorder : public Component {
   void TakeFrame();
   void Add(const Picture& frame);
 
-  int _width = 300;  // pixels, in the screen's shape; with no more pixels than a square of that width has
+  int _width = 300;  // pixels; less on upright screens, so that no frame has more pixels than a square this wide
   float _frameRate = 15, _seconds = 3;
   bool _isRecording = false;
   float _sinceLast = 0;

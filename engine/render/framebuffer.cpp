@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int Samples = 4;  // of each pixel, where the driver can
+constexpr int Samples = 4;  // per pixel, if the driver supports as many
 
 unsigned MakeSampledBuffer(GLenum format, GLenum place, const Framebuffer::Definition& size) {
   unsigned name;
@@ -76,14 +76,14 @@ void Framebuffer::Finish() const {
   glBindFramebuffer(GL_READ_FRAMEBUFFER, samples.frame);
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, picture.frame);
   glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-  // Some devices would write all samples to memory otherwise, for nobody.
+  // Saves tiled GPUs from writing the samples back to memory.
   const GLenum spent[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
   glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, spent);
 }
 
 Picture Framebuffer::Read(int width, int height) const { return EndReading(BeginReading(width, height)); }
 
-// By halves, for who skips pixels gets noise.
+// Scales down by halves, since skipping pixels causes aliasing.
 Framebuffer::Copy Framebuffer::BeginReading(int width, int height) const {
   int wide = definition.width, high = definition.height;
   unsigned from = picture.frame;

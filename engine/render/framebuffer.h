@@ -1,4 +1,4 @@
-// What a picture is drawn on in the graphics device: many samples for each pixel, then one. Needs the context current.
+// Framebuffer with multisampling (MSAA), which is then resolved to a picture. Needs a current graphics context.
 #pragma once
 
 #include "engine/render/texture.h"
@@ -7,9 +7,9 @@ class Framebuffer {
  public:
   struct Definition {
     int width = 0, height = 0;
-    bool isFine = true;    // with room for the shade where solids meet
+    bool isFine = true;    // with buffers for ambient occlusion
     bool isSmooth = true;  // several samples for each pixel
-    unsigned texture = 0;  // that takes the finished picture; 0: one of its own
+    unsigned texture = 0;  // receives the finished picture; 0: one of its own
     bool operator==(const Definition&) const = default;
   };
   explicit Framebuffer(const Definition& definition);
@@ -19,9 +19,9 @@ class Framebuffer {
   struct Target {
     unsigned frame = 0, colour = 0, depth = 0;
   };
-  void Finish() const;                        // from the samples to the picture
+  void Finish() const;                        // resolves the samples to the picture
   Picture Read(int width, int height) const;  // scaled to that size
-  // The same in two steps, between which the device has time to copy it.
+  // The same in two steps. Ending some frames later does not stall the GPU.
   struct Copy {
     int width = 0, height = 0;
     unsigned buffer = 0;
@@ -31,9 +31,10 @@ class Framebuffer {
 
   const Definition definition;
   Target samples, picture;
-  Target half, open, smooth;  // normals and depth, occlusion, blurred occlusion: half as fine; only when it is fine
+  // Normals and depth, ambient occlusion, and that blurred: at half the resolution, only if isFine.
+  Target half, open, smooth;
 };
 
-// Pieces of which it is made, for others too. With no texture of that kind, 0.
+// Also used elsewhere. MakeFrame takes 0 for a missing texture.
 unsigned MakeTexture(unsigned format, int width, int height, int filter);
 unsigned MakeFrame(unsigned colour, unsigned depth);

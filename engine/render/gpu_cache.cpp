@@ -12,7 +12,7 @@
 
 namespace {
 
-// The place where the copy of this thing is or will be kept.
+// Returns the index of the thing's copy, or a free one.
 template <class Copies, class T>
 int FindSlot(Copies& copies, Ref<T> std::decay_t<decltype(copies[0])>::*field, const T& thing, int known) {
   if (known >= 0 && known < static_cast<int>(copies.size()) && copies[known].*field == &thing) return known;
@@ -27,14 +27,14 @@ int FindSlot(Copies& copies, Ref<T> std::decay_t<decltype(copies[0])>::*field, c
   return static_cast<int>(copies.size()) - 1;
 }
 
-constexpr int PageLevels = 3;  // finenesses of the atlas's pages
+constexpr int PageLevels = 3;  // mipmap levels of the atlas
 
 void Attribute(int index, int size, GLenum type, bool normalised, size_t offset) {
   glEnableVertexAttribArray(index);
   glVertexAttribPointer(index, size, type, normalised, sizeof(Vertex), reinterpret_cast<const void*>(offset));
 }
 
-// Two of its four parts at a time.
+// Averages four pixels, two colour channels at a time.
 void HalveColour(const uint8_t* from, int right, int above, uint8_t* to) {
   constexpr uint32_t Even = 0x00ff00ff, Rounding = 0x00020002;
   uint32_t even = Rounding, odd = Rounding;
@@ -48,7 +48,7 @@ void HalveColour(const uint8_t* from, int right, int above, uint8_t* to) {
   std::memcpy(to, &middle, 4);
 }
 
-// A picture at half its size: each pixel is the middle of four. Drivers can do this too, but some stop the game for it.
+// Makes the next mipmap level: each pixel is the average of four. Drivers can do this too, but some cause a hitch.
 std::vector<uint8_t> Halved(const uint8_t* pixels, int& width, int& height, int bytes) {
   const int wide = std::max(width / 2, 1), high = std::max(height / 2, 1);
   const int right = width > 1 ? bytes : 0, row = width * bytes, above = height > 1 ? row : 0;
@@ -160,13 +160,13 @@ void GpuCache::Upload(TextureCopy& copy, const Texture& texture) {
   texture.ForgetPainted();
 }
 
-// What is new, at full size and twice at half of the one before: smooth letters and pictures of any size.
+// Uploads new pieces with their mipmaps.
 template <class Pages>
 void GpuCache::Upload(PagesCopy& copy, Pages& pages) {
   if (pages.count > copy.count || !copy.name) Grow(copy, pages);
   glBindTexture(GL_TEXTURE_2D_ARRAY, copy.name);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  for (const auto& piece : pages.news) {
+  for (const auto& piece : pages.pending) {
     int width = piece.width, height = piece.height;
     const uint8_t* pixels = piece.pixels.data();
     std::vector<uint8_t> half;
@@ -179,16 +179,16 @@ void GpuCache::Upload(PagesCopy& copy, Pages& pages) {
                       pages.bytes == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, pixels);
     }
   }
-  pages.news = {};
+  pages.pending = {};
 }
 
-// The pages that there are go over to the new copy within the device: nobody else has them any more.
+// Copies the existing pages within the GPU, since nothing else keeps them.
 template <class Pages>
 void GpuCache::Grow(PagesCopy& copy, const Pages& pages) {
-  constexpr int Least = 2;  // as many as a match needs
+  constexpr int MinPages = 2;  // as many as a match needs
   const PagesCopy former = copy;
   const int size = TextureAtlas::PageSize;
-  copy.count = std::min(std::max({pages.count, 2 * former.count, Least}), pages.most);
+  copy.count = std::min(std::max({pages.count, 2 * former.count, MinPages}), pages.maxCount);
   glGenTextures(1, &copy.name);
   glBindTexture(GL_TEXTURE_2D_ARRAY, copy.name);
   glTexStorage3D(GL_TEXTURE_2D_ARRAY, PageLevels, pages.bytes == 1 ? GL_R8 : GL_RGBA8, size, size, copy.count);

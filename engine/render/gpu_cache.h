@@ -1,4 +1,4 @@
-// Copies of meshes and textures in the graphics device's memory, made at their first use and renewed when they change.
+// Meshes and textures in GPU memory, uploaded at their first use and again when they change.
 #pragma once
 
 #include <cstddef>
@@ -19,23 +19,23 @@ class GpuCache {
   GpuCache();
   ~GpuCache();  // with the context current
 
-  // Numbers of copies; they stay the same as long as the thing lives.
+  // Return the index of the copy, which stays the same as long as the mesh or texture lives.
   int SlotOf(const Mesh& mesh);
-  int SlotOf(const Texture* texture);  // none: plain white
+  int SlotOf(const Texture* texture);  // null: plain white
   unsigned NameOf(int texture) const { return _textures[texture].name; }
 
-  // Mesh 0: what is only drawn now.
+  // Fills mesh 0, which holds vertices for the next draw calls only.
   void SetPassing(std::span<const Vertex> vertices, std::span<const uint32_t> indices);
 
-  // Brings the copy of the atlas up to date and binds its pictures and letters.
+  // Uploads what is new on the atlas, and binds its pictures and letters.
   void BindAtlas(TextureAtlas& atlas, int pictureUnit, int letterUnit);
   void Bind(int texture, int unit) const;
-  // Binds the mesh's vertices. Attributes of instances are read from the buffer that is bound then.
+  // Binds the mesh's vertices and indices. The caller sets the instance attributes.
   void BindMesh(int mesh) const;
 
-  void DropGone();  // copies of what is gone
+  void DropGone();  // frees copies of destroyed meshes and textures
 
-  double uploadSeconds = 0;  // that the driver took for meshes; whoever reads it sets it back
+  double uploadSeconds = 0;  // time that the driver took for meshes; the reader resets it
 
  private:
   struct MeshCopy {
@@ -50,7 +50,7 @@ class GpuCache {
   };
   struct PagesCopy {
     unsigned name = 0;
-    int count = 0;  // of pages for which there is room
+    int count = 0;  // of pages that fit
   };
   static void Upload(MeshCopy& copy, std::span<const Vertex> vertices, std::span<const uint32_t> indices,
                      unsigned usage);

@@ -22,7 +22,7 @@
 
 namespace {
 
-// What was asked for in this frame alone.
+// A mesh that is drawn in one frame only.
 struct OneFrameMesh {
   Ref<Mesh> mesh;
   Ref<Material> material;
@@ -36,7 +36,7 @@ struct DebugLine {
   double until;
 };
 
-// After so many frames the device has long copied a picture.
+// By then the GPU has surely copied the picture.
 constexpr int ReadingFrames = 3;
 
 struct Reader {
@@ -98,7 +98,7 @@ Camera* Graphics::MainCamera() const {
   return first;
 }
 
-// ---- Their light
+// ---- Atmospheres
 
 void Graphics::Reserve(Atmosphere& atmosphere) {
   if (std::exchange(atmosphere._isCameras, true)) return;
@@ -123,7 +123,7 @@ Atmosphere* Graphics::AtmosphereAbove(const SceneObject& object) const {
   return nullptr;
 }
 
-// ---- One frame's own things
+// ---- Meshes for one frame
 
 void Graphics::DrawMesh(Mesh& mesh, int part, Material* material, const Matrix4& matrix, int layer,
                         const ShaderParameters& values) {
@@ -153,7 +153,8 @@ void Graphics::DrawLine(const Vector3& from, const Vector3& to, const Colour& co
 void Graphics::DrawFrame() {
   const bool hasTargets = std::any_of(_cameras.begin(), _cameras.end(), [](auto* one) { return bool(one->target); });
   const auto& scenes = _app.Objects().Scenes();
-  // To place a scene and to draw it first both take long: the former picture stays for one frame more.
+  // Placing a scene and drawing it for the first time both take long. They get a frame each, and the last picture stays
+  // for one frame more.
   const bool hasNewScene = std::any_of(scenes.begin(), scenes.end(),
                                        [&](const auto& scene) { return scene->placedAt == _app.clock.FrameCount(); });
   const bool showsFrame = _draws && !(hasNewScene && _hasShown);

@@ -1,4 +1,4 @@
-// Draws all that the objects of one App show, once in each frame. A part of the App.
+// Draws everything that the objects of one App show, once per frame. A part of the App.
 #pragma once
 
 #include <memory>
@@ -28,48 +28,49 @@ class Graphics {
   explicit Graphics(App& app);
   ~Graphics();
 
-  // The first enabled camera marked as main; there may be none.
+  // The first enabled camera marked as main; null without one.
   Camera* MainCamera() const;
-  // The enabled ones by depth, then creation.
+  // The enabled ones, by depth, then by creation.
   std::vector<Camera*> Cameras() const;
 
-  // Global values: they count where neither the renderer nor its material has one of that name.
+  // Global shader parameters, used where neither the renderer nor its material has one of that name.
   template <class T>
   void SetGlobal(ValueId id, const T& value) {
     _globals.Set(id, value);
   }
 
-  // Drawn in this frame by every camera that sees the layer, then forgotten. Calls that come after the late-frame calls
-  // count for the next frame.
+  // Draws the mesh in this frame only, in every camera that sees the layer. Calls after Phase::Drawing count for the
+  // next frame.
   void DrawMesh(Mesh& mesh, int part, Material* material, const Matrix4& matrix, int layer,
                 const ShaderParameters& values = {});
-  // Over everything, in pixels of the drawing area.
+  // Draws the mesh over everything, in pixels of the drawing area.
   void DrawOnScreen(Mesh& mesh, Material* material, const Matrix4& matrix, const ShaderParameters& values = {});
 
-  // Lines for developers: nothing is kept or drawn unless the switch is on. 0 seconds: in this frame alone.
+  // Debug lines, which are ignored unless switched on. 0 seconds: in this frame only.
   void SetDebugLines(bool on);
   void DrawLine(const Vector3& from, const Vector3& to, const Colour& colour, double seconds = 0);
 
-  // Off: frames pass without being drawn, for who wants to see only some of them. Textures are drawn all the same.
+  // Off: skips drawing to the screen, for callers that need only some frames. Render textures are still drawn.
   void SetDrawing(bool on) { _draws = on; }
-  // The last frame, as large as it is or made smaller. Empty in Apps that do not draw.
+  // Returns the last frame, scaled to the given size if there is one. Empty in Apps that do not draw.
   Picture ReadFrame(int width = 0, int height = 0);
-  // The frame that is made now, if it is drawn. It comes some frames later, so that nobody waits for the device.
+  // Reads back the current frame, if it is drawn. The callback comes some frames later, so that the CPU does not wait
+  // for the GPU.
   void ReadLater(int width, int height, Callback<const Picture&> onRead);
   Picture Read(const RenderTexture& target);  // what a camera has drawn into it
 
-  // 1: all that makes the picture beautiful. 0: for weak devices, without shade where solids meet; shadows are those
-  // that _BakedShadowMap and _BlobShadowMap lay on the ground.
+  // 1: full quality. 0: for weak devices, without ambient occlusion and shadow map; the only shadows are those that
+  // _BakedShadowMap and _BlobShadowMap put on the ground.
   void SetQuality(int level) { _quality = level; }
   int Quality() const { return _quality; }
-  // Without them all looks broken: they are the last thing to be given up.
+  // Antialiasing. Give up everything else first: without it, the whole picture looks broken.
   void SetSmoothEdges(bool on) { _hasSmoothEdges = on; }
   bool HasSmoothEdges() const { return _hasSmoothEdges; }
   int MaxTextureSize();  // pixels on a side; 0 in Apps that do not draw
   struct Statistics {
     int drawCalls = 0, instances = 0, triangles = 0;
-    double ownSeconds = 0, driverSeconds = 0;  // choosing and sorting; handing it over to the graphics driver
-    double passedSeconds = 0;                  // by the clock on the wall, with all waiting for the device
+    double ownSeconds = 0, driverSeconds = 0;  // CPU time for culling and sorting, and for calls to the graphics driver
+    double passedSeconds = 0;                  // wall-clock time, including waits for the GPU
   };
   const Statistics& LastFrame() const { return _statistics; }
 
@@ -80,8 +81,8 @@ class Graphics {
   struct Queue;
 
   void DrawFrame();
-  void Reserve(Atmosphere& atmosphere);  // for cameras that name it
-  const Atmosphere* Level() const;       // what all other cameras see in
+  void Reserve(Atmosphere& atmosphere);  // marks it as used by cameras only
+  const Atmosphere* Level() const;       // the one for all other cameras; null without one
   Atmosphere* AtmosphereAbove(const SceneObject& object) const;
   void Collect();
   void CollectLines();
@@ -95,7 +96,7 @@ class Graphics {
   ShaderParameters _globals;
   std::vector<Renderer*> _renderers;
   std::vector<Camera*> _cameras;
-  std::vector<Atmosphere*> _atmospheres;    // the last one that no camera names is in force
+  std::vector<Atmosphere*> _atmospheres;    // enabled ones; the last one that no camera names applies
   std::vector<Ref<Atmosphere>> _ofCameras;  // enabled or not
   int _atmosphereChanges = 0;               // of the level's
   bool _draws = true, _hasShown = false;

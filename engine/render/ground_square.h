@@ -1,4 +1,4 @@
-// One metre of flat ground, filled by one picture: for rings, spots and shadows that lie on it.
+// A flat square of one metre on the ground, filled by one texture: for rings, spots and shadows.
 #pragma once
 
 #include "engine/render/mesh.h"

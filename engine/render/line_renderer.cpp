@@ -19,7 +19,7 @@ void LineMesh::Add(std::span<const Vector3> points, float width, const Colour& s
     }
   }
   for (uint32_t at = first; at + 3 < _vertices.size(); at += 2) {
-    // Both ways round: which side is the front depends on who looks.
+    // Both windings, since either side may face the camera.
     _indices.insert(_indices.end(), {at, at + 1, at + 2, at + 2, at + 1, at + 3});
     _indices.insert(_indices.end(), {at, at + 2, at + 1, at + 2, at + 3, at + 1});
   }

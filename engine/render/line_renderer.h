@@ -1,4 +1,4 @@
-// A line through points of the world, turned towards whoever looks at it.
+// Draws a line through points in the world, turned towards the camera.
 #pragma once
 
 #include <span>

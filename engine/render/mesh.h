@@ -16,9 +16,9 @@ struct Vertex {
   Vector3 normal;
   Vector2 uv;
   uint8_t colour[4] = {255, 255, 255, 255};
-  uint8_t glow = 0;     // 0 to 255: how much of its colour it shows without light
-  uint8_t paint = 255;  // 0 to 255: how much of tints and skins it takes
-  uint8_t page = 0;     // of the TextureAtlas; 0: the material's _MainTex. On solids, 0 to 255: how much it mirrors
+  uint8_t glow = 0;     // 0 to 255: emission, the part of its colour that needs no light
+  uint8_t paint = 255;  // 0 to 255: how much tints and skins colour it
+  uint8_t page = 0;     // of the TextureAtlas; 0: the material's _MainTex. On solids: reflectivity, 0 to 255
   uint8_t sway = 0;     // 0 to 255: how far the wind moves it
 
   void SetColour(const Colour& value);
@@ -37,19 +37,19 @@ class Mesh : public Asset {
   const std::vector<Part>& Parts() const { return _parts; }
   const Box& Bounds() const { return _bounds; }
   int Version() const { return _version; }             // rises with each change
-  void KeepOnlyOnDevice() { _isOnlyOnDevice = true; }  // once it was drawn, its triangles are no longer here
-  bool IsPictured() const { return _isPictured; }      // its texture coordinates lie within a picture
+  void KeepOnlyOnDevice() { _isOnlyOnDevice = true; }  // frees its triangles here once they are uploaded
+  bool IsPictured() const { return _isPictured; }      // its texture coordinates are from 0 to 1
 
   // Without parts, one for all indices.
   void Set(std::vector<Vertex> vertices, std::vector<uint32_t> indices, std::vector<Part> parts = {});
 
-  // Told before it is drawn which colours hold now; the version changes with them.
+  // Called before drawing with the level's palette, whose version changes with its colours.
   virtual void UsePalette(const Palette*, int /*version*/, Log&) {}
-  // The same in these colours, whatever holds elsewhere.
+  // Returns the mesh in the colours of this palette, whatever the level's.
   virtual Mesh& In(Palette&, Log&) { return *this; }
 
  protected:
-  void SetBounds(const Box& bounds) { _bounds = bounds; }   // of what will be set later
+  void SetBounds(const Box& bounds) { _bounds = bounds; }   // of vertices that will be set later
   void Recolour(int first, int end, const Colour& colour);  // these vertices
 
  private:

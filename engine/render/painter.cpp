@@ -11,7 +11,7 @@
 namespace {
 
 constexpr int ShadowSize = 2048;
-constexpr int FirstOfInstance = 5;  // of the shaders' attributes; those before it are the vertex's
+constexpr int FirstOfInstance = 5;  // vertex attribute; those before it belong to the mesh
 constexpr int InstanceAttributes = sizeof(Instance) / sizeof(Vector4);
 enum Unit {
   MainUnit,
@@ -26,7 +26,7 @@ enum Unit {
   VehicleShadowUnit
 };
 
-// Solids without an outline wipe the numbers of what they hide.
+// Writes the outline's number into the stencil buffer. Solids without one write 0 over what they hide.
 void SetStencil(int outline) {
   glEnable(GL_STENCIL_TEST);
   glStencilFunc(GL_ALWAYS, outline, 255);
@@ -147,7 +147,8 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
   const bool hasShadows = isFine || (lit && view.seesLight);
   const ShadowView sun = hasShadows ? FitShadowView(view, light.toSun, frame.LitBounds(), ShadowSize) : ShadowView();
   frame.Choose(PreparedFrame::Kind::Opaque, whole, view.mask, _solids);
-  if (view.seesLight) std::erase_if(_solids.batches, [](const Batch& batch) { return batch.outline; });  // they move
+  // Outlined things move, so they are not part of the static shadows.
+  if (view.seesLight) std::erase_if(_solids.batches, [](const Batch& batch) { return batch.outline; });
   frame.Choose(PreparedFrame::Kind::SeeThrough, whole, view.mask, _seeThrough);
   const auto shadows = view.seesLight ? PreparedFrame::Kind::LastingShadow : PreparedFrame::Kind::Shadow;
   if (hasShadows) frame.Choose(shadows, sun.clip, view.mask, _casters);
@@ -159,7 +160,7 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
   Upload(_solids);
   if (isFine) DrawOcclusion();
 
-  // Cleared only now: devices that draw in tiles would have to put the picture aside while they draw shadows.
+  // Cleared only here: tiled GPUs would have to store and reload the picture around the shadow pass.
   glBindFramebuffer(GL_FRAMEBUFFER, _framebuffer->samples.frame);
   glViewport(0, 0, _framebuffer->definition.width, _framebuffer->definition.height);
   glDepthMask(true);
@@ -175,7 +176,7 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
     _cache.Bind(_cache.SlotOf(light.vehicles.picture), VehicleShadowUnit);
   }
   Draw(_solids, Pass::Colour);
-  if (view.hasBackdrop) DrawWhole(Program::Backdrop, true);
+  if (view.hasBackdrop) DrawFullScreen(Program::Backdrop, true);
   DrawOutlines();
   if (!_seeThrough.batches.empty()) {
     _cache.BindAtlas(_atlas, PictureUnit, LetterUnit);
@@ -185,15 +186,16 @@ void Painter::Paint(const PreparedFrame& frame, const View& view, const Light& l
   SetMode(Shader::Solid);
 }
 
-// Every outlined thing has left its number where it is seen. Drawn once more, a little larger, it shows beyond that: a
-// dark line round its silhouette, and between things of different numbers.
+// Stencil outlines: every outlined thing has left its number in the stencil buffer. Drawn again, a little larger, it
+// shows only where the number is another one: as a dark line around its silhouette, and between things of different
+// numbers.
 void Painter::DrawOutlines() {
   if (std::none_of(_solids.batches.begin(), _solids.batches.end(), [](auto& batch) { return batch.outline; })) return;
   glEnable(GL_STENCIL_TEST);
   glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
   Draw(_solids, Pass::Outline);
-  // Where something else has wiped their numbers, it hides them. There they shine through, so that nobody loses a car
-  // behind a tree: nearer than all else, yet in the right order among themselves.
+  // Where the stencil is 0, something else hides them. There they shine through, so that players don't lose their car
+  // behind a tree. The depth range puts them in front of everything, in the right order among themselves.
   glDepthRangef(0, 0.01f);
   glStencilFunc(GL_EQUAL, 0, 255);
   glEnable(GL_BLEND);
@@ -240,13 +242,13 @@ void Painter::DrawOcclusion() {
   BindTo(DepthUnit, to.half.depth);
   BindTo(NormalUnit, to.half.colour);
   glBindFramebuffer(GL_FRAMEBUFFER, to.open.frame);
-  DrawWhole(Program::Occlusion);
+  DrawFullScreen(Program::Occlusion);
   BindTo(OcclusionUnit, to.open.colour);
   glBindFramebuffer(GL_FRAMEBUFFER, to.smooth.frame);
-  DrawWhole(Program::Blur);
+  DrawFullScreen(Program::Blur);
 }
 
-void Painter::DrawWhole(Program program, bool isBehind) {
+void Painter::DrawFullScreen(Program program, bool isBehind) {
   glDepthMask(false);
   glDepthFunc(isBehind ? GL_LEQUAL : GL_ALWAYS);
   glDisable(GL_CULL_FACE);
@@ -315,7 +317,7 @@ void Painter::Draw(const BatchList& list, Pass pass) {
       if (pass == Pass::Outline) glStencilFunc(GL_NOTEQUAL, outline, 255);
       if (pass == Pass::Colour) SetStencil(outline);
     }
-    // Without colours, what differs in textures alone is the same.
+    // Without colours, batches that differ only in their textures can be merged.
     while (pass != Pass::Colour && i + 1 < list.batches.size() && list.batches[i + 1].mesh == batch.mesh &&
            list.batches[i + 1].part == batch.part &&
            (pass != Pass::Outline || list.batches[i + 1].outline == batch.outline)) {
@@ -341,9 +343,9 @@ void Painter::Draw(const BatchList& list, Pass pass) {
 void Painter::Finish() {
   _framebuffer->Finish();
   if (_framebuffer != _screen.get()) return;
-  // Weak devices draw shadows once for a level.
+  // Frees an unused shadow map: weak devices draw shadows once per level.
   if (!std::exchange(_hasDrawnShadows, false) && _shadow.frame) DropShadowMap();
-  // Before their textures go.
+  // Must come before DropGone, which frees their textures.
   std::erase_if(_targets, [](TextureTarget& one) { return !one.texture || !std::exchange(one.isUsed, false); });
   _cache.DropGone();
 }
@@ -354,7 +356,7 @@ void Painter::ShowIn(int width, int height) {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, width, height);
     BindTo(MainUnit, _screen->picture.colour);
-    DrawWhole(Program::Enlarge);
+    DrawFullScreen(Program::Enlarge);
     return;
   }
   glBindFramebuffer(GL_READ_FRAMEBUFFER, _screen->picture.frame);

@@ -27,7 +27,7 @@ void Palette::Describe(Description& d) { d.Field("base", &Palette::_base).Field(
 REGISTER_TYPE(Palette)
 
 const Colour* Palette::Find(std::string_view name) const {
-  // The last entry counts, for a changed copy of a palette adds to its base's.
+  // The last entry counts: a changed copy of a palette appends to the original's entries.
   for (size_t i = _colours.entries.size(); i-- > 0;) {
     if (_colours.entries[i].first == name) return &_colours.entries[i].second;
   }

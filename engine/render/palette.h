@@ -1,4 +1,4 @@
-// Names for colours, so that one model fits into every arena. Belongs to a level's data.
+// Named colours, so that one model fits into every arena. Part of a level's data.
 #pragma once
 
 #include <string>
@@ -23,7 +23,7 @@ class Palette : public Asset {
  public:
   static void Describe(Description& d);
 
-  // Here, or in the palettes that this one builds upon.
+  // Also searches the palettes that this one is based on. Null if none has the name.
   const Colour* Find(std::string_view name) const;
   void Set(std::string_view name, const Colour& colour);
 

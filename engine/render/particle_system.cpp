@@ -8,7 +8,7 @@
 
 namespace {
 constexpr float WorldGravity = -9.81f;
-constexpr float MaxStep = 0.05f;  // seconds, when it skips ahead
+constexpr float MaxStep = 0.05f;  // seconds, for SkipAhead
 }  // namespace
 
 void ParticleSystem::Describe(Description& d) {
@@ -45,7 +45,7 @@ void ParticleSystem::SkipAhead(float seconds) {
   for (; seconds > 0; seconds -= MaxStep) Advance(std::min(seconds, MaxStep));
 }
 
-// ---- Their lives
+// ---- Simulation
 
 void ParticleSystem::Advance(float seconds) {
   if (!IsPlaying()) return;
@@ -129,7 +129,7 @@ void ParticleSystem::AddParticle(float age, float part) {
   _particles.push_back(particle);
 }
 
-// ---- Their looks
+// ---- Drawing
 
 Matrix4 ParticleSystem::Space() const { return inWorld ? Matrix4() : GetTransform().LocalToWorld(); }
 
@@ -158,7 +158,7 @@ Copy ParticleSystem::Place(const Particle& particle, const Look& look) const {
   const Vector3& p = particle.position;
   const float size = particle.size * look.size;
   Vector3 x, y, z;
-  if (stretch > 0) {  // z is the way, x is as long as the streak is wide
+  if (stretch > 0) {  // z is its direction and length, x its width
     x = {size, 0, 0};
     z = particle.velocity * stretch;
   } else {

@@ -18,7 +18,7 @@ void Pattern::Describe(Description& d) {
   d.Field("resolution", &Pattern::_resolution).Field("ground", &Pattern::_ground).Field("marks", &Pattern::_marks);
 }
 
-// A mark where it is to be painted. In its own measure it reaches from -1 to 1.
+// A mark with its rotation. In its own coordinates it reaches from -1 to 1.
 class Pattern::Stencil {
  public:
   explicit Stencil(const Mark& mark) : _mark(mark) {
@@ -26,7 +26,7 @@ class Pattern::Stencil {
     _cos = std::cos(angle);
     _sin = std::sin(angle);
   }
-  // Half of what it takes up across and upwards.
+  // Half the width and height of its bounds.
   Vector2 Reach() const {
     const float c = std::abs(_cos) / 2, s = std::abs(_sin) / 2;
     return {_mark.size.x * c + _mark.size.y * s, _mark.size.x * s + _mark.size.y * c};
@@ -61,7 +61,7 @@ bool Pattern::Stencil::Covers(const Vector2& fromMiddle) const {
   return false;
 }
 
-// Gives the colour to all points of a square grid that the mark covers, with its copies beside the picture.
+// Paints the mark onto a square grid. Its copies on all sides of the picture make the pattern seamless.
 void Pattern::Paint(const Mark& mark, int side, std::vector<Colour>& grid) {
   const Stencil stencil(mark);
   const Vector2 reach = stencil.Reach();
@@ -81,7 +81,7 @@ void Pattern::Paint(const Mark& mark, int side, std::vector<Colour>& grid) {
 }
 
 void Pattern::OnLoaded() {
-  constexpr int Samples = 2;  // on each side of a pixel, for smooth edges
+  constexpr int Samples = 2;  // supersampling, on each side of a pixel
   const int size = std::clamp(_resolution, 1, 1024), side = size * Samples;
   std::vector<Colour> grid(static_cast<size_t>(side) * side, _ground);
   for (const Mark& mark : _marks) Paint(mark, side, grid);

@@ -1,4 +1,4 @@
-// A picture described in text: coloured marks on a ground, so made that its copies join at all edges.
+// A seamless texture described in text: coloured marks on a ground.
 //
 //   { "type": "Pattern", "ground": "#FFFFFF", "marks": [
 //       { "shape": "Rectangle", "colour": "#E8483B", "position": [0.5, 0.5], "size": [0.2, 1] } ] }
@@ -18,7 +18,7 @@ class Pattern : public Texture {
 
   enum class Shape { Rectangle, Ellipse, Diamond, Star };
 
-  // Places and sizes are parts of the picture, from the bottom left.
+  // Positions and sizes are parts of the picture, from the bottom left.
   struct Mark {
     static void Describe(Description& d);
     Shape shape = Shape::Rectangle;

@@ -79,7 +79,7 @@ void MeshRenderer::SetMesh(Mesh* mesh) {
 }
 
 bool MeshRenderer::IsStill() const {
-  constexpr int Frames = 10, Scenery = 0;  // other layers are there for what moves
+  constexpr int Frames = 10, Scenery = 0;  // other layers are for things that move
   return IsPlain() && _mesh && GetObject().Layer() == Scenery && GetApp().clock.FrameCount() - _movedAt >= Frames;
 }
 

@@ -1,5 +1,5 @@
-// Draws something at its object's place. Base of all kinds. Drawn when it is enabled, its object active, and the
-// object's layer in the camera's mask.
+// Base class of components that draw something at their object's position. They do so while they are enabled, their
+// object is active, and its layer is in the camera's mask.
 #pragma once
 
 #include <vector>
@@ -20,12 +20,12 @@ class Renderer : public Component {
  public:
   static void Describe(Description& d);
 
-  // Of the first part of the mesh. None: a plain white solid.
+  // Of the first part of the mesh. Null: a plain white solid.
   Material* GetMaterial() const { return _materials.empty() ? nullptr : _materials[0].Get(); }
   void SetMaterial(Material* material) { _materials.assign(1, material); }
 
-  // Its own values count before the material's, and those before the global ones. They are read as a copy, changed and
-  // written back whole; an empty set removes them. They survive a change of material.
+  // Shader parameters of this renderer. They override the material's, which override the global ones, and survive a
+  // change of material. To change some, write the changed copy back; an empty set removes all.
   ShaderParameters Values() const { return _values; }
   void SetValues(ShaderParameters values) { _values = std::move(values); }
 
@@ -34,7 +34,7 @@ class Renderer : public Component {
   bool castsShadows = true;
   bool receivesShadows = true;
   uint8_t outline = 0;  // set by Silhouette
-  int order = 0;        // among see-through things: lower ones are drawn first; equal ones from far to near
+  int order = 0;        // among transparent things: lower ones are drawn first, equal ones from far to near
 
   void OnEnable() override;
   void OnDisable() override;
@@ -43,15 +43,15 @@ class Renderer : public Component {
   friend class Graphics;
   // Adds what is to be drawn in this frame.
   virtual void Collect(DrawList& list) = 0;
-  // With this renderer's settings; the matrix is left to the caller.
+  // Returns a Drawing with this renderer's settings; the caller sets the matrix.
   Drawing Draw(Mesh& mesh, int part = 0) const;
-  bool IsPlain() const;         // shown, in nothing but the mesh's own colours
-  Palette* OwnPalette() const;  // of the Atmosphere above it that a camera names; none: the level's colours
+  bool IsPlain() const;         // enabled, and drawn in the mesh's own colours only
+  Palette* OwnPalette() const;  // of the Atmosphere above it that a camera names; null: the level's palette applies
 
  private:
   std::vector<Ref<Material>> _materials;  // one for each part; the last one serves all further parts
   ShaderParameters _values;
-  int _place = -1;  // in the list of those that are drawn
+  int _place = -1;  // index in the list of enabled renderers
   Ref<Atmosphere> _atmosphere;
 };
 
@@ -79,5 +79,5 @@ class MeshRenderer : public Renderer {
   mutable bool _moved = true;
   int _movedAt = 0;          // number of the frame
   bool _isJoined = false;    // StaticBatching draws it
-  bool _isRestless = false;  // it did once: then it will not do so again
+  bool _isRestless = false;  // has moved after it was merged, and will not be merged again
 };

@@ -16,13 +16,13 @@ std::optional<Colour> ColourOf(std::string_view name) {
   return found == std::end(names) ? Colour::FromHex(name) : found->second;
 }
 
-// The styles that hold, the latest last.
+// The stack of open tags, each with the style that applies within it.
 class Marks {
  public:
   Marks() : _open{{"", {}}} {}
   const TextStyle& Style() const { return _open.back().second; }
 
-  // False when it is none.
+  // Returns false if it is no known tag.
   bool Take(std::string_view mark) {
     if (mark.starts_with('/')) return End(mark.substr(1));
     TextStyle style = Style();
@@ -71,7 +71,7 @@ RichText RichText::Read(std::string_view marked) {
 }
 
 std::string RichText::Literal(std::string_view text) {
-  constexpr const char* Unseen = "\u2060";  // joins words, and makes a mark unknown
+  constexpr const char* Unseen = "\u2060";  // word joiner: invisible, and makes a tag unknown
   std::string literal;
   for (const char letter : text) {
     literal += letter;

@@ -20,7 +20,7 @@ void Ripples::OnLoaded() {
   for (int i = 0; i < size * size; ++i) {
     const Vector2 at = Vector2{static_cast<float>(i % size), static_cast<float>(i / size)} * (1.0f * count / size);
     const int column = static_cast<int>(at.x), row = static_cast<int>(at.y);
-    float nearest = 9, second = 9;  // lines run where two middles are equally far
+    float nearest = 9, second = 9;  // Voronoi diagram: lines run where two centres are equally near
     for (int k = 0; k < 9; ++k) {
       const int x = column + k % 3 - 1, y = row + k / 3 - 1;
       const Vector2& middle = middles[(y + count) % count * count + (x + count) % count];

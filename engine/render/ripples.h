@@ -1,5 +1,4 @@
-// A picture of the light that waves throw: a net of soft bright lines, without a seam where it repeats. Water is drawn
-// with it (Shader::Water).
+// Seamless texture of caustics, the net of soft bright lines that waves throw. Used for water (Shader::Water).
 #pragma once
 
 #include "engine/render/texture.h"
@@ -11,6 +10,6 @@ class Ripples : public Texture {
 
  private:
   int _resolution = 128;  // pixels on each side
-  int _meshes = 5;        // of the net, on each side
-  float _width = 0.16f;   // of its lines, in parts of a mesh
+  int _meshes = 5;        // cells of the net, on each side
+  float _width = 0.16f;   // of its lines, in cells
 };

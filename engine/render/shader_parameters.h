@@ -1,4 +1,4 @@
-// Values that shaders read by name: colours, numbers, textures.
+// Shader parameters: colours, numbers and textures by name.
 #pragma once
 
 #include <string_view>
@@ -10,22 +10,22 @@
 
 class Texture;
 
-// A name as a small number, the same for the whole process.
+// A parameter's name as a small number, the same in the whole process.
 using ValueId = int;
 ValueId ValueIdOf(std::string_view name);
 
-// A set of named values. What a shader does not know is kept and has no effect.
+// Parameters that the shader does not know have no effect.
 class ShaderParameters {
  public:
   void Set(ValueId id, float value) { Set(id, Vector4{value, 0, 0, 0}); }
   void Set(ValueId id, const Vector4& value);
   void Set(ValueId id, const Colour& value) { Set(id, Vector4{value.r, value.g, value.b, value.a}); }
-  void Set(ValueId id, Texture* value);  // none: plain white
+  void Set(ValueId id, Texture* value);  // null: plain white
   void Remove(ValueId id);
   void Clear() { _entries.clear(); }
   bool IsEmpty() const { return _entries.empty(); }
 
-  const Vector4* Find(ValueId id) const;  // numbers and colours; a single float stands in x
+  const Vector4* Find(ValueId id) const;  // numbers and colours; a single float is in x
   const Ref<Texture>* FindTexture(ValueId id) const;
 
  private:

@@ -6,10 +6,11 @@
 
 namespace {
 
-constexpr float DeepestShadows = 120;  // metres behind the nearest thing
+constexpr float DeepestShadows = 120;  // metres behind the nearest lit thing
 
-// What the view can see between two heights: the edges of all that it sees, cut off there.
-Box SeenGround(const View& view, const Matrix4& intoSun, const Box& lit) {
+// Bounds, in the sun's space, of the part of the view frustum that lies between the lowest and the highest lit thing:
+// clips the frustum's edges to these heights.
+Box FrustumBounds(const View& view, const Matrix4& intoSun, const Box& lit) {
   const float bottom = lit.Min().y, top = lit.Max().y;
   const Vector3 forward = view.rotation * Vector3::Forward;
   const Vector3 reach{std::fabs(forward.x), std::fabs(forward.y), std::fabs(forward.z)};
@@ -51,11 +52,12 @@ Box TurnedBounds(const Box& box, const Matrix4& turn) {
   return turned;
 }
 
-// Whole steps of size, and places on whole pixels of the map: else the edges of shadows crawl as the camera moves.
+// Keeps the shadow map steady: its size changes in steps, and its position in whole texels. Otherwise shadow edges
+// shimmer as the camera moves.
 struct Reach {
   float from, to;
 };
-Reach Steady(float from, float to, int mapSize) {
+Reach SnapToTexels(float from, float to, int mapSize) {
   const float size = std::exp2(std::ceil(std::log2(std::max(to - from, 1.0f) * 1.02f) * 4) / 4);
   const float pixel = size / static_cast<float>(mapSize), middle = std::round((from + to) / 2 / pixel) * pixel;
   return {middle - size / 2, middle + size / 2};
@@ -64,14 +66,14 @@ Reach Steady(float from, float to, int mapSize) {
 }  // namespace
 
 ShadowView FitShadowView(const View& view, const Vector3& toSun, const Box& lit, int mapSize) {
-  // Turned about its line of sight like the camera, for then what is seen fills the map best.
+  // Rolled like the camera, since the visible area fills the map best then.
   const Vector3 up = Cross(-toSun, view.rotation * Vector3::Right);
   const Matrix4 intoSun = Matrix4::View({}, Quaternion::LookRotation(-toSun, up));
   const Box all = TurnedBounds(lit, intoSun);
-  const Box seen = SeenGround(view, intoSun, lit);
+  const Box seen = FrustumBounds(view, intoSun, lit);
   const Vector3 least = {std::max(all.Min().x, seen.Min().x), std::max(all.Min().y, seen.Min().y), 0};
   const Vector3 most = {std::min(all.Max().x, seen.Max().x), std::min(all.Max().y, seen.Max().y), 0};
-  const Reach x = Steady(least.x, most.x, mapSize), y = Steady(least.y, most.y, mapSize);
+  const Reach x = SnapToTexels(least.x, most.x, mapSize), y = SnapToTexels(least.y, most.y, mapSize);
 
   ShadowView sun;
   sun.clip = Matrix4::Orthographic(x.from, x.to, y.from, y.to, all.Min().z - 1, all.Max().z + 1) * intoSun;

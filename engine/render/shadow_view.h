@@ -1,4 +1,4 @@
-// Where the sun must look to see all that throws shadows into a view.
+// Fits the shadow map to what a view can see.
 #pragma once
 
 #include "engine/math/box.h"
@@ -8,8 +8,8 @@ struct View;
 
 struct ShadowView {
   Matrix4 clip;    // from the world into the shadow map's clip space
-  Matrix4 matrix;  // the same, from 0 to 1
-  float lift = 0;  // metres by which a surface must be raised so as not to shade itself
+  Matrix4 matrix;  // into its texture coordinates and depth, 0 to 1
+  float lift = 0;  // shadow bias: metres by which a surface is raised, so as not to shade itself
 };
 
 ShadowView FitShadowView(const View& view, const Vector3& toSun, const Box& lit, int mapSize);

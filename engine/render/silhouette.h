@@ -1,5 +1,5 @@
-// Draws a dark line round all solids of its object and of those below it, taken as one: so it stands out on every
-// ground. Where something else hides it, it shines through.
+// Draws a dark outline around all solids at and below its object, taken as one, so that it stands out on every ground.
+// Where something else hides them, they shine through.
 #pragma once
 
 #include "engine/object/component.h"
@@ -13,9 +13,10 @@ class Silhouette : public Component {
   void OnDisable() override { SetOutline(0); }
 
  private:
-  // Few of them do: neighbours seldom share one, and parts of one number are drawn together.
+  // Things with the same number are drawn together, but have no line between them. With a few numbers, neighbours
+  // seldom share one.
   static constexpr int Numbers = 5;
   void SetOutline(int number);
 
-  bool _joins = false;  // with all others that do: no line runs between them, as for things that lie in heaps
+  bool _joins = false;  // shares one outline with all others that join, for things that lie in heaps
 };

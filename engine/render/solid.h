@@ -1,4 +1,4 @@
-// A convex body with flat faces: what models are made of, for drawing and for collision alike.
+// Convex polyhedron. Models are made of them, for drawing and collision alike.
 #pragma once
 
 #include <vector>
@@ -23,18 +23,18 @@ struct SolidDefinition {
 };
 
 struct Solid {
-  using Face = std::vector<int>;  // numbers of corners in a ring; Cross(b - a, c - a) of three in a row points outwards
+  using Face = std::vector<int>;  // indices of corners in a ring; Cross(b - a, c - a) of three in a row points outwards
 
   std::vector<Vector3> corners;
   std::vector<Face> faces;
 
-  // An exact Box or Sphere of this size at this pose, for those who have a simpler form for it. Any other body says
-  // Prism, and its corners are all there is to know.
+  // Box or Sphere if it is exactly that, with this size and pose, for callers that have a simpler form for it. Every
+  // other body is a Prism, described by its corners alone.
   Shape shape = Shape::Prism;
   Vector3 size{1, 1, 1}, centre;
   Quaternion rotation;
 
-  // Without corners when a size is 0 or an outline is not convex.
+  // Has no corners if a size is 0 or an outline is not convex.
   static Solid Make(const SolidDefinition& definition);
 
   void Scale(const Vector3& factors);  // negative ones mirror
@@ -42,13 +42,13 @@ struct Solid {
   Box Bounds() const;
 };
 
-// The same for keeping, in a third of the memory.
+// Compact copy of a solid, in a third of the memory.
 class PackedSolid {
  public:
   explicit PackedSolid(const Solid& solid);
   Solid Whole() const;
 
  private:
-  Solid _rest;              // all but its faces
-  std::vector<int> _faces;  // of each the number of corners, then these
+  Solid _rest;              // everything but its faces
+  std::vector<int> _faces;  // for each face, the number of its corners and their indices
 };

@@ -12,8 +12,8 @@
 
 namespace {
 
-constexpr float CellSize = 18;  // metres
-constexpr size_t WorthIt = 8;   // newcomers, for a whole group is filled anew
+constexpr float CellSize = 18;      // metres
+constexpr size_t MinNewcomers = 8;  // since each merge rebuilds whole groups
 
 int CellOf(float at) { return static_cast<int>(std::lround(at / CellSize)); }
 
@@ -21,7 +21,7 @@ void Add(const Mesh& mesh, const Matrix4& matrix, std::vector<Vertex>& vertices,
   const auto first = static_cast<uint32_t>(vertices.size());
   const float* m = matrix.m;
   const Vector3 x{m[0], m[1], m[2]}, y{m[4], m[5], m[6]}, z{m[8], m[9], m[10]};
-  // Uneven scales turn normals the other way.
+  // Inverse transpose, for uneven scales.
   const Vector3 normalX = x / Dot(x, x), normalY = y / Dot(y, y), normalZ = z / Dot(z, z);
   for (const Vertex& vertex : mesh.Vertices()) {
     Vertex& copy = vertices.emplace_back(vertex);
@@ -61,8 +61,8 @@ int StaticBatching::Versions(const Group& group, Log& log) {
   return sum;
 }
 
-// Each column is a part, so that what is out of sight need not be drawn. Those in sight follow each other: they take
-// one call.
+// Each column of the arena is a part of the mesh, so that invisible columns are culled. Neighbouring visible ones take
+// one draw call.
 void StaticBatching::Fill(Group& group, const Palette* palette, int paletteVersion, Log& log) {
   std::map<int, std::vector<MeshRenderer*>> columns;
   size_t vertexCount = 0, indexCount = 0;
@@ -97,7 +97,7 @@ void StaticBatching::Collect(DrawList& list) {
     const int count = static_cast<int>(group.mesh.Parts().size());
     for (drawing.part = 0; drawing.part < count; ++drawing.part) list.items.push_back(drawing);
   }
-  if (list.still.size() < WorthIt) return;
+  if (list.still.size() < MinNewcomers) return;
   for (MeshRenderer* renderer : list.still) GroupOf(*renderer).members.push_back(renderer);
 }
 

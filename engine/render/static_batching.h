@@ -1,5 +1,6 @@
-// Scenery that stands still, joined into few meshes: a level has hundreds of small things of many kinds, and each kind
-// would cost a call to the device in every pass. What moves or changes after all is drawn by itself from then on.
+// Static batching: merges scenery that does not move into few meshes. A level has hundreds of small things of many
+// kinds, and each kind would cost a draw call in every pass. A thing that moves or changes later is drawn by itself
+// from then on.
 #pragma once
 
 #include <list>
@@ -15,20 +16,20 @@ class Palette;
 
 class StaticBatching {
  public:
-  // Before a frame is collected: lets go of what is no longer as it was.
+  // Call before a frame is collected: rebuilds groups in which something has moved or changed.
   void Update(const Palette* palette, int paletteVersion, Log& log);
-  // Afterwards: adds the joined meshes, and chooses whom to join from the next frame on.
+  // Call afterwards: adds the merged meshes, and chooses what to merge from the next frame on.
   void Collect(DrawList& list);
 
  private:
-  // A row of the arena. Wide things are a group of their own, and so is all that throws no shadows.
+  // One row of the arena. All wide things share a group, and so do those that cast no shadows.
   struct Group {
     int row;
     bool castsShadows;
-    Ref<Palette> palette;  // none: the level's
+    Ref<Palette> palette;  // null: the level's
     std::vector<Ref<MeshRenderer>> members;
     Mesh mesh;
-    int versions = 0;  // of the members' meshes, added up
+    int versions = 0;  // sum over the members' meshes
   };
   static bool Keeps(MeshRenderer& member);
   static Mesh& MeshOf(const Group& group, const MeshRenderer& member, Log& log);

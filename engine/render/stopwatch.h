@@ -1,4 +1,4 @@
-// This thread's processor time since it was made: however busy the machine is, something takes as long.
+// Measures the CPU time of this thread, which does not depend on how busy the machine is.
 #pragma once
 
 #include <ctime>

@@ -28,7 +28,7 @@ void TextMesh::Fill(TextureAtlas& atlas) {
   const bool isDrawn = Font::IsDrawn(_layout.letters, atlas);
   _filledAt = isDrawn ? atlas.Version() : 0;
   if (!isDrawn) return mesh.Set({}, {});
-  // All outlines come before all letters, for a letter's outline reaches over its neighbours.
+  // All outlines come before all letters, since an outline overlaps its neighbours.
   for (bool outline : {true, false}) {
     if (outline && !_look.outlined) continue;
     for (const TextLayout::Letter& letter : _layout.letters) {

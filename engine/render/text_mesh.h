@@ -10,15 +10,15 @@
 struct TextLook {
   TextAlignment alignment = TextAlignment::Centre;
   bool outlined = true;
-  Ref<Font> font;        // none: the default font
-  bool literal = false;  // without the marks of RichText
+  Ref<Font> font;        // null: the default font
+  bool literal = false;  // shows markup as text
 };
 
 class TextMesh {
  public:
-  // Both cost nothing while all is as it was. Without a font there are no letters.
+  // Both are cached while their arguments stay the same. Without a font there are no letters.
   const TextLayout& Lay(App& app, const std::string& text, const TextLook& look);
-  // Brings the mesh up to date; false when there is nothing to be seen.
+  // Brings the mesh up to date. Returns false if there is nothing to draw.
   bool Update(App& app, const std::string& text, const TextLook& look);
 
   Mesh mesh;

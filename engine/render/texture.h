@@ -15,11 +15,11 @@ struct Picture {
   int width = 0, height = 0;
   std::vector<uint8_t> pixels;
 
-  Colour At(int x, int y) const;                                 // clear outside
-  Picture Part(int left, int bottom, int wide, int high) const;  // which lies within it
-  void Draw(const Picture& other, int left, int bottom);         // over it; what reaches beyond is cut off
+  Colour At(int x, int y) const;                                 // transparent outside the picture
+  Picture Part(int left, int bottom, int wide, int high) const;  // must lie within the picture
+  void Draw(const Picture& other, int left, int bottom);         // blends it over this picture, clipped to it
   bool SavePng(const std::string& file) const;
-  // Empty when the bytes are no picture, or one larger than 8192 pixels either way.
+  // Empty if the bytes are no picture, or one larger than 8192 pixels either way.
   static Picture Decode(const void* bytes, size_t size);
 };
 
@@ -35,11 +35,11 @@ class Texture : public Asset {
   void SetPixels(Picture picture);
   int Version() const { return _version; }  // rises with each change
 
-  bool repeats = true;  // beyond its edges; else the edge goes on
-  bool smooth = true;   // else single pixels stay visible
+  bool repeats = true;  // otherwise clamped to its edges
+  bool smooth = true;   // filtered; otherwise single pixels stay visible
 
  protected:
-  // For pictures that take long to make: as large as this, they wait until somebody asks for their pixels.
+  // For generated textures: sets the size only. Paint makes the pixels when they are first needed.
   void SetSize(int width, int height);
   virtual std::vector<uint8_t> Paint() const { return {}; }
 
@@ -48,8 +48,8 @@ class Texture : public Asset {
  private:
   friend class GpuCache;
   friend class TextureAtlas;
-  void ForgetPainted() const;  // it can be painted again
-  std::string _file;           // PNG or JPEG, below the content folder
+  void ForgetPainted() const;  // frees pixels that Paint can make again
+  std::string _file;           // PNG or JPEG, relative to the content folder
   mutable Picture _picture;
   mutable bool _isPainted = false;
   int _version = 1;

@@ -7,7 +7,7 @@
 #include "engine/render/distance_field.h"
 
 namespace {
-// All places and sizes are multiples of it, so that coarser copies of a page have whole pixels too.
+// Positions and sizes are multiples of this, so that they are whole pixels in the mipmaps, too.
 constexpr int Grain = 4;
 int RoundUp(int size) { return (size + Grain - 1) / Grain * Grain; }
 }  // namespace
@@ -25,14 +25,15 @@ void TextureAtlas::BeginFrame() {
   for (Pages* pages : {&_letters, &_pictures}) {
     pages->count = 0;
     pages->shelves.clear();
-    pages->news.clear();
+    pages->pending.clear();
   }
   _known.clear();
   _isFull = false;
   _lettersSince = ++_version;
 }
 
-// The lowest that is high enough, unless it wastes more than half of its height.
+// Returns the lowest shelf that is high enough, or a new one if it would waste more than half of its height. Null if
+// the atlas is full.
 TextureAtlas::Shelf* TextureAtlas::Pages::FindShelf(int width, int height) {
   Shelf* best = nullptr;
   for (Shelf& shelf : shelves) {
@@ -45,7 +46,7 @@ TextureAtlas::Shelf* TextureAtlas::Pages::FindShelf(int width, int height) {
     if (shelf.page == page) y = std::max(y, shelf.y + shelf.height);
   }
   if (page < 0 || y + height > PageSize) {
-    if (++page == most) return nullptr;
+    if (++page == maxCount) return nullptr;
     ++count;
     y = 0;
   }
@@ -57,12 +58,12 @@ TextureAtlas::Place TextureAtlas::Pages::Add(int width, int height, const uint8_
   const int wide = RoundUp(width + 2 * Gap), high = RoundUp(height + 2 * Gap);
   Shelf* shelf = FindShelf(wide, high);
   if (!shelf) return {};
-  Piece& piece = news.emplace_back(Piece{shelf->page, shelf->x, shelf->y, wide, high, {}});
+  Piece& piece = pending.emplace_back(Piece{shelf->page, shelf->x, shelf->y, wide, high, {}});
   piece.pixels.resize(static_cast<size_t>(wide) * high * bytes);
   for (int y = 0; y < high; ++y) {
     const uint8_t* from = pixels + static_cast<size_t>(std::clamp(y - Gap, 0, height - 1)) * width * bytes;
     uint8_t* to = &piece.pixels[static_cast<size_t>(y) * wide * bytes];
-    // Its edges go on into the gap.
+    // Repeats the edge pixels in the gap.
     for (int x = 0; x < Gap; ++x) std::memcpy(to + x * bytes, from, bytes);
     std::memcpy(to + Gap * bytes, from, static_cast<size_t>(width) * bytes);
     const uint8_t* last = from + (width - 1) * bytes;

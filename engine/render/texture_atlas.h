@@ -1,7 +1,7 @@
-// Letters and small pictures of one App, collected on large pages that every draw call has at hand: texts and images of
-// a whole screen are drawn in one go, whatever they show. A part of the App; needs no graphics context.
+// Texture atlas for the glyphs and small pictures of one App, so that all texts and images of a screen take one draw
+// call. A part of the App; needs no graphics context.
 //
-// A mesh for the material of TextureAtlas::Look has the texture coordinates and the number of the page in its vertices.
+// Meshes for the material TextureAtlas::Look have the texture coordinates and the page in their vertices.
 #pragma once
 
 #include <cstdint>
@@ -23,18 +23,17 @@ class TextureAtlas {
     uint8_t page = 0;  // 0: it is not on the atlas
     explicit operator bool() const { return page != 0; }
   };
-  // Places hold as long as this number stays the same.
+  // Places are valid as long as this number stays the same.
   int Version() const { return _version; }
-  // Letters placed since that version are there: a picture that changes moves none of them.
+  // Letters placed since this version are still valid: a changed picture moves no letters.
   int FirstVersionOfLetters() const { return _lettersSince; }
 
-  // None for pictures larger than this, either way: they are shown as a material's _MainTex, on page 0.
+  // Larger pictures, either way, have no place: they are drawn as a material's _MainTex, on page 0.
   static constexpr int MaxPictureSize = 512;
   Place PlaceOf(const Texture& picture);
   Place White() { return PlaceOf(_white); }
 
-  // Distances from the outline of a letter. So many new ones in a frame are enough: the others come in the next ones,
-  // so that a screen full of new signs does not stop the game.
+  // Limits the new letters per frame, or a screen full of new characters would cause a hitch.
   static constexpr int LettersPerFrame = 24;
   bool TakesLetters() const { return _newLetters < LettersPerFrame && !_isFull; }
   Place AddLetter(const DistanceField& letter);
@@ -45,8 +44,8 @@ class TextureAtlas {
   friend class GpuCache;
   static constexpr int PageSize = 1024;
   static constexpr int FirstLetterPage = 128;  // pages of pictures have lower numbers
-  static constexpr int Gap = 4;  // pixels between neighbours, which show themselves in coarser copies of the page
-  // Rows of things of about one height.
+  static constexpr int Gap = 4;                // pixels around each piece, or neighbours would bleed into its mipmaps
+  // A row of pieces of about the same height (shelf packing).
   struct Shelf {
     int page, y, height, x;
   };
@@ -55,17 +54,17 @@ class TextureAtlas {
     std::vector<uint8_t> pixels;
   };
   struct Pages {
-    int bytes, most;  // of a pixel; pages
+    int bytes, maxCount;  // per pixel; of pages
     int count = 0;
     std::vector<Shelf> shelves;
-    std::vector<Piece> news;  // until the graphics device has them
+    std::vector<Piece> pending;  // not uploaded yet
     Place Add(int width, int height, const uint8_t* pixels, int firstPage);
     Shelf* FindShelf(int width, int height);
   };
   struct Known {
     Ref<const Texture> picture;
     int version;
-    Place place;  // none for those that change: they would soon fill the atlas
+    Place place;  // empty for pictures that change: they would soon fill the atlas
   };
   void BeginFrame();
 
@@ -74,5 +73,5 @@ class TextureAtlas {
   Texture _white;
   Material _look;
   int _version = 1, _lettersSince = 1, _newLetters = 0;
-  bool _isFull = false;  // begins anew with the next frame
+  bool _isFull = false;  // cleared at the beginning of the next frame
 };

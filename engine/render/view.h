@@ -1,4 +1,4 @@
-// How a camera looks at the world, for those who draw.
+// A camera's view of the world, for the renderer.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@ struct View {
   Quaternion rotation;
   Matrix4 view, projection;
   bool hasPerspective = false;
-  float halfWidth = 1, halfHeight = 1;  // of what is seen; with perspective, at a distance of 1
+  float halfWidth = 1, halfHeight = 1;  // of the visible area; with perspective, at a distance of 1
   float near = 0, far = 1;
   uint32_t mask = 0xffffffff;
   bool clears = true, hasBackdrop = false;  // a backdrop clears too

@@ -1,5 +1,5 @@
-// A picture that stands in the world, upright for who looks along its object's forward axis. Many of them, and texts
-// among them, are drawn in one go.
+// A picture in the world, to be seen along its object's forward axis. Many of them are drawn in one call, together with
+// texts.
 #pragma once
 
 #include "engine/render/renderer.h"
@@ -23,7 +23,7 @@ class WorldPicture : public Renderer {
  private:
   Matrix4 Place() const;
 
-  Ref<Texture> _picture;  // none: a plain rectangle
+  Ref<Texture> _picture;  // null: a plain rectangle
   Colour _colour = Colour::White;
   Vector2 _size{1, 1};  // metres
   Mesh _mesh;

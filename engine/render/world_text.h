@@ -1,4 +1,4 @@
-// A text that stands in the world, readable for who looks along its object's forward axis.
+// A text in the world, readable when seen along its object's forward axis.
 #pragma once
 
 #include <string>
@@ -11,7 +11,8 @@ class WorldText : public Renderer {
   static void Describe(Description& d);
   WorldText() { castsShadows = false; }
 
-  // With the marks of RichText; their colours are tinted by the text's own. Setting what is already set costs nothing.
+  // May contain markup (see RichText), whose colours are tinted by the text's own. Setting the same text again costs
+  // nothing.
   const std::string& Text() const { return _text; }
   void SetText(std::string_view text) { _text = text; }
   const Colour& GetColour() const { return _colour; }
@@ -19,7 +20,7 @@ class WorldText : public Renderer {
   float Size() const { return _size; }  // metres; capital letters are 0.7 times as high
   void SetSize(float size) { _size = size; }
 
-  void SetLiteral(bool on) { _literal = on; }  // what players have written is shown as it stands
+  void SetLiteral(bool on) { _literal = on; }  // shows markup as text, for what players have written
 
   float Width() const;  // metres, before the object's scale
   Box Bounds() const override;
@@ -37,6 +38,6 @@ class WorldText : public Renderer {
   float _size = 1;
   TextAlignment _alignment = TextAlignment::Centre;
   bool _outlined = true, _literal = false;
-  Ref<Font> _font;  // none: the default font
+  Ref<Font> _font;  // null: the default font
   mutable TextMesh _letters;
 };

@@ -1,4 +1,4 @@
-// Gives way under the finger, and springs back. It swells and shrinks while the tab key has chosen it.
+// Animates a button: it shrinks while it is pressed, and pulses while the tab key has chosen it.
 #pragma once
 
 #include "engine/time/tween.h"

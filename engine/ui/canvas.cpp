@@ -17,7 +17,7 @@
 
 void Canvas::Describe(Description& d) {
   FIELDS(d, Canvas, order, camera, distance, reference, match);
-  d.Order({.create = -200, .frame = -200, .late = 1000});  // cameras may move until the late-frame calls are over
+  d.Order({.create = -200, .frame = -200, .late = 1000});  // cameras may move until the late-frame callbacks are over
   d.ForShow();
 }
 REGISTER_TYPE(Canvas)
@@ -50,7 +50,7 @@ void Canvas::Fit() {
   const bool isUpright = pixels.y > pixels.x && reference.x > reference.y;
   const Vector2 size = isUpright ? Vector2{reference.y, reference.x} : reference;
   float pixelsPerUnit = std::pow(pixels.x / size.x, 1 - match) * std::pow(pixels.y / size.y, match);
-  pixelsPerUnit = std::min(pixelsPerUnit, pixels.x / size.x);  // neither long phones nor tablets cut its sides off
+  pixelsPerUnit = std::min(pixelsPerUnit, pixels.x / size.x);  // neither long phones nor tablets cut off its sides
   rectangle->SetSizeDelta(pixels / pixelsPerUnit);
 
   const Vector2& pivot = rectangle->Pivot();
@@ -78,7 +78,7 @@ const std::vector<Canvas::Shown>& Canvas::ShownElements() {
     Raised raised;
     Visit(GetObject(), {nullptr, {}, 1, true}, raised);
     for (size_t i = 0; i < raised.size(); ++i) {
-      const auto [object, state] = raised[i];  // it may hold others
+      const auto [object, state] = raised[i];  // it may contain others
       Visit(*object, state, raised, true);
     }
   }
@@ -108,7 +108,7 @@ void Canvas::Visit(const SceneObject& object, Shown state, Raised& raised, bool 
   for (const SceneObject* child : object.Children()) Visit(*child, state, raised);
 }
 
-// Another number whenever one of these elements is another, looks otherwise or has moved.
+// Hash of everything that affects how these elements look and where they are.
 uint64_t Canvas::StateOf(size_t first, size_t end) const {
   uint64_t state = end - first;
   auto add = [&](uint64_t part) { state = (state ^ part) * 0x9e3779b97f4a7c15 + (state >> 29); };

@@ -1,4 +1,4 @@
-// Settings that hold for all elements of its object and below it.
+// Settings for all elements at and below its object.
 #pragma once
 
 #include "engine/object/component.h"
@@ -9,11 +9,11 @@ class CanvasGroup : public Component {
  public:
   static void Describe(Description& d);
 
-  float Alpha() const { return _alpha; }  // times that of groups around it
+  float Alpha() const { return _alpha; }  // multiplied with that of groups around it
   void SetAlpha(float alpha);
-  bool IsInteractable() const { return _interactable; }  // else its elements hear nothing of the player
+  bool IsInteractable() const { return _interactable; }  // otherwise its elements ignore all input
   void SetInteractable(bool on) { _interactable = on; }
-  bool BlocksRays() const { return _blocksRays; }  // else pointers reach what lies behind it
+  bool BlocksRays() const { return _blocksRays; }  // otherwise pointers reach what is behind it
   void SetBlocksRays(bool on);
 
   void OnEnable() override;
@@ -24,8 +24,8 @@ class CanvasGroup : public Component {
   bool _interactable = true, _blocksRays = true;
 };
 
-// Cuts off what reaches out of its object's rectangle, for the eye and for the finger.
+// Clips everything below its object to its rectangle, for drawing and for touches.
 class ClipArea : public Component {};
 
-// Shows its object, with all below it, above everything else on the canvas, and uncut: an open list.
+// Shows its object and everything below it above the rest of the canvas, without clipping: for open lists.
 class OnTop : public Component {};

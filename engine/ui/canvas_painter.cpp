@@ -94,7 +94,7 @@ void CanvasPainter::Add(Batch& batch, const Quad& quad, const Colour& colour, Ve
   if (_edges.empty()) return Write(batch, corners, look);
   std::vector<Corner> seen(corners, corners + 4);
   for (const Vector3& edge : _edges) {
-    if (seen.size() < MaxCorners) Cut(seen, edge);  // each cut adds one at the most
+    if (seen.size() < MaxCorners) Clip(seen, edge);  // clipping by a line adds one at the most
   }
   Write(batch, seen, look);
 }
@@ -117,7 +117,7 @@ void CanvasPainter::Write(Batch& batch, std::span<const Corner> corners, const V
   batch.indices.insert(batch.indices.end(), indices, indices + count);
 }
 
-void CanvasPainter::Cut(std::vector<Corner>& corners, const Vector3& edge) {
+void CanvasPainter::Clip(std::vector<Corner>& corners, const Vector3& edge) {
   auto side = [&](const Corner& one) { return edge.x * one.position.x + edge.y * one.position.y + edge.z; };
   if (std::all_of(corners.begin(), corners.end(), [&](const Corner& one) { return side(one) >= 0; })) return;
   std::vector<Corner> kept;
@@ -140,7 +140,7 @@ void CanvasPainter::Finish() {
     batch.material.values.Set(picture, batch.picture.Get());
     const size_t vertices = batch.vertices.size(), indices = batch.indices.size();
     batch.mesh.Set(std::exchange(batch.vertices, {}), std::exchange(batch.indices, {}));
-    batch.vertices.reserve(vertices);  // most likely it will be as much next time
+    batch.vertices.reserve(vertices);  // the next time will most likely need as much
     batch.indices.reserve(indices);
   }
 }

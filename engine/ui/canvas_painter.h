@@ -1,4 +1,4 @@
-// What a canvas draws, gathered into few meshes: a new one begins only where a picture is too large for the atlas.
+// Batches what a canvas draws into few meshes. A new one begins only for a picture that is too large for the atlas.
 #pragma once
 
 #include <memory>
@@ -21,21 +21,21 @@ class CanvasPainter {
   explicit CanvasPainter(App& app);
 
   void Begin(const Transform& canvas);
-  // What follows is drawn in the coordinates of that object, as far as it lies in all these rectangles.
+  // Sets the coordinate system, the opacity and the clipping for the next elements.
   void Enter(const Transform& place, float alpha, const std::vector<const RectTransform*>& clips);
   void Finish();
-  bool IsOutdated() const;  // some texts are missing yet, or the atlas has changed
-  // Answers the order of what comes next.
+  bool IsOutdated() const;  // some glyphs were missing, or the atlas has changed
+  // Adds the meshes to the list, and returns the next free order.
   int Collect(DrawList& list, const Transform& canvas, int order, int layer);
 
   struct Quad {
     Vector2 min, max;
     Vector2 uvMin{0, 0}, uvMax{1, 1};
   };
-  void AddPicture(Texture* picture, const Quad& quad, const Colour& colour);  // none: a plain rectangle
-  // False while some of them are not drawn yet: the text comes whole, with one of the next frames.
+  void AddPicture(Texture* picture, const Quad& quad, const Colour& colour);  // null: a plain rectangle
+  // Returns false while some glyphs are not on the atlas. The text is then drawn in a later frame, as a whole.
   bool HasLetters(const std::vector<TextLayout::Letter>& letters);
-  // Outlines first: they reach over their neighbours.
+  // Add all outlines first, since they overlap neighbouring letters.
   void AddLetter(Glyph& glyph, const Vector2& min, const Vector2& max, const Colour& colour, bool isOutline);
 
  private:
@@ -50,14 +50,14 @@ class CanvasPainter {
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
   };
-  Batch& BatchFor(Texture* picture);  // none: any will do
+  Batch& BatchFor(Texture* picture);  // null: any batch will do
   void Add(Batch& batch, const Quad& quad, const Colour& colour, Vertex look);
-  static constexpr size_t MaxCorners = 16;  // of a rectangle that several areas cut
+  static constexpr size_t MaxCorners = 16;  // of a rectangle that several areas clip
   static void Write(Batch& batch, std::span<const Corner> corners, const Vertex& look);
-  static void Cut(std::vector<Corner>& corners, const Vector3& edge);
+  static void Clip(std::vector<Corner>& corners, const Vector3& edge);
 
   TextureAtlas& _atlas;
-  int _version = 0;  // of the atlas; 0: some texts are missing
+  int _version = 0;  // of the atlas; 0: some glyphs are missing
   std::vector<std::unique_ptr<Batch>> _batches;
   size_t _used = 0;
   Matrix4 _toCanvas;
@@ -65,6 +65,6 @@ class CanvasPainter {
     Vector3 origin, right, up;
   } _place;  // of the object, in the canvas's coordinates
   float _alpha = 1;
-  std::vector<Vector3> _edges;  // x, y and distance: what lies on their positive side is seen
+  std::vector<Vector3> _edges;  // clipping planes: x, y and distance; their positive side is visible
   std::vector<const RectTransform*> _clips;
 };

@@ -16,8 +16,8 @@ class Canvases {
   // The objects of all elements that take hits at a point of the screen, topmost first.
   std::vector<SceneObject*> HitsAt(const Vector2& screenPoint) const;
 
-  // Numbers that rise with each change: of sizes and places, of what is to be seen at all, and of anything that can be
-  // seen. Each counts the ones before it too.
+  // Change counters: of sizes and positions, of which elements are visible, and of everything visible. Each includes
+  // the ones before it.
   int Sizes() const { return _sizes; }
   int Elements() const { return _elements; }
   int Looks() const { return _looks; }
@@ -30,5 +30,5 @@ class Canvases {
   friend class RectTransform;
   std::vector<Canvas*> _all;
   int _sizes = 1, _elements = 1, _looks = 1;
-  bool _isPlacing = false;  // moves are its own
+  bool _isPlacing = false;  // moved transforms are the layout's own doing
 };

@@ -68,7 +68,7 @@ void DropDown::AddRows() {
   const auto* area = _list->FindDown<ScrollArea>();
   SceneObject& rows = area && area->Content() ? area->Content()->GetObject() : *_list;
   for (SceneObject* row : rows.Children()) {
-    row->SetActive(false);  // it takes up no room until it is gone
+    row->SetActive(false);  // takes no room until it is destroyed
     Destroy(row);
   }
   for (size_t i = 0; i < _options.size(); ++i) {
@@ -78,7 +78,7 @@ void DropDown::AddRows() {
   }
 }
 
-// On the side where there is room, and no higher than that.
+// Places the list on the side with more room, and limits its height to that.
 void DropDown::Fit() {
   constexpr float Overlap = 4, Margin = 10;
   const auto* canvas = IsOpen() ? GetObject().FindUp<Canvas>() : nullptr;

@@ -1,8 +1,8 @@
-// A choice from a list that opens when it is clicked, below it or, where there is more room, above. The open list lies
-// over everything else on its canvas; whatever else is touched closes it.
+// Drop-down list. It opens below the button or, if there is more room, above it, and lies over everything else on its
+// canvas. Touching anything else closes it.
 //
-// A list with a ScrollArea in it has its rows in the content of that, and is as high as they need, at most as high as
-// it was made: screens/pieces/choice.
+// If the list contains a ScrollArea, its rows are in that area's content. It is then as high as they need, up to the
+// height that it was made with: see screens/pieces/choice.
 #pragma once
 
 #include <string>
@@ -21,9 +21,9 @@ class DropDown : public Component, public ClickHandler {
   static void Describe(Description& d);
 
   const std::vector<std::string>& Options() const { return _options; }
-  void SetOptions(std::vector<std::string> options, int chosen = 0);  // tells nobody
+  void SetOptions(std::vector<std::string> options, int chosen = 0);  // without the event
   int Chosen() const { return _chosen; }
-  // Raises the event when that changes it, whoever asks for it.
+  // Raises the event if that changes the choice, also when code calls it.
   void Choose(int index);
   Event<int> OnChanged;
 
@@ -50,7 +50,7 @@ class DropDown : public Component, public ClickHandler {
   float _largestHeight = 0;  // of the list
 };
 
-// Stands on each row, and on what lies behind the list.
+// Added to each row, and to the area behind the list that closes it.
 class DropDownRow : public Component, public ClickHandler {
  public:
   void Init(DropDown& owner, int index) { _owner = owner, _index = index; }

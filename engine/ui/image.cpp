@@ -14,8 +14,8 @@ Vector2 SizeOf(const Texture& picture) {
   return {static_cast<float>(picture.Width()), static_cast<float>(picture.Height())};
 }
 
-// The places where a stretched picture is cut, in the rectangle and in the picture: the outer parts keep their size, or
-// share what there is.
+// Where nine-slice scaling cuts a picture, in the rectangle and in texture coordinates. The outer slices keep their
+// size, or share the room if there is too little.
 struct Cuts {
   float at[4], uv[4];
   Cuts(float start, float size, float before, float after, float picture) {
@@ -82,7 +82,7 @@ void Image::Draw(CanvasPainter& painter) {
   if (size.x <= 0 || size.y <= 0) return;
 
   const auto* sprite = dynamic_cast<const Sprite*>(picture);
-  if (!sprite || sprite->Border() == Vector4::Zero) {  // only the filled part of it
+  if (!sprite || sprite->Border() == Vector4::Zero) {  // only the filled part
     return painter.AddPicture(picture, {min, min + size, {}, share}, GetColour());
   }
   const Vector4& border = sprite->Border();

@@ -1,4 +1,5 @@
-// A picture or a plain rectangle on a canvas. A Sprite with a border keeps its corners when it is stretched.
+// A picture or a plain rectangle on a canvas. A Sprite with a border is drawn in nine slices: it keeps its corners when
+// it is stretched.
 #pragma once
 
 #include "engine/object/enum.h"
@@ -9,11 +10,11 @@ class Image : public ScreenElement {
  public:
   static void Describe(Description& d);
 
-  enum class Fill { Whole, Right, Up };  // towards which side a filled one grows
+  enum class Fill { Whole, Right, Up };  // the side towards which a partly filled image grows
 
   Texture* Picture() const { return _picture.Get(); }
   void SetPicture(Texture* picture);
-  void SetNativeSize();  // its rectangle becomes as large as the picture
+  void SetNativeSize();  // makes its rectangle as large as the picture
   void SetFill(Fill direction);
   Fill GetFill() const { return _fill; }
   float FillAmount() const { return _amount; }  // 0 to 1
@@ -24,8 +25,8 @@ class Image : public ScreenElement {
 
  private:
   Ref<Texture> _picture;
-  bool _keepsShape = false;  // it fits into the rectangle as it is, without being stretched
-  bool _covers = false;      // likewise, but fills the rectangle: what would reach beyond is cut off
+  bool _keepsShape = false;  // keeps its proportions, and fits into the rectangle
+  bool _covers = false;      // keeps its proportions, and fills the rectangle; what is outside is cut off
   Fill _fill = Fill::Whole;
   float _amount = 1;
 };

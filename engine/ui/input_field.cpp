@@ -110,7 +110,7 @@ void InputField::Show() {
     _label->SetText(_text);
   }
   if (!_caret) return;
-  // Half a second there, half a second not.
+  // Blinks: visible for half a second of each.
   _caret->GetObject().SetActive(_isEditing && Repeat(GetApp().clock.UnscaledNow(), 1) < 0.5f);
   if (_label) _caret->SetAnchoredPosition({_label->LeftOfLetter(_caretAt) - _label->Rectangle()->Middle().x, 0});
 }

@@ -1,4 +1,4 @@
-// A line of text that the player writes. While one is being written, all keys go to it.
+// Text input of one line. While it is edited, it gets all keys.
 #pragma once
 
 #include <string>
@@ -17,8 +17,8 @@ class InputField : public Component, public ClickHandler {
 
   const std::string& Text() const { return _text; }
   void SetText(std::string text);
-  Event<std::string> OnEndEdit;                    // by the enter key, or by turning to something else
-  bool WasEntered() const { return _wasEntered; }  // by the enter key, the last time
+  Event<std::string> OnEndEdit;                    // after the enter key, or when the player turns to something else
+  bool WasEntered() const { return _wasEntered; }  // whether the last edit ended by the enter key
 
   void OnClick(const Pointer&) override;
   void OnEnable() override { Show(); }
@@ -31,10 +31,10 @@ class InputField : public Component, public ClickHandler {
   void Show();
 
   std::string _text;
-  size_t _caretAt = 0;  // byte before which is written
+  size_t _caretAt = 0;  // index of the byte before which text is inserted
   int _limit = 30;      // characters
   bool _isEditing = false, _wasEntered = false;
   Ref<Label> _label;
-  Ref<SceneObject> _placeholder;  // seen while nothing is written
+  Ref<SceneObject> _placeholder;  // visible while the text is empty
   Ref<RectTransform> _caret;      // a child of the label
 };

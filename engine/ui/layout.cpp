@@ -84,7 +84,7 @@ std::vector<Layout::Slot> Layout::Arrange(const Vector2& min, const Vector2& siz
     (isRow ? content.x : content.y) += left;
   }
 
-  // From the top left corner of the whole.
+  // Places them from the top left corner of the content.
   const Vector2 start = corner + Scale(room - content, _align);
   const int across = CellsInRow(size.x);
   Vector2 pen{start.x, start.y + content.y};
@@ -108,7 +108,7 @@ std::vector<Layout::Slot> Layout::Arrange(const Vector2& min, const Vector2& siz
   return children;
 }
 
-// ---- Its children's wishes
+// ---- Settings of the children
 
 void LayoutElement::Describe(Description& d) {
   using T = LayoutElement;

@@ -8,18 +8,18 @@
 namespace {
 
 constexpr int Steps = 12;              // of each curve
-constexpr float Quarter = 0.5522848f;  // how far the handles of a curve reach that follows a quarter of a circle
+constexpr float Quarter = 0.5522848f;  // length of the Bézier handles for a quarter of a circle with radius 1
 
 class PathReader {
  public:
   explicit PathReader(std::string_view text) : _text(text) {}
 
-  char Command() {  // the one before repeats when numbers follow
+  char Command() {  // the last one repeats if numbers follow
     Skip();
     if (_at < _text.size() && std::isalpha(static_cast<unsigned char>(_text[_at]))) return _command = _text[_at++];
     if (_command == 'M') _command = 'L';
     if (_command == 'm') _command = 'l';
-    if (_command == 'Z' || _command == 'z') _command = '?';  // takes no numbers: to repeat it would never end
+    if (_command == 'Z' || _command == 'z') _command = '?';  // takes no numbers: repeating it would never end
     return _at < _text.size() ? _command : 0;
   }
   float Number() {
@@ -102,7 +102,7 @@ void Outline::AddCurve(const Vector2& a, const Vector2& b, const Vector2& end) {
 void Outline::Close() {
   const Vector2 first = _lines.back().points[0];
   _lines.back().isClosed = true;
-  _lines.push_back({{first}});  // where a path may go on
+  _lines.push_back({{first}});  // a path may continue here
 }
 
 void Outline::AddCircle(const Vector2& centre, float radius) {
@@ -139,7 +139,7 @@ Vector2 Outline::Rows() const {
 }
 
 std::vector<float> Outline::Distances(int width, int height, float reach) const {
-  std::vector<float> distances(static_cast<size_t>(width) * height, reach * reach);  // squares to begin with
+  std::vector<float> distances(static_cast<size_t>(width) * height, reach * reach);  // squared until the end
   std::vector<int> windings(distances.size() + 1);
   auto clampTo = [](float value, int size) { return std::clamp(static_cast<int>(std::floor(value)), 0, size); };
 
@@ -163,7 +163,8 @@ std::vector<float> Outline::Distances(int width, int height, float reach) const 
           }
         }
       }
-      // Each row is crossed at one place; all pixels to its right have one winding more or less.
+      // Nonzero winding rule: the line crosses each row at one place, which changes the winding number of all pixels to
+      // its right.
       const int first = clampTo(std::ceil(std::min(a.y, b.y) - 0.5f), height);
       const int last = clampTo(std::ceil(std::max(a.y, b.y) - 0.5f), height);
       for (int y = first; y < last; ++y) {

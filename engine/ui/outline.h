@@ -1,4 +1,4 @@
-// Lines that enclose a shape, and how far each pixel of a picture lies from them.
+// Vector outline of a shape. Computes the distance of each pixel from it, to draw it with smooth edges.
 #pragma once
 
 #include <string_view>
@@ -8,16 +8,16 @@
 
 class Outline {
  public:
-  // M, L, H, V, C, Q and Z as SVG writes them; false when something else stands there.
+  // M, L, H, V, C, Q and Z of SVG paths. Returns false for anything else.
   bool AddPath(std::string_view path);
   void AddCircle(const Vector2& centre, float radius);
   void AddBox(const Vector2& min, const Vector2& max, float round);
 
   void Transform(const Vector2& scale, const Vector2& offset);
 
-  // For each pixel, row by row: less than 0 inside, at the most `reach` pixels either way.
+  // For each pixel, row by row: the signed distance, negative inside, at most `reach` pixels either way.
   std::vector<float> Distances(int width, int height, float reach) const;
-  // From the first to the last row that it touches, in the measure of its points.
+  // The first and the last row that it touches, in the units of its points.
   Vector2 Rows() const;
 
  private:

@@ -23,7 +23,7 @@ bool IsInteractable(const SceneObject& object) {
   return true;
 }
 
-// All of that kind on the nearest object that has one.
+// Returns all handlers of this kind on the nearest object that has one.
 template <class H>
 std::vector<Ref<Component>> HandlersAbove(SceneObject* object) {
   std::vector<Ref<Component>> found;
@@ -37,7 +37,7 @@ std::vector<Ref<Component>> HandlersAbove(SceneObject* object) {
 }
 
 template <class H, class F>
-void Tell(const std::vector<Ref<Component>>& handlers, F call) {
+void Notify(const std::vector<Ref<Component>>& handlers, F call) {
   for (const Ref<Component>& handler : std::vector(handlers)) {
     if (Component* component = handler.Get()) component->Guard([&] { call(dynamic_cast<H&>(*component)); });
   }
@@ -48,7 +48,7 @@ void Tell(const std::vector<Ref<Component>>& handlers, F call) {
 Pointers::Pointers(App& app) : _app(app), _input(app.Part<Input>()), _canvases(app.Part<Canvases>()) {
   app.At(
       Phase::Messages, [this] { Update(); }, -800);
-  app.At(Phase::Tweens, [this] { SubmitFocused(); });  // after all frame calls, which may have a better use for it
+  app.At(Phase::Tweens, [this] { SubmitFocused(); });  // after all frame callbacks, which may need the key themselves
 }
 
 std::optional<Vector2> Pointers::Reach(SceneObject& object) const {
@@ -58,7 +58,7 @@ std::optional<Vector2> Pointers::Reach(SceneObject& object) const {
   const Vector2 middle = rectangle->Middle();
   const Vector3 place = object.GetTransform().TransformPoint({middle.x, middle.y, 0});
   const Vector3 seen = canvas->camera->WorldToViewport(place), point = canvas->camera->WorldToScreen(place);
-  if (std::max(std::abs(seen.x - 0.5f), std::abs(seen.y - 0.5f)) > 0.5f) return std::nullopt;  // beside the screen
+  if (std::max(std::abs(seen.x - 0.5f), std::abs(seen.y - 0.5f)) > 0.5f) return std::nullopt;  // off the screen
   const Handlers clicked = ClickedAt({point.x, point.y});
   if (clicked.empty() || &clicked[0]->GetObject() != &object) return std::nullopt;
   return Vector2{point.x, point.y};
@@ -69,7 +69,7 @@ bool Pointers::Submit(SceneObject& object) {
   const auto point = _submittedAt == frame ? std::nullopt : Reach(object);
   if (!point) return false;
   _submittedAt = frame;
-  Tell<ClickHandler>(ClickedAt(*point), [](ClickHandler& one) { one.OnSubmit(); });
+  Notify<ClickHandler>(ClickedAt(*point), [](ClickHandler& one) { one.OnSubmit(); });
   return true;
 }
 
@@ -90,7 +90,7 @@ void Pointers::ChooseNext(int step) {
     SceneObject& object = dynamic_cast<Component&>(*handler).GetObject();
     if (const auto place = Reach(object)) places.emplace_back(*place, &object);
   }
-  const float row = static_cast<float>(_app.Part<Screen>().Height()) / 12;  // what lies so close is read as one line
+  const float row = static_cast<float>(_app.Part<Screen>().Height()) / 12;  // buttons this close form one row
   std::ranges::stable_sort(places, {},
                            [&](const auto& one) { return std::pair(-std::floor(one.first.y / row), one.first.x); });
   places.erase(std::ranges::unique(places, {}, &std::pair<Vector2, SceneObject*>::second).begin(), places.end());
@@ -107,7 +107,7 @@ void Pointers::SubmitFocused() {
 }
 
 void Pointers::Update() {
-  if (_isChosen && !(_focused && _focused->IsActiveInScene())) Focus(nullptr);  // it is gone, and so is its mark
+  if (_isChosen && !(_focused && _focused->IsActiveInScene())) Focus(nullptr);  // it is gone, and needs no mark
   if (_input.WasPressed(Key::Tab)) ChooseNext(_input.IsHeld(Key::LeftShift) ? -1 : 1);
   if (_isChosen && _input.WasPressed(Key::Enter)) Submit(*_focused);
   const std::vector<Touch> touches = _input.Touches();
@@ -139,32 +139,32 @@ void Pointers::Begin(Touching& touching) {
   touching.clicked = HandlersAbove<ClickHandler>(hit);
   touching.dragged = HandlersAbove<DragHandler>(hit);
   Focus(touching.clicked.empty() ? nullptr : &touching.clicked[0]->GetObject());
-  Tell<DragHandler>(touching.dragged, [&](DragHandler& one) { one.OnHold(touching.pointer); });
-  Tell<PressHandler>(touching.pressed, [&](PressHandler& one) { one.OnPress(touching.pointer); });
+  Notify<DragHandler>(touching.dragged, [&](DragHandler& one) { one.OnHold(touching.pointer); });
+  Notify<PressHandler>(touching.pressed, [&](PressHandler& one) { one.OnPress(touching.pointer); });
 }
 
 void Pointers::Move(Touching& touching) {
   if (touching.dragged.empty() || touching.pointer.movement == Vector2::Zero) return;
-  const Pointer pointer = touching.pointer;  // the call may change what touches
+  const Pointer pointer = touching.pointer;  // a callback may change `touching`
   const Handlers dragged = touching.dragged;
   if (!touching.isDragging) {
     if (Distance(pointer.position, pointer.pressedAt) < DragHandler::Threshold) return;
     touching.isDragging = true;
-    // What is dragged by itself, as a slider, may be clicked as well.
+    // An element that is dragged itself, like a slider, may be clicked as well.
     if (touching.clicked != dragged) touching.clicked.clear();
-    Tell<DragHandler>(dragged, [&](DragHandler& one) { one.OnDragBegin(pointer); });
+    Notify<DragHandler>(dragged, [&](DragHandler& one) { one.OnDragBegin(pointer); });
   }
-  Tell<DragHandler>(dragged, [&](DragHandler& one) { one.OnDrag(pointer); });
+  Notify<DragHandler>(dragged, [&](DragHandler& one) { one.OnDrag(pointer); });
 }
 
 void Pointers::End(Touching& touching, bool isCancelled) {
   const Pointer& pointer = touching.pointer;
-  if (touching.isDragging) Tell<DragHandler>(touching.dragged, [&](DragHandler& one) { one.OnDragEnd(pointer); });
-  // Before the release, which may change what lies there.
+  if (touching.isDragging) Notify<DragHandler>(touching.dragged, [&](DragHandler& one) { one.OnDragEnd(pointer); });
+  // Found before the release callbacks, which may change what is there.
   const bool isClick = !isCancelled && !touching.clicked.empty() && ClickedAt(pointer.position) == touching.clicked;
-  Tell<PressHandler>(touching.pressed, [&](PressHandler& one) { one.OnRelease(pointer); });
-  Tell<DragHandler>(touching.dragged, [&](DragHandler& one) { one.OnLetGo(pointer); });
-  if (isClick) Tell<ClickHandler>(touching.clicked, [&](ClickHandler& one) { one.OnClick(pointer); });
+  Notify<PressHandler>(touching.pressed, [&](PressHandler& one) { one.OnRelease(pointer); });
+  Notify<DragHandler>(touching.dragged, [&](DragHandler& one) { one.OnLetGo(pointer); });
+  if (isClick) Notify<ClickHandler>(touching.clicked, [&](ClickHandler& one) { one.OnClick(pointer); });
 }
 
 Pointers::Handlers Pointers::ClickedAt(const Vector2& position) const {

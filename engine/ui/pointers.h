@@ -1,6 +1,6 @@
-// Brings what fingers do on the elements of canvases to the components that want to hear of it: those of the topmost
-// element that was hit, else of its nearest parent that has any. A component derives from the handlers that it needs.
-// A part of the App; its calls come before all frame calls.
+// Sends touches on canvas elements to the components that handle them: those on the topmost element that was hit, or on
+// its nearest parent that has any. A component derives from the handlers that it needs. A part of the App; the calls
+// come before all frame callbacks.
 #pragma once
 
 #include <optional>
@@ -15,7 +15,7 @@ class Input;
 
 struct Pointer {
   int finger = 0;
-  Vector2 position, movement;  // in pixels; the movement since the frame before
+  Vector2 position, movement;  // in pixels; the movement since the last frame
   Vector2 pressedAt;
 };
 
@@ -23,9 +23,9 @@ class PressHandler {
  public:
   virtual ~PressHandler() = default;
   virtual void OnPress(const Pointer&) = 0;
-  // Comes to whoever got the press, wherever the finger is by then, and also when the element was hidden meanwhile.
+  // Called for each press, wherever the finger is by then, and also if the element was hidden meanwhile.
   virtual void OnRelease(const Pointer&) = 0;
-  virtual void OnChosen(bool) {}  // by the tab key, or not any more
+  virtual void OnChosen(bool) {}  // gained or lost the focus of the tab key
 };
 
 class ClickHandler {
@@ -39,8 +39,8 @@ class DragHandler {
  public:
   virtual ~DragHandler() = default;
   static constexpr float Threshold = 10;  // pixels of movement with which a drag begins
-  // A finger is on it or on something within, whatever becomes of that: what glides stops under it. Letting go comes
-  // always, and last.
+  // A finger touches it or something within it, whether or not a drag follows: a gliding list stops. OnLetGo always
+  // follows, after all other calls.
   virtual void OnHold(const Pointer&) {}
   virtual void OnLetGo(const Pointer&) {}
   virtual void OnDragBegin(const Pointer&) {}
@@ -52,15 +52,16 @@ class Pointers {
  public:
   explicit Pointers(App& app);
 
-  // Clicks the object by a key, but only where a finger on its middle would: not through what lies over it, nor where
-  // no input is taken. Each frame has one such click, so that what is seen next does not get the same press of the key.
-  // Tells whether there was anybody to be clicked.
+  // Clicks the object by a key, but only if a finger on its middle could: not through something above it, nor where
+  // input is disabled. Each frame allows one such click, or the next screen would get the same key press. Returns
+  // whether the object was clicked.
   bool Submit(SceneObject& object);
-  // Where a finger would click the object itself: its middle, unless that is covered or beside the screen.
+  // Returns the middle of the object if a finger could click it there: not if it is covered or off the screen.
   std::optional<Vector2> Reach(SceneObject& object) const;
 
-  // The enter key goes to it: at once if the player has chosen it with the tab key, which leads through all that can be
-  // clicked, from the upper left; else when nobody else has used that.
+  // The enter key clicks the focused object. If the player chose it with the tab key, which moves through everything
+  // clickable from the upper left, that comes first in a frame. Otherwise it comes after all frame callbacks, and only
+  // if they have not used the key.
   void Focus(SceneObject* object) { Focus(object, false); }
   SceneObject* Focused() const { return _focused.Get(); }
 

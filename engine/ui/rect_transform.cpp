@@ -18,7 +18,7 @@ void RectTransform::Describe(Description& d) {
   using T = RectTransform;
   d.Field("anchorMin", &T::_anchorMin).Field("anchorMax", &T::_anchorMax).Field("pivot", &T::_pivot);
   d.Field("anchoredPosition", &T::_anchored).Field("sizeDelta", &T::_sizeDelta);
-  d.Order({.create = -200});  // the creation calls of others find every rectangle in its place
+  d.Order({.create = -200});  // creation callbacks of others find every rectangle in its place
 }
 REGISTER_TYPE(RectTransform)
 
@@ -95,7 +95,7 @@ void RectTransform::OnMoved() {
   ++_changes;
   Canvases& canvases = GetApp().Part<Canvases>();
   if (canvases._isPlacing) return;
-  if (GetObject().Parent() != _parent && _isPlaced) {  // its anchored position is to hold in the new one
+  if (GetObject().Parent() != _parent && _isPlaced) {  // keeps its anchored position in the new parent
     canvases.CountSize();
     Place();
   }
@@ -103,7 +103,7 @@ void RectTransform::OnMoved() {
 }
 
 void RectTransform::Update() const {
-  // Inactive objects don't tell of their changes.
+  // Inactive objects don't report their changes.
   if (_upToDateAt == GetApp().Part<Canvases>().Sizes() && GetObject().IsActiveInScene()) return;
   const_cast<RectTransform*>(this)->Place();
 }
@@ -124,7 +124,7 @@ void RectTransform::Place() {
     for (const SizeRule* rule : GetParts().rules) rule->Apply(size);
     origin = corner + Scale(room, _anchorMin + Scale(_anchorMax - _anchorMin, _pivot));
   }
-  if (!std::exchange(_isPlaced, true)) _origin = origin;  // where the object was put before, it stays
+  if (!std::exchange(_isPlaced, true)) _origin = origin;  // the object stays where it was put before
   const Vector2 local = Flat(GetTransform().LocalPosition());
   const Vector2 anchored = local == _placed ? _anchored : local - _origin;
 

@@ -1,8 +1,8 @@
-// The rectangle that an object takes up on a canvas, set in relation to its parent's. One unit is one of the canvas.
+// The rectangle of an object on a canvas, relative to its parent's, in units of the canvas.
 //
-// The object stands at the rectangle's pivot. Moving its Transform moves the anchored position, and the other way
-// round. What is read here is always up to date, below inactive parents too; the Transform follows when it is read, and
-// otherwise with the next frame.
+// The object's position is the rectangle's pivot. Moving its Transform changes the anchored position, and the other way
+// round. What is read here is always up to date, also below inactive parents. The Transform is updated when this is
+// read, and otherwise in the next frame.
 #pragma once
 
 #include <optional>
@@ -18,7 +18,7 @@ class ClipArea;
 class Layout;
 class ScreenElement;
 
-// A component that has a say in the size of its object.
+// A component that influences the size of its object.
 class SizeRule {
  public:
   virtual ~SizeRule() = default;
@@ -29,26 +29,26 @@ class RectTransform final : public Component {
  public:
   static void Describe(Description& d);
 
-  // Where in the parent's rectangle its corners are held: (0, 0) is the bottom left, (1, 1) the top right. Without a
-  // parent rectangle all of it is one point, the parent's place. In a Layout that one decides, and anchored positions
-  // count from the place that it gives.
+  // Points of the parent's rectangle to which its corners are attached: (0, 0) is the bottom left, (1, 1) the top
+  // right. Without a parent rectangle, all of them are the parent's position. A Layout overrides the anchors, and
+  // anchored positions are relative to the place that it assigns.
   const Vector2& AnchorMin() const { return _anchorMin; }
   const Vector2& AnchorMax() const { return _anchorMax; }
   void SetAnchors(const Vector2& min, const Vector2& max);
-  const Vector2& Pivot() const { return _pivot; }  // the part of its own rectangle that is at the object's place
+  const Vector2& Pivot() const { return _pivot; }  // the part of its rectangle that is at the object's position
   void SetPivot(const Vector2& pivot);
-  Vector2 AnchoredPosition() const;  // of the pivot, from the same point between the anchors
+  Vector2 AnchoredPosition() const;  // of the pivot, relative to the same point between the anchors
   void SetAnchoredPosition(const Vector2& position);
-  const Vector2& SizeDelta() const { return _sizeDelta; }  // its size beyond the distance between the anchors
+  const Vector2& SizeDelta() const { return _sizeDelta; }  // its size minus the distance between the anchors
   void SetSizeDelta(const Vector2& size);
 
   const Vector2& Size() const { return Update(), _size; }
   const Vector2& Min() const { return Update(), _min; }  // the bottom left corner, in the object's own coordinates
   Vector2 Middle() const { return Min() + _size / 2; }
   bool Contains(const Vector2& local) const;
-  Vector2 WantedSize(float width = 0) const;  // if it were left to itself; or, but for that width
+  Vector2 WantedSize(float width = 0) const;  // preferred size; or for a given width
 
-  void Update() const;  // brings the rectangle and the Transform up to date, those of its parents first
+  void Update() const;  // updates the rectangle and the Transform, those of its parents first
 
   void OnCreate() override;
   void OnEnable() override { Resized(); }
@@ -58,7 +58,7 @@ class RectTransform final : public Component {
 
  private:
   friend class Canvas;
-  // What else its object has, looked up once.
+  // Other components of its object, looked up once.
   struct Parts {
     size_t seen = 0;
     Layout* layout = nullptr;
@@ -69,24 +69,24 @@ class RectTransform final : public Component {
     std::vector<ScreenElement*> elements;
   };
   const Parts& GetParts() const;
-  void Resized();  // something that decides about sizes and places has changed
+  void Resized();  // to be called after changes that affect sizes and positions
   void Place();
 
   Vector2 _anchorMin{0.5f, 0.5f}, _anchorMax{0.5f, 0.5f}, _pivot{0.5f, 0.5f};
   Vector2 _anchored, _sizeDelta{100, 100};
   Vector2 _size, _min;
-  Vector2 _slotMin, _slotSize;    // as the layout of its parent said, in the parent's coordinates
+  Vector2 _slotMin, _slotSize;    // assigned by the parent's layout, in the parent's coordinates
   const void* _slotOf = nullptr;  // that parent
-  int _slotAt = 0;                // the number of changes known then
+  int _slotAt = 0;                // change counter of Canvases at that time
   Vector2 _origin;                // the local position from which the anchored one counts
-  Vector2 _placed;                // the local position that belongs to _anchored; any other was written since
-  const void* _parent = nullptr;  // in relation to which it was placed
-  int _upToDateAt = 0;            // the number of changes known then
-  int _changes = 0;               // of where its object stands and how large it is
+  Vector2 _placed;  // the local position that belongs to _anchored; if it differs, the Transform was moved since
+  const void* _parent = nullptr;  // for which it was placed
+  int _upToDateAt = 0;            // change counter of Canvases at that time
+  int _changes = 0;               // counts changes of its position and size
   bool _isPlaced = false;
   mutable Parts _parts;
 };
 
-// A point of the screen in the object's own coordinates, on the rectangle's plane. None without a camera, and when the
-// line of sight does not meet the plane or the object is scaled to nothing.
+// Converts a point of the screen to the object's own coordinates, on the rectangle's plane. Empty without a camera, if
+// the line of sight misses the plane, or if the object is scaled to nothing.
 std::optional<Vector2> ScreenToLocal(const RectTransform& rectangle, const Vector2& screenPoint, const Camera* camera);

@@ -1,4 +1,4 @@
-// What is seen or touched on a canvas: it fills the RectTransform of its object. Base of images, texts and click areas.
+// Base class of images, texts and click areas on a canvas. An element fills the RectTransform of its object.
 #pragma once
 
 #include "engine/math/colour.h"
@@ -11,12 +11,12 @@ class ScreenElement : public Component {
  public:
   static void Describe(Description& d);
 
-  bool takesHits = true;  // else pointers reach what lies behind it
+  bool takesHits = true;  // otherwise pointers reach what is behind it
 
   const Colour& GetColour() const { return _colour; }
   void SetColour(const Colour& colour);
 
-  RectTransform* Rectangle() const;  // none: it is neither drawn nor hit
+  RectTransform* Rectangle() const;  // null: it is neither drawn nor hit
 
   void OnEnable() override;
   void OnDisable() override;
@@ -24,16 +24,16 @@ class ScreenElement : public Component {
  protected:
   friend class Canvas;
   virtual void Draw(CanvasPainter&) {}
-  void LooksNew() const;        // to be called after each change that can be seen: without one nothing is drawn anew
-  void TakesOtherRoom() const;  // likewise after one of its size
+  void LooksNew() const;        // call after each visible change, or it will not be redrawn
+  void TakesOtherRoom() const;  // call after each change of its preferred size
 
  private:
   Colour _colour = Colour::White;
   mutable int _changes = 0;
-  mutable RectTransform* _rectangle = nullptr;  // of the same object, once found
+  mutable RectTransform* _rectangle = nullptr;  // of the same object; cached
 };
 
-// Takes hits where nothing is to be seen.
+// An invisible element that takes hits.
 class ClickArea : public ScreenElement {
  public:
   static void Describe(Description& d);

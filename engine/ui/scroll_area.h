@@ -1,5 +1,4 @@
-// A window through which a larger rectangle is seen, which the player moves. What he lets go glides on; past its ends
-// it gives way ever less, and returns.
+// Scrolls a larger rectangle behind a window. Kinetic scrolling with elastic ends.
 #pragma once
 
 #include "engine/ui/pointers.h"
@@ -16,8 +15,8 @@ class ScrollArea : public Component, public DragHandler {
   const Vector2& Velocity() const { return _velocity; }  // units per second
   void SetVelocity(const Vector2& velocity) { _velocity = velocity; }
 
-  // How far the window has moved along the content: 0 at its left and bottom, 1 at its right and top. Without any way
-  // to go it stays 0, and setting it does nothing.
+  // Scroll position: 0 at the content's left and bottom, 1 at its right and top. If there is nothing to scroll it stays
+  // 0, and setting it does nothing.
   Vector2 NormalisedPosition() const;
   void SetNormalisedPosition(const Vector2& position);
 
@@ -28,12 +27,12 @@ class ScrollArea : public Component, public DragHandler {
   void OnFrame() override;
 
  private:
-  Vector2 Way() const;   // by how much the content is larger; 0 where it is not, or does not scroll
-  Vector2 Past() const;  // how far the content stands past its ends
+  Vector2 ScrollRange() const;  // by how much the content is larger than the window; 0 if it is not, or does not scroll
+  Vector2 Overscroll() const;   // how far the content was moved past its ends
   void Move(const Vector2& by);
   void FollowWheel();
 
-  Ref<RectTransform> _content, _viewport;  // without a viewport, its own rectangle
+  Ref<RectTransform> _content, _viewport;  // without a viewport, its own rectangle is the window
   bool _horizontal = true, _vertical = true;
   bool _isDragged = false;
   Vector2 _velocity, _lastPosition;

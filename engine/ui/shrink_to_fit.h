@@ -1,4 +1,4 @@
-// Makes its object smaller where the parent's rectangle is narrower than its own, as on screens that are held upright.
+// Scales its object down if it is wider than the parent's rectangle, as on upright screens.
 #pragma once
 
 #include "engine/object/component.h"

@@ -12,7 +12,7 @@ class Slider : public Component, public PressHandler, public DragHandler {
   static void Describe(Description& d);
 
   float GetValue() const { return _value; }
-  // Within its limits. Raises the event when that changes it, whoever asks for it.
+  // Clamps the value. Raises the event if that changes it, also when code calls it.
   void SetValue(float value);
   Event<float> OnChanged;
 
@@ -27,5 +27,5 @@ class Slider : public Component, public PressHandler, public DragHandler {
 
   float _value = 0, _min = 0, _max = 1;
   bool _whole = false;                  // only whole numbers
-  Ref<RectTransform> _handle, _filled;  // stand at the value, and reach up to it, by their anchors
+  Ref<RectTransform> _handle, _filled;  // moved by their anchors: the handle to the value, the filled part up to it
 };

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Lays a colour over a pixel, as far as the shape covers it.
+// Blends a colour over a pixel, by how much of it the shape covers.
 void Cover(Colour& pixel, const Colour& colour, float coverage) {
   const float opacity = colour.a * Clamp01(coverage);
   if (opacity <= 0) return;
@@ -37,7 +37,7 @@ void Sprite::OnLoaded() {
 
 std::vector<uint8_t> Sprite::Paint() const {
   const int width = Width(), height = Height();
-  // Clear pixels have the colour of what is beside them: else edges would darken when the picture is scaled.
+  // Clear pixels take the colour of their neighbours, or edges would darken when the picture is scaled.
   Colour ground = _shapes.empty() ? Colour::Clear : _shapes[0].edge.a > 0 ? _shapes[0].edge : _shapes[0].fill;
   ground.a = 0;
   std::vector<Colour> pixels(static_cast<size_t>(width) * height, ground);

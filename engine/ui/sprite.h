@@ -1,11 +1,11 @@
-// A picture for the screen, drawn from outlines: icons, buttons, panels. It stays sharp, for it is drawn finer than it
-// is usually shown, and it is text like all content:
+// Vector graphics for icons, buttons and panels. It stays sharp, since it is drawn at a higher resolution than it is
+// usually shown. It is text like all content:
 //
 //   { "type": "Sprite", "size": [64, 64], "shapes": [
 //       { "circle": [32, 32, 28], "fill": "#FFD040", "shade": "#F09020", "edge": "#7A3A10", "width": 4 },
 //       { "path": "M24 20 L44 32 L24 44 Z", "fill": "#FFFFFF" } ] }
 //
-// Places count from the top left, y down, as drawing programs write paths.
+// Positions count from the top left, y down, as drawing programs write paths.
 #pragma once
 
 #include <vector>
@@ -22,8 +22,7 @@ class Sprite : public Texture {
   void OnLoaded() override;
 
   const Vector2& Size() const { return _size; }  // in units of the canvas
-  // How much of it at the left, bottom, right and top keeps its size when an image is larger: only the rest is
-  // stretched.
+  // Nine slices: widths at the left, bottom, right and top that keep their size when an image is stretched.
   const Vector4& Border() const { return _border; }
 
  private:
@@ -36,10 +35,10 @@ class Sprite : public Texture {
     Vector4 box;       // left, top, width, height
     float round = 0;   // radius of the box's corners
     Colour fill = Colour::Clear;
-    Colour shade = Colour::Clear;  // unless clear, the fill runs into it from top to bottom
+    Colour shade = Colour::Clear;  // unless clear, the end of a gradient from the fill, from top to bottom
     Colour edge = Colour::Clear;
     float width = 0;        // of the edge, half of it outside
-    bool mirrored = false;  // once more, as in a mirror that stands in the middle of the picture
+    bool mirrored = false;  // repeated, mirrored at the middle of the picture
   };
 
   Vector2 _size{64, 64};

@@ -19,7 +19,7 @@ void Toggle::SetOn(bool on) {
 }
 
 void Toggle::OnClick(const Pointer&) {
-  if (!_group || !_isOn) SetOn(!_isOn);  // one of a group stays on until another is chosen
+  if (!_group || !_isOn) SetOn(!_isOn);  // one of a group stays on until another one is chosen
 }
 
 void Toggle::Show() const {

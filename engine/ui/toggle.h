@@ -13,7 +13,7 @@ class Toggle : public Component, public ClickHandler {
   static void Describe(Description& d);
 
   bool IsOn() const { return _isOn; }
-  // Raises the event when that changes it, whoever asks for it.
+  // Raises the event if that changes it, also when code calls it.
   void SetOn(bool on);
   Event<bool> OnChanged;
 
@@ -27,7 +27,7 @@ class Toggle : public Component, public ClickHandler {
 
   bool _isOn = false;
   Ref<ToggleGroup> _group;
-  Ref<SceneObject> _whenOn, _whenOff;  // seen only then
+  Ref<SceneObject> _whenOn, _whenOff;  // visible only then
 };
 
 class ToggleGroup : public Component {

@@ -10,7 +10,7 @@ namespace {
 
 using Notes = std::vector<std::string>;
 
-// Hears the events of the clips.
+// Records the events of the clips.
 class Bridge : public Component {
  public:
   static void Describe(Description& d) {
@@ -80,7 +80,7 @@ TEST(ClipPlayer, PlaysFromStartToEnd) {
   EXPECT_EQ(open.Length(), 1);
   EXPECT_EQ(open.FrameRate(), 10);
   stage.Run(1);
-  EXPECT_EQ(stage.Height(), 1);  // nothing plays unasked
+  EXPECT_EQ(stage.Height(), 1);  // nothing plays by itself
   stage.app.Post([&] { stage.player.Play(); });
   stage.Run(1);
   EXPECT_EQ(stage.Height(), 0);  // the frame in which it begins shows the start
@@ -101,7 +101,7 @@ TEST(ClipPlayer, PlaysFromStartToEnd) {
   EXPECT_EQ(open.NormalisedTime(), 1);
 }
 
-TEST(ClipPlayer, CallsEachEventThatIsCrossed) {
+TEST(ClipPlayer, CallsEachEventThatItPasses) {
   struct Case {
     const char* what;
     std::function<void(Stage&, ClipState&)> change;  // after one frame, at 0.1 s
@@ -134,12 +134,12 @@ TEST(ClipPlayer, CallsEachEventThatIsCrossed) {
     stage.Run(4, 0.3);
     EXPECT_EQ(stage.notes, one.notes);
     if (one.what == std::string("holds itself")) {
-      EXPECT_EQ(open.Time(), 0.2f);  // not where the long frame would have led
+      EXPECT_EQ(open.Time(), 0.2f);  // not where the long frame would end
     }
   }
 }
 
-TEST(ClipPlayer, SamplesWithoutEventsAndShowsWhatWasAskedWhileInactive) {
+TEST(ClipPlayer, SamplesWithoutEventsAndKeepsCallsMadeWhileInactive) {
   Stage stage;
   stage.object.SetActive(false);
   ClipState& open = *stage.player.State("open");
@@ -158,12 +158,12 @@ TEST(ClipPlayer, SamplesWithoutEventsAndShowsWhatWasAskedWhileInactive) {
   stage.Run(2);
   EXPECT_EQ(stage.Height(), 4.5f);
   stage.object.SetActive(false);
-  stage.object.SetActive(true);  // now the default clip, by itself
+  stage.object.SetActive(true);  // now the default clip plays by itself
   stage.Run(1);
   EXPECT_NEAR(open.Time(), 0.1f, 1e-5f);
 }
 
-TEST(ClipPlayer, EndsAlsoWhenItsLastPoseHidesIt) {
+TEST(ClipPlayer, EndsEvenIfItsLastPoseHidesIt) {
   ContentFolder folder{{{"clips/leave.json", R"({"type": "AnimationClip", "length": 1,
                           "tracks": [{"path": "", "active": [[0, 1], [1, 0]]}],
                           "events": [{"time": 1, "operation": "Count", "number": 2},
@@ -179,14 +179,14 @@ TEST(ClipPlayer, EndsAlsoWhenItsLastPoseHidesIt) {
   EXPECT_FALSE(ghost.Find<ClipPlayer>()->IsPlaying());
 }
 
-TEST(ClipPlayer, MayStartAClipByItsOwnPose) {
+TEST(ClipPlayer, APoseMayStartAClip) {
   for (const char* next : {"open", "close"}) {
     Stage stage;
     auto& starter = stage.left.Add<Starter>();
     starter.player = stage.player;
     starter.clip = next;
     stage.left.SetActive(false);
-    stage.player.Play("open");  // which switches it on at the start and at the end
+    stage.player.Play("open");  // which activates it at the start and at the end
     stage.Run(1);
     EXPECT_TRUE(stage.player.State(next)->IsEnabled());
     EXPECT_EQ(stage.player.State("close")->IsEnabled(), next == std::string("close"));
@@ -195,7 +195,7 @@ TEST(ClipPlayer, MayStartAClipByItsOwnPose) {
   }
 }
 
-TEST(ClipPlayer, ReportsAPathThatLeadsNowhere) {
+TEST(ClipPlayer, ReportsAPathWithoutAnObject) {
   Stage stage;
   stage.left.SetName("right");
   stage.player.Play("open");

@@ -31,7 +31,7 @@ const Files Content{
 
 class AudioTest : public testing::Test {
  protected:
-  // Loudness of what is heard over some frames: 0 to 1.
+  // RMS amplitude of the output over some frames, 0 to 1.
   float Heard(int frames = 6) {
     double sum = 0, count = 0;
     for (int i = 0; i < frames; ++i) {
@@ -58,7 +58,7 @@ TEST_F(AudioTest, RunsWithoutALoudspeakerAndWithoutAListener) {
   EXPECT_GT(Heard(), 0.01f);
 }
 
-TEST_F(AudioTest, GoesOnAfterTheMachineHasSlept) {
+TEST_F(AudioTest, ContinuesAfterTheMachineSlept) {
   audio.Listen();
   sounds.Play("Hum");
   app.Step(20 * 3600);
@@ -87,7 +87,7 @@ TEST_F(AudioTest, PlaysByNameAndStopsByOwner) {
   Heard(10);
   EXPECT_EQ(Heard(), 0);
 
-  // With its owner a loop ends, another sound does not.
+  // When the owner is destroyed, a loop ends; other sounds play on.
   sounds.Play("Hum", {one, false});
   sounds.Play("Beep", {other, false});
   Destroy(one.Object());
@@ -98,7 +98,7 @@ TEST_F(AudioTest, PlaysByNameAndStopsByOwner) {
   EXPECT_EQ(Heard(), 0);
 }
 
-TEST_F(AudioTest, MovesTheMixFromStateToState) {
+TEST_F(AudioTest, FadesBetweenSnapshotsOfTheMix) {
   audio.Listen();
   sounds.Play("Hum");
   const float full = Heard(30);
@@ -117,7 +117,7 @@ TEST_F(AudioTest, MovesTheMixFromStateToState) {
   EXPECT_EQ(Heard(), 0);
 }
 
-TEST_F(AudioTest, KeepsTheClipOfAPlayThatWaits) {
+TEST_F(AudioTest, AScheduledPlayKeepsItsClip) {
   audio.Listen();
   AudioSource& source = SceneObject::Create("music").Add<AudioSource>();
   source.SetClip(app.Part<Assets>().Load<AudioClip>("sounds/Hum"));
@@ -131,7 +131,7 @@ TEST_F(AudioTest, KeepsTheClipOfAPlayThatWaits) {
   EXPECT_EQ(Heard(), 0);
 }
 
-TEST_F(AudioTest, EmittersSoundBetweenTwoEvents) {
+TEST_F(AudioTest, EmittersPlayBetweenTwoEvents) {
   audio.Listen();
   SceneObject& place = Instantiate(*app.Part<Assets>().FindTemplate("place"));
   EXPECT_EQ(Heard(), 0);
@@ -147,7 +147,7 @@ TEST_F(AudioTest, EmittersSoundBetweenTwoEvents) {
   EXPECT_EQ(Heard(), 0);
 }
 
-TEST_F(AudioTest, SurvivesWhatIsWrittenWrong) {
+TEST_F(AudioTest, ReportsMistakesInTheContent) {
   audio.Listen();
   const std::pair<const char*, const char*> cases[] = {
       {R"("most": 0)", "a sound has 1 to 16 variations, and is played at least once at a time"},
@@ -165,7 +165,7 @@ TEST_F(AudioTest, SurvivesWhatIsWrittenWrong) {
   }
 }
 
-TEST_F(AudioTest, GoesOnAfterNumbersThatAreNone) {
+TEST_F(AudioTest, RecoversFromNaN) {
   audio.Listen();
   sounds.Play("Beep", Vector3{NAN, 0, 0}, NAN, NAN);
   audio.SetValue("NearPitch", NAN);
@@ -175,7 +175,7 @@ TEST_F(AudioTest, GoesOnAfterNumbersThatAreNone) {
   EXPECT_GT(Heard(), 0.01f);
 }
 
-TEST(Loudspeaker, IsLookedForWithoutTakingKeysAndMouseAway) {
+TEST(Loudspeaker, ReconnectingLeavesKeysAndMouseAlone) {
   SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "none such", SDL_HINT_OVERRIDE);
   ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_EVENTS), 0);
   ContentFolder folder(Content);

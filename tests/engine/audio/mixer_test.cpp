@@ -41,7 +41,7 @@ TEST(Mixer, StartsAndEndsAtTheExactSample) {
   mixer.Add(first);
   mixer.Add(second);
   std::vector<float> sound;
-  for (int part : {500, 1, 77, 2000, 2422}) {  // however the loudspeaker asks
+  for (int part : {500, 1, 77, 2000, 2422}) {  // the result must not depend on the sizes of the requests
     const auto more = Left(mixer, part);
     sound.insert(sound.end(), more.begin(), more.end());
   }
@@ -55,7 +55,7 @@ TEST(Mixer, StartsAndEndsAtTheExactSample) {
   EXPECT_FALSE(second.hasEnded);
 }
 
-TEST(Mixer, PutsALateStartWhereItWouldBe) {
+TEST(Mixer, ALateStartSkipsWhatWasMissed) {
   std::vector<float> ramp(44100);
   for (size_t i = 0; i < ramp.size(); ++i) ramp[i] = static_cast<float>(i) / 44100;
   Mixer mixer({0});
@@ -87,7 +87,7 @@ TEST(Mixer, LoopsWithoutAGapAtAnySpeed) {
   }
 }
 
-TEST(Mixer, PausesABusAndGoesOnWhereItStopped) {
+TEST(Mixer, ResumesAPausedBusWhereItStopped) {
   Mixer mixer({0, 0});
   Voice voice;
   voice.sound = Level(3000);
@@ -117,7 +117,7 @@ TEST(Mixer, PausesABusAndGoesOnWhereItStopped) {
   EXPECT_TRUE(ended.hasEnded) << "else it would be heard once more when the bus goes on";
 }
 
-TEST(Mixer, MovesVolumesAndStopsWithoutAClick) {
+TEST(Mixer, ChangesVolumesAndStopsWithoutAClick) {
   Mixer mixer({0, 0});
   Voice voice;
   voice.sound = Level(100);
@@ -138,7 +138,7 @@ TEST(Mixer, MovesVolumesAndStopsWithoutAClick) {
   EXPECT_TRUE(voice.hasEnded);
 }
 
-TEST(Mixer, NeverGoesBeyondTheLimitAndComesBackFromIt) {
+TEST(Mixer, LimitsPeaksAndRecovers) {
   Mixer mixer({0});
   Voice quiet, loud[20];
   quiet.sound = Level(100, 0.3f);

@@ -1,4 +1,4 @@
-// Sounds and music as text.
+// Sounds and music described in text.
 #include <cmath>
 
 #include "engine/audio/instruments.h"
@@ -11,7 +11,7 @@ namespace {
 
 constexpr double Rate = SampleBuffer::Rate;
 
-// How strong a tone is in a sound: 1 for a full sine.
+// Amplitude of one frequency in a sound: 1 for a full sine.
 double ToneAt(const std::vector<float>& sound, double hertz, size_t from, size_t to) {
   double re = 0, im = 0;
   for (size_t i = from; i < to; ++i) {
@@ -46,7 +46,7 @@ Tune TuneOf(const char* phrase, bool followsChords = false) {
 
 }  // namespace
 
-TEST(Synth, FollowsPitchAndFall) {
+TEST(Synth, FollowsPitchAndDecay) {
   SoundLayer layer;
   layer.pitch = Curve({{0, 1000}, {0.5f, 1000}, {0.5f, 500}});
   layer.decay = 2;
@@ -58,7 +58,7 @@ TEST(Synth, FollowsPitchAndFall) {
 }
 
 TEST(Synth, LoopsHaveNoSeam) {
-  // None of these fits into 0.3 seconds by itself.
+  // None of these has a whole number of periods in 0.3 seconds.
   SoundLayer hum, rush, blows;
   hum.wave = Wave::Saw;
   hum.pitch = Curve({CurveKey{0, 101.3f}});
@@ -80,10 +80,10 @@ TEST(Synth, LoopsHaveNoSeam) {
   }
 }
 
-TEST(Loudness, IsThatOfTheEar) {
+TEST(Loudness, FollowsTheStandard) {
   SoundLayer tone;
   tone.pitch = Curve({CurveKey{0, 997}});
-  // A full sine of this pitch on both sides is the standard's 0.
+  // By the standard, a full sine of this pitch on both sides has loudness 0.
   const auto sine = Synthesise({tone}, 44100, true, 1);
   EXPECT_NEAR(LoudnessOf({{sine, sine}}), 0, 0.1f);
   EXPECT_NEAR(LoudnessOf({{sine}}), 0, 0.1f);
@@ -100,11 +100,11 @@ TEST(Tune, WritesStepsOfItsScaleOnTheBeat) {
   EXPECT_EQ(Starts(score), (std::vector<double>{0, 0.5, 1, 1.5, 2, 3, 3}));
   EXPECT_EQ(score.notes.back().length, 1);
   EXPECT_EQ(TuneOf("1").Seconds(), 4);
-  // On the chords, near the key.
+  // Relative to the chords, near the key.
   EXPECT_EQ(Keys(TuneOf("13 13", true).Write()), (std::vector{60, 64, 60, 64, 57, 60, 55, 59}));
 }
 
-TEST(Tune, TellsWhatItCannotRead) {
+TEST(Tune, ReportsWhatItCannotRead) {
   std::vector<std::string> told;
   auto report = [&](const std::string& what) { told.push_back(what); };
   TuneOf("1 2 3 4 5 | 1").Write(report);

@@ -12,7 +12,7 @@ TEST(Selector, PicksByKind) {
   struct Case {
     Selector selector;
     std::vector<float> scores;
-    std::vector<int> picked;  // all that ever are
+    std::vector<int> picked;  // all indices that can be picked
   };
   const Case cases[] = {
       {{}, {0.2f, 0.7f, 0.7f, 0.1f}, {1}},
@@ -100,7 +100,7 @@ class Brain : public AppTest {
   App::Scope scope{app};
 };
 
-TEST_F(Brain, ScoresAllBeforeItActs) {
+TEST_F(Brain, ScoresEverythingBeforeItActs) {
   SceneObject& brain = MakeBrain(R"({ "kind": "Enabled" })");
   Step(3);
   EXPECT_EQ(*_story, "a?near b?near c?near a?far a?far b?far c?far b!far b!far ");
@@ -114,7 +114,7 @@ TEST_F(Brain, ScoresAllBeforeItActs) {
   EXPECT_EQ(*_story, "");
 }
 
-TEST_F(Brain, AsksOnceForAllContextsWhatDoesNotCompareThem) {
+TEST_F(Brain, EvaluatesContextFreeConsiderationsOnce) {
   MakeObject(
       R"({ "components": [{ "type": "Enemies" }, { "type": "DecisionComponent", "trigger": { "kind": "Enabled" } }],
     "children": [
@@ -123,7 +123,7 @@ TEST_F(Brain, AsksOnceForAllContextsWhatDoesNotCompareThem) {
                                     { "type": "Does" }] },
       { "name": "c", "components": [{ "type": "AsksOnce", "near": 0.3 }, { "type": "Does" }] }] })");
   Step();
-  // It has a last word about the one that was picked, for it may have left something there.
+  // It is evaluated once more for the picked context, so that it may store results there.
   EXPECT_EQ(*_story, "a?near b?near c?near b?near b?far b?far b!far ");
 }
 

@@ -13,8 +13,8 @@
 
 namespace {
 
-// A floor of 40 x 40 m with a wall from its left edge to 5 m before the right one, a ramp to a gallery, and an island
-// that nobody reaches.
+// A floor of 40 x 40 m with a wall from its left edge to 5 m before the right one, a ramp to a gallery, and an
+// unreachable island.
 class Ways : public testing::Test {
  protected:
   Ways() {
@@ -24,7 +24,7 @@ class Ways : public testing::Test {
     AddBox({-15, 1.5f, -17}, {10, 3, 6});
     ConvexCollider& ramp = app.Objects().Create("ramp").Add<ConvexCollider>();
     ramp.SetPoints({{-10, 0, -14}, {-10, 0, -20}, {-10, 3, -14}, {-10, 3, -20}, {0, 0, -14}, {0, 0, -20}});
-    // None of these is in the way for good.
+    // None of these belongs to the static ground.
     AddBox({17.5f, 1, 0}, {5, 2, 5}).SetTrigger(true);
     AddBox({17.5f, 1, 0}, {5, 2, 5}).GetObject().Add<RigidBody>();
     AddBox({17.5f, 1, 0}, {5, 2, 5}).GetObject().SetLayer(app.Part<Physics>().GetLayers().Number("Hoverable"));
@@ -120,7 +120,7 @@ TEST_F(Ways, Paths) {
   EXPECT_EQ(path.Corners(corners), 0);
 }
 
-TEST_F(Ways, AreasShutOthersOut) {
+TEST_F(Ways, PathsAvoidExcludedAreas) {
   SceneObject& object = app.Objects().CreateHeld("navigation", nullptr, nullptr);
   auto& mesh = static_cast<NavigationMesh&>(app.Objects().AddHeld(object, TypeOf<NavigationMesh>()));
   struct Reader : FieldReader {
@@ -148,7 +148,7 @@ TEST_F(Ways, AreasShutOthersOut) {
   EXPECT_EQ(path.GetState(), NavPath::State::Partial);
 }
 
-TEST_F(Ways, ObstaclesAreShutWhileTheyAreOn) {
+TEST_F(Ways, ObstaclesBlockTheGroundWhileEnabled) {
   SceneObject& deck = app.Objects().Create("deck that is gone");
   deck.GetTransform().SetPose({17.5f, 0, 0}, Quaternion::AngleAxis(90, Vector3::Up));
   deck.GetTransform().SetLocalScale({1, 2, 5});

@@ -1,4 +1,4 @@
-// All of this needs no graphics context.
+// None of these tests needs a graphics context.
 #include "engine/render/camera.h"
 
 #include "engine/object/app.h"
@@ -30,7 +30,7 @@ TEST(Camera, ConvertsPointsByTheDistanceAlongItsAxis) {
   ExpectNear(camera.ViewportToWorld({0.75f, 0.75f, 20}), {20, 10, 10});
   ExpectNear(camera.WorldToViewport({0, 0, -30}), {0.5f, 0.5f, -20});  // behind it
 
-  // A new resolution holds from the next frame on.
+  // A new resolution applies from the next frame on.
   app.Part<Screen>().SetResolution(100, 50, false);
   ExpectNear(camera.WorldToScreen({0, 0, 0}), {100, 50, 10});
   app.Step(0.02);

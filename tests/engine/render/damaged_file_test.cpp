@@ -10,7 +10,7 @@ std::string ReadFile(const char* path) {
   return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// Calls with 100 copies, each with some wrong bytes, mostly near the beginning, and some cut off.
+// Calls with 100 damaged copies: some bytes are wrong, mostly near the beginning, and some copies are cut off.
 template <class F>
 void Damage(const std::string& good, F call) {
   Random random(1);
@@ -45,7 +45,7 @@ TEST(Font, SurvivesDamagedFiles) {
     return font.SetFile(std::make_shared<std::string_view>(bytes)) ? font.Lay("Crown +10\nQ").letters.size() : 0;
   };
   EXPECT_EQ(lay(good), 9u);
-  // Letters larger than any texture: the "head" table tells how many units they have to the em.
+  // Letters larger than any texture: the "head" table holds the units per em.
   std::string huge = good;
   size_t head = 0;
   for (int i = 8; i < 12; ++i) head = head << 8 | static_cast<uint8_t>(good[good.find("head") + i]);

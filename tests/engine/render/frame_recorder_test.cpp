@@ -54,7 +54,7 @@ TEST(FrameRecorder, KeepsTheLastSecondsAndWritesThem) {
   DGifCloseFile(gif, nullptr);
   std::filesystem::remove(file);
 
-  // Narrow windows must not fill the memory.
+  // Narrow windows must not take too much memory.
   app.Part<Screen>().SetResolution(9, 900, false);
   recorder.Record();
   run(Colour::White, 1);

@@ -3,7 +3,7 @@
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
 
-TEST(ParticleSystem, EmitsAtItsRateAndLetsTheLiveOnesFlyOn) {
+TEST(ParticleSystem, EmitsAtItsRateAndKeepsParticlesAfterStop) {
   App app;
   const Random::State before = app.random.Save();
   ParticleSystem& system = SceneObject::Create("smoke").Add<ParticleSystem>();
@@ -17,14 +17,14 @@ TEST(ParticleSystem, EmitsAtItsRateAndLetsTheLiveOnesFlyOn) {
   EXPECT_NEAR(play(0.5), 50, 2);
   system.rate = 0;
   EXPECT_NEAR(play(0.1), 50, 2);
-  system.rate = 1e30f;  // a slip in the content must not hold up the game
+  system.rate = 1e30f;  // a mistake in the content must not hang the game
   system.cap = 200;
   EXPECT_EQ(play(0.5), 200);
   system.Stop();
   EXPECT_EQ(play(0.1), 200);
   EXPECT_TRUE(system.IsPlaying());
 
-  // With its object inactive, or the game's time standing still, nothing ages.
+  // Particles don't age while the object is inactive or game time is paused.
   system.playOnAwake = false;
   system.GetObject().SetActive(false);
   EXPECT_EQ(play(2), 200);
@@ -43,10 +43,10 @@ TEST(ParticleSystem, EmitsAtItsRateAndLetsTheLiveOnesFlyOn) {
   system.duration = 0.3f;
   system.Play();
   EXPECT_NEAR(play(0.8), 30, 1);
-  EXPECT_EQ(app.random.Save(), before);  // what only looks must not change what the rules draw
+  EXPECT_EQ(app.random.Save(), before);  // decoration must not use the random numbers of the game's rules
 }
 
-TEST(ParticleSystem, ThrowsAlongItsObjectsForwardAxis) {
+TEST(ParticleSystem, EmitsAlongItsObjectsForwardAxis) {
   App app;
   ParticleSystem& system = SceneObject::Create("hose").Add<ParticleSystem>();
   system.GetTransform().SetPosition({10, 0, 0});

@@ -1,4 +1,4 @@
-// What arrives on the screen, read back as pixels.
+// Renders frames and reads back their pixels.
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
 #include "engine/object/world.h"
@@ -63,7 +63,7 @@ struct Drawn : testing::Test {
     renderer.SetValues(values);
   }
 
-  // The colour where a camera says that a point of the world is seen.
+  // The colour at the pixel where a camera shows a point of the world.
   std::string Seen(const Camera& camera, const Vector3& world) {
     const Vector3 at = camera.WorldToScreen(world);
     return ToHex(graphics.ReadFrame().At(static_cast<int>(at.x), static_cast<int>(at.y)));
@@ -72,21 +72,21 @@ struct Drawn : testing::Test {
 
 }  // namespace
 
-TEST_F(Drawn, CubesAreSeenWhereTheirCameraSays) {
+TEST_F(Drawn, CubesAppearWhereTheirCameraProjectsThem) {
   Camera& world = AddCamera({-17.5f, 24.5f, -17.5f}, LayerMask::Of(0), 0);
   Camera& front = AddCamera({10, 20, 5}, LayerMask::Of(3), 1);
   const Vector3 right{4, 0, -1}, up{1, 3, 2}, own{-2, 1, 2};
   AddCube(right, Red);
   AddCube(up, Green);
   AddCube(own, Blue, 3);
-  AddCube({-3, 0, -3}, Yellow, 5);  // nobody sees this layer
+  AddCube({-3, 0, -3}, Yellow, 5);  // no camera sees this layer
   app.Step(0.02);
   EXPECT_EQ(Seen(world, right), ToHex(Red));
   EXPECT_EQ(Seen(world, up), ToHex(Green));
   EXPECT_EQ(Seen(front, own), ToHex(Blue));
   EXPECT_EQ(Seen(world, {-3, 0, -3}), ToHex(Grey));
 
-  // With perspective, too; and what is nearer hides what is behind it.
+  // Also with perspective; nearer things hide those behind them.
   front.SetEnabled(false);
   world.orthographic = false;
   world.fieldOfView = 20;
@@ -99,13 +99,13 @@ TEST_F(Drawn, CubesAreSeenWhereTheirCameraSays) {
 TEST_F(Drawn, ALaterCameraDrawsOverAnEarlierOne) {
   Camera& above = AddCamera({0, 10, -1}, LayerMask::Of(1), 7);
   AddCamera({0, 10, -1}, LayerMask::Of(0), 0);
-  AddCube({0, 2, 0}, Red, 0);  // nearer, but of the earlier camera
+  AddCube({0, 2, 0}, Red, 0);  // nearer, but drawn by the earlier camera
   AddCube({0, 0, 0}, Blue, 1);
   app.Step(0.02);
   EXPECT_EQ(Seen(above, {0, 0, 0}), ToHex(Blue));
 }
 
-TEST_F(Drawn, OwnValuesCountBeforeTheMaterialsAndThoseBeforeGlobalOnes) {
+TEST_F(Drawn, RendererValuesOverrideMaterialsWhichOverrideGlobalOnes) {
   Camera& camera = AddCamera({0, 10, -10}, LayerMask::Everything, 0);
   MeshRenderer& cube = AddCube({}, Red);
   flat.values.Set(ColourId, Green);
@@ -189,7 +189,7 @@ TEST_F(Drawn, LinesAreSeenFromEverySide) {
   }
 }
 
-TEST_F(Drawn, TheSunLightsOneSideAndThrowsShadows) {
+TEST_F(Drawn, TheSunLightsOneSideAndCastsShadows) {
   Camera& camera = AddCamera({-10, 14, -10}, LayerMask::Everything, 0);
   Material lit;
   SceneObject& ground = SceneObject::Create("ground");
@@ -208,7 +208,7 @@ TEST_F(Drawn, TheSunLightsOneSideAndThrowsShadows) {
   EXPECT_GT(brightness({-3, 0, -3}), brightness(shadow) + 0.15f);
 }
 
-TEST_F(Drawn, SceneryThatStandsStillTakesFewDrawCalls) {
+TEST_F(Drawn, StaticSceneryTakesFewDrawCalls) {
   graphics.SetQuality(0);
   Camera& camera = AddCamera({0, 10, -10}, LayerMask::Everything, 0);
   constexpr int Count = 12;
@@ -232,7 +232,7 @@ TEST_F(Drawn, SceneryThatStandsStillTakesFewDrawCalls) {
   EXPECT_EQ(after(20), 1);
   EXPECT_TRUE(isSeen({-1, 0, 0}));
 
-  // What changes after all is seen as it is, from the next frame on.
+  // Scenery that changes later is shown correctly from the next frame on.
   things[5]->GetTransform().SetPosition({0, 0, 3});
   things[6]->SetEnabled(false);
   Destroy(things[7]->GetObject());
@@ -270,8 +270,9 @@ TEST_F(Drawn, AScreenFullOfTextsAndPicturesTakesFewDrawCalls) {
   EXPECT_EQ(ToHex(graphics.ReadFrame().At(20, 45)), ToHex(Colour{44 / 255.0f, 1, 44 / 255.0f, 1}));
 }
 
-// Each fills a quarter of a page: the device needs a larger copy of the atlas, and only the former one has the first.
-TEST_F(Drawn, APictureStaysWhenManyMoreComeToTheAtlas) {
+// Each picture fills a quarter of a page. So the GPU needs a larger copy of the atlas, and the first pictures must be
+// copied from the old one.
+TEST_F(Drawn, PicturesSurviveTheGrowthOfTheAtlas) {
   Camera& camera = AddCamera({0, 0, -10}, LayerMask::Everything, 0);
   const Colour colours[] = {Red, Green, Blue};
   std::vector<Texture> pictures(17);
@@ -316,7 +317,7 @@ TEST_F(Drawn, ACameraDrawsIntoATextureThatOthersShow) {
   EXPECT_EQ(Seen(screen, {}), ToHex(Red));
   EXPECT_GT(graphics.ReadFrame(16, 9).At(8, 4).r, 0.45f);
 
-  // The device may give the place of one that is gone to the next.
+  // The driver may reuse the name of a deleted texture.
   for (int i = 0; i < 3; ++i) {
     RenderTexture next(40, 30);
     EXPECT_TRUE(graphics.Read(next).pixels.empty());
@@ -373,7 +374,7 @@ TEST_F(Drawn, FarCamerasSeeTheSameShadows) {
     EXPECT_EQ(light, open) << place.y;
   };
   for (const float away : {1.0f, 20.0f}) expectShadow(Vector3{0, 14, 10} * away);
-  // In menus the horizon is in the picture: what lies below it is seen by neither its upper nor its lower edge.
+  // Menus show the horizon, where the upper edges of the view frustum never reach the ground.
   camera.orthographic = false;
   camera.fieldOfView = 34;
   camera.GetTransform().SetForward({0, -0.17f, -1});
@@ -381,7 +382,7 @@ TEST_F(Drawn, FarCamerasSeeTheSameShadows) {
 }
 
 // A stage beside the arena, made of the same models.
-TEST_F(Drawn, ACameraMaySeeInLightAndColoursOfItsOwn) {
+TEST_F(Drawn, ACameraMayHaveItsOwnAtmosphere) {
   Palette arena, menu;
   arena.Set("leaf", Red);
   menu.Set("leaf", Green);
@@ -409,7 +410,7 @@ TEST_F(Drawn, ACameraMaySeeInLightAndColoursOfItsOwn) {
   own.GetTransform().SetPosition({100, 0, -10});
   own.atmosphere = &light;
   own.clearing = Clearing::Backdrop;
-  for (int frames : {1, 20}) {  // by then it is joined with other scenery
+  for (int frames : {1, 20}) {  // by then it is merged with other scenery (static batching)
     for (int i = 0; i < frames; ++i) app.Step(0.02);
     EXPECT_EQ(Seen(own, onStage), ToHex(Green));
     EXPECT_EQ(Seen(own, onStage + Vector3{4, 4, 0}), ToHex(Blue));

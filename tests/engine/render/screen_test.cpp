@@ -6,12 +6,12 @@
 #include "engine/object/app.h"
 #include "engine/render/graphics.h"
 
-TEST(Screen, KeepsTheDrawingAreasShareOfTheWindow) {
+TEST(Screen, ResizingTheWindowScalesTheDrawingArea) {
   SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
   App app({.headless = false, .width = 1000, .height = 600});
   Screen& screen = app.Part<Screen>();
   ASSERT_TRUE(screen.CanDraw());
-  EXPECT_FALSE(SDL_IsTextInputActive());  // else keys go to the input methods that some languages need
+  EXPECT_FALSE(SDL_IsTextInputActive());  // otherwise keys go to input methods
   app.Part<Graphics>();
   SDL_Window* window = SDL_GL_GetCurrentWindow();
   EXPECT_FALSE(SDL_GetWindowFlags(window) & SDL_WINDOW_SHOWN);  // nothing is drawn yet
@@ -35,7 +35,7 @@ TEST(Screen, KeepsTheDrawingAreasShareOfTheWindow) {
   }
 }
 
-TEST(Screen, IsLeftWithTheKeyboard) {
+TEST(Screen, AKeyTogglesFullScreen) {
   App app({.offscreen = true});
   Screen& screen = app.Part<Screen>();
   screen.SetResolution(700, 420, true);
@@ -53,8 +53,8 @@ TEST(Screen, IsLeftWithTheKeyboard) {
   }
 }
 
-// Where the driver waits for the screen, and the game needs a few milliseconds for each frame.
-TEST(FramePacing, GivesTheWantedFramesOnEveryScreen) {
+// Simulates vertical sync and a game that needs a few milliseconds for each frame.
+TEST(FramePacing, ReachesTheWantedRateOnEveryScreen) {
   for (const int wanted : {60, 30}) {
     for (const int screen : {50, 59, 60, 75, 90, 120, 144, 165, 240}) {
       const FramePacing pacing = FramePacing::For(screen, wanted);

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Positive only when all faces are closed and look outwards.
+// The volume. Positive only if the surface is closed and all faces look outwards.
 float Volume(const Solid& solid) {
   float volume = 0;
   std::map<std::pair<int, int>, int> edges;
@@ -21,14 +21,14 @@ float Volume(const Solid& solid) {
     }
   }
   for (auto& [edge, count] : edges) {
-    if (count != 1 || edges.count({edge.second, edge.first}) != 1) return -1;  // a hole, or a face turned round
+    if (count != 1 || edges.count({edge.second, edge.first}) != 1) return -1;  // a hole, or wrong winding
   }
   return volume;
 }
 
 }  // namespace
 
-TEST(Solid, IsClosedAndLooksOutwards) {
+TEST(Solid, IsClosedWithOutwardFaces) {
   struct Case {
     SolidDefinition definition;
     float volume, tolerance;
@@ -60,7 +60,7 @@ TEST(Solid, IsClosedAndLooksOutwards) {
   EXPECT_TRUE(Solid::Make({.size = {1, 0, 1}}).corners.empty());
 }
 
-TEST(Solid, KnowsTheBoxThatItsCornersLieOn) {
+TEST(Solid, KeepsSizeAndPoseInStepWithItsCorners) {
   Solid solid = Solid::Make({Shape::Box, {2, 3, 4}});
   solid.Place({1, 2, 3}, Quaternion::FromEuler({20, 30, 40}));
   solid.Scale({1, 1, -1});
@@ -73,7 +73,7 @@ TEST(Solid, KnowsTheBoxThatItsCornersLieOn) {
   }
 }
 
-// Seen from far above, anything else would be a dotted line around it.
+// From high above, bevels would look like a dotted line around the plate.
 TEST(SolidMesh, ShadesAPlateLikePaintOnTheGround) {
   SolidMesh plate, box;
   for (const float height : {0.04f, 0.14f}) plate.Add(Solid::Make({.size = {8, height, 8}}), {});
@@ -83,7 +83,7 @@ TEST(SolidMesh, ShadesAPlateLikePaintOnTheGround) {
   EXPECT_GT(box.indices.size(), plate.indices.size());
 }
 
-TEST(SolidMesh, FacesOfABallShareTheirCorners) {
+TEST(SolidMesh, FacesOfASphereShareTheirVertices) {
   SolidMesh ball;
   ball.Add(Solid::Make({.shape = Shape::Sphere, .sides = 40}), {});
   EXPECT_LT(ball.vertices.size(), ball.indices.size() / 4);
@@ -137,5 +137,5 @@ TEST(Model, TakesTheColoursOfEachLevel) {
   EXPECT_EQ(looks(red, 2), std::pair(0x0000FF, 0xFF0000));
   const int version = house.Version();
   looks(red, 3);
-  EXPECT_EQ(house.Version(), version);  // the device keeps its copy
+  EXPECT_EQ(house.Version(), version);  // the GPU keeps its copy
 }

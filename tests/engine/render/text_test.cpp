@@ -1,4 +1,4 @@
-// With the game's own fonts, and without a graphics context.
+// Uses the game's own fonts, without a graphics context.
 #include <set>
 
 #include "engine/device/texts.h"
@@ -23,19 +23,19 @@ TEST(Font, LaysTextOutInLines) {
   EXPECT_EQ(font.Lay("a\tb").letters.size(), 2u);  // a gap, not a box
 }
 
-TEST(Font, FindsForeignSignsInItsFallbacks) {
+TEST(Font, FindsMissingCharactersInItsFallbacks) {
   App app;
   Font& font = *Font::Default(app);
-  // What no font has is shown as a box; these must each have a shape of their own.
+  // Characters without a glyph share one box, so each of these must have its own shape.
   const Glyph* box = font.Lay("\U0010FFFD").letters.at(0).glyph;
   for (const char* sign : {"Ж", "ß", "ğ", "ไ", "中", "简", "한", "ひ", "ç", "Å", "م", "ש", "ह", "😀"}) {
     EXPECT_NE(font.Lay(sign).letters.at(0).glyph, box) << sign;
   }
-  EXPECT_EQ(font.Lay("\xff\xe4").letters.size(), 2u);  // bytes that are no text do no harm
+  EXPECT_EQ(font.Lay("\xff\xe4").letters.size(), 2u);  // invalid UTF-8 does no harm
 }
 
-// The default font has the one, but not the other: of two fonts they would be of two weights.
-TEST(Font, TakesAllChineseSignsFromOneFontInChinese) {
+// The default font has only one of the two characters. From two fonts, they would differ in weight.
+TEST(Font, TakesAllChineseCharactersFromOneFont) {
   App app;
   Font& font = *Font::Default(app);
   const char* japaneseToo = "追";
@@ -48,7 +48,7 @@ TEST(Font, TakesAllChineseSignsFromOneFontInChinese) {
   EXPECT_EQ(font.Lay(japaneseToo).letters.at(0).glyph, usual);
 }
 
-TEST(TextMesh, WaitsUntilAllOfManyNewSignsAreDrawn) {
+TEST(TextMesh, WaitsUntilAllNewGlyphsAreOnTheAtlas) {
   App app;
   std::string text;
   constexpr int Count = 3 * TextureAtlas::LettersPerFrame;
@@ -68,7 +68,7 @@ TEST(TextMesh, WaitsUntilAllOfManyNewSignsAreDrawn) {
   EXPECT_EQ(places.size(), 4u * Count);
 }
 
-TEST(TextureAtlas, BeginsAnewWhenItIsFull) {
+TEST(TextureAtlas, StartsOverWhenItIsFull) {
   App app;
   TextureAtlas& atlas = app.Part<TextureAtlas>();
   TextMesh mesh;
@@ -78,7 +78,7 @@ TEST(TextureAtlas, BeginsAnewWhenItIsFull) {
   int count = 0;
   while (atlas.AddLetter(large)) ++count;
   EXPECT_GT(count, 100);
-  EXPECT_EQ(atlas.Version(), before);  // what is shown in this frame stays right
+  EXPECT_EQ(atlas.Version(), before);  // everything shown in this frame stays valid
   app.Step(0.02);
   EXPECT_NE(atlas.Version(), before);
   EXPECT_TRUE(atlas.AddLetter(large));

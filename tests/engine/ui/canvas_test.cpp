@@ -109,7 +109,7 @@ TEST_F(CanvasTest, ElementsStandOnTheirPixels) {
   }
 }
 
-TEST_F(CanvasTest, ScreensHeldUprightHaveTheReferenceTurned) {
+TEST_F(CanvasTest, UprightScreensTurnTheReference) {
   app.Part<Screen>().SetResolution(600, 1200, false);
   app.Step(0);
   EXPECT_EQ(root.Find<RectTransform>()->Size(), (Vector2{600, 1200}));  // as wide as the turned reference, at least
@@ -119,7 +119,7 @@ TEST_F(CanvasTest, ScreensHeldUprightHaveTheReferenceTurned) {
   EXPECT_GT(root.Find<RectTransform>()->Size().x, 600);
 }
 
-TEST_F(CanvasTest, AnchoredAndLocalPositionMoveEachOther) {
+TEST_F(CanvasTest, AnchoredAndLocalPositionFollowEachOther) {
   SceneObject& panel = Add(root, {.name = "panel", .position = {-200, 0}, .size = {300, 100}}).GetObject();
   SceneObject& button = Add(panel, {"button", {1, 1}, {1, 1}, {1, 1}, {-10.1f, -10}, {50, 20}}).GetObject();
   Transform& place = button.GetTransform();
@@ -130,22 +130,22 @@ TEST_F(CanvasTest, AnchoredAndLocalPositionMoveEachOther) {
   rectangle.SetAnchoredPosition({-10.1f, 5});
   EXPECT_EQ(place.LocalPosition(), (Vector3{150 - 10.1f, 55, 3}));
 
-  // It stays in its corner when its parent grows, and in that of a new parent.
+  // It stays in its corner when its parent grows, and moves to the same corner of a new parent.
   panel.Find<RectTransform>()->SetSizeDelta({400, 100});
   rectangle.Update();
   EXPECT_EQ(place.LocalPosition(), (Vector3{200 - 10.1f, 55, 3}));
   button.SetParent(&root, false);
   EXPECT_EQ(rectangle.AnchoredPosition(), (Vector2{-10.1f, 5}));
   EXPECT_EQ(place.LocalPosition(), (Vector3{600 - 10.1f, 305, 3}));
-  // Unless it keeps its place in the world.
+  // Unless the new parent is set with its world position kept.
   const Vector3 before = place.Position();
   button.SetParent(&panel);
   EXPECT_LT(Distance(place.Position(), before), 1e-4f);
   EXPECT_NEAR(rectangle.AnchoredPosition().x, 600 - 10.1f, 0.01f);
 
-  // A copy that is put somewhere stays there.
+  // A copy that was moved stays there.
   SceneObject& copy = app.Objects().Create("copy", &root);
-  copy.SetActive(false);  // so that its fields are set before its creation call
+  copy.SetActive(false);  // so that its fields are set before its creation callback
   copy.GetTransform().SetPosition(before);
   copy.Add<RectTransform>().SetAnchors({0, 0}, {0, 0});
   copy.SetActive(true);
@@ -170,7 +170,7 @@ TEST_F(CanvasTest, TouchesKnowWhetherTheyBeganOnElements) {
   area.takesHits = false;
   EXPECT_FALSE(isHit());
   area.takesHits = true;
-  area.GetTransform().SetLocalScale({});  // as popups are before they open
+  area.GetTransform().SetLocalScale({});  // like popups before they open
   EXPECT_FALSE(isHit());
   area.GetTransform().SetLocalScale(Vector3::One);
   root.SetActive(false);
@@ -179,7 +179,7 @@ TEST_F(CanvasTest, TouchesKnowWhetherTheyBeganOnElements) {
   EXPECT_TRUE(isHit());
 }
 
-TEST_F(CanvasTest, ScreenPointsBecomeLocalOnes) {
+TEST_F(CanvasTest, ConvertsScreenPointsToLocalOnes) {
   RectTransform& rectangle = *Add(root, {.name = "joystick", .position = {100, 50}, .size = {100, 100}}).Rectangle();
   const Vector2 local = ScreenToLocal(rectangle, {710, 330}, &camera).value();
   EXPECT_LT(Distance(local, {10, -20}), 0.01f);
@@ -202,8 +202,9 @@ struct DrawnCanvas : CanvasTest {
 
 }  // namespace
 
-// Parents below their children, later siblings and higher canvases on top: for the eye as for the finger.
-TEST_F(DrawnCanvas, WhatIsSeenOnTopIsHitFirst) {
+// Children are above their parents, later siblings above earlier ones, and higher canvases on top: for drawing and for
+// touches.
+TEST_F(DrawnCanvas, TheTopmostElementIsHitFirst) {
   SceneObject& above = AddCanvas(2);
   AddImage(above, {.name = "above", .position = {300, 0}, .size = {200, 200}}, {1, 1, 0, 1});
   SceneObject& first =

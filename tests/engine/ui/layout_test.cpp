@@ -4,14 +4,14 @@
 
 class LayoutTest : public AppTest {
  protected:
-  // "a 0 10, b 50 10": where the left top corners of all children are, from the parent's.
+  // "a 0 10, b 50 10": the top left corners of all children, relative to the parent's.
   static std::string PlacesIn(SceneObject& parent) {
     std::string places;
     const auto& own = *parent.Find<RectTransform>();
     for (SceneObject* child : parent.Children()) {
       if (!child->IsActive()) continue;
       const auto& one = *child->Find<RectTransform>();
-      const Vector2 size = one.Size(), min = one.Min();  // brings its place up to date
+      const Vector2 size = one.Size(), min = one.Min();  // also updates its position
       const Vector3 at = child->GetTransform().LocalPosition();
       const float x = at.x + min.x - own.Min().x, y = own.Min().y + own.Size().y - at.y - min.y - size.y;
       places += child->Name() + ' ' + std::to_string(std::lround(x)) + ' ' + std::to_string(std::lround(y)) + ' ';
@@ -65,7 +65,7 @@ TEST_F(LayoutTest, ShrinksToFitItsParent) {
   EXPECT_EQ(wide.LocalScale().x, 1);
 }
 
-// Also while all of it is hidden: screens are filled before they are shown.
+// Also while everything is hidden: screens are filled before they are shown.
 TEST_F(LayoutTest, FollowsItsChildren) {
   for (const bool active : {false, true}) {
     SceneObject& row = MakeLayout(R"("align": [0, 1], "fitsWidth": true)");
@@ -80,7 +80,7 @@ TEST_F(LayoutTest, FollowsItsChildren) {
     row.At("c")->Find<LayoutElement>()->SetMinSize({50, 0});
     EXPECT_EQ(PlacesIn(row), "c 0 0 b 50 0 ");
 
-    // Whoever moves one, as animators do, moves it from its place.
+    // Moving a child, as tweens do, moves it relative to its place in the layout.
     auto& moved = *row.At("b")->Find<RectTransform>();
     moved.SetAnchoredPosition({5, 0});
     row.At("a")->SetActive(true);

@@ -13,7 +13,7 @@
 #include "engine/ui/toggle.h"
 #include "tests/support/app_test.h"
 
-// Notes what it hears in its App's one list.
+// Records its callbacks in one list for the whole App.
 class PointerProbe : public Component, public PressHandler, public ClickHandler {
  public:
   static inline PerApp<std::string> heard;
@@ -27,7 +27,7 @@ class PointerProbe : public Component, public PressHandler, public ClickHandler 
 };
 REGISTER_TYPE(PointerProbe)
 
-// A canvas of 1000 by 500 units, as many pixels.
+// A canvas of 1000 x 500 units, one per pixel.
 class PointersTest : public AppTest {
  protected:
   PointersTest() : AppTest({}, {.width = 1000, .height = 500}) {}
@@ -47,7 +47,7 @@ class PointersTest : public AppTest {
            "," + std::to_string(height) + R"(] }, { "type": "ClickArea" })" + more + R"(], "children": [)" + children +
            "] }";
   }
-  // Through these points, one in each frame.
+  // Moves a finger through these points, one per frame.
   void Touch(const std::vector<Vector2>& way, bool isLetGo = true) {
     Input& input = app.Part<Input>();
     input.SetTouch(0, TouchPhase::Began, way[0]);
@@ -62,7 +62,7 @@ class PointersTest : public AppTest {
   std::string Heard() { return std::exchange(*PointerProbe::heard, ""); }
 };
 
-TEST_F(PointersTest, EachTouchGoesToWhatItBeganOn) {
+TEST_F(PointersTest, EachTouchGoesToTheElementWhereItBegan) {
   const std::string probe = R"(, { "type": "PointerProbe" })";
   SceneObject& canvas = MakeCanvas(Box("a", 100, 100, 100, 100, probe, R"({ "name": "text", "components": [
           { "type": "RectTransform", "sizeDelta": [50, 50] }, { "type": "ClickArea" }] })") +
@@ -78,7 +78,7 @@ TEST_F(PointersTest, EachTouchGoesToWhatItBeganOn) {
   Touch({{700, 100}});
   EXPECT_EQ(Heard(), "");
 
-  // The release comes although the element was hidden: a button for steering would stay down.
+  // The release is called even if the element was hidden meanwhile, or a steering button would stay pressed.
   Touch({{300, 100}}, false);
   canvas.At("b")->SetActive(false);
   app.Part<Input>().SetTouch(0, TouchPhase::Ended, {300, 100});
@@ -96,8 +96,8 @@ TEST_F(PointersTest, EachTouchGoesToWhatItBeganOn) {
   EXPECT_EQ(Heard(), "");
 }
 
-// As text is read, and back with the shift key; not what lies under a card.
-TEST_F(PointersTest, TheTabKeyLeadsThroughAllButtons) {
+// In reading order, and back with the shift key; skips buttons that a card covers.
+TEST_F(PointersTest, TheTabKeyMovesThroughAllButtons) {
   const std::string probe = R"(, { "type": "PointerProbe" })";
   SceneObject& canvas = MakeCanvas(Box("d", 700, 100, 50, 50, probe) + "," + Box("b", 300, 400, 50, 50, probe) + "," +
                                    Box("c", 300, 100, 50, 50, probe) + "," + Box("a", 100, 405, 50, 50, probe) + "," +
@@ -120,7 +120,7 @@ TEST_F(PointersTest, TheTabKeyLeadsThroughAllButtons) {
   EXPECT_EQ(Heard(), "");
 }
 
-TEST_F(PointersTest, KeysPressWhatAFingerCouldPressAndOnce) {
+TEST_F(PointersTest, KeysPressOnceAndOnlyWhatAFingerCouldPress) {
   const std::string probe = R"(, { "type": "PointerProbe" })";
   SceneObject& canvas = MakeCanvas(Box("play", 300, 100, 100, 100, probe) + "," +
                                    Box("card", 400, 200, 500, 400, "", Box("yes", 600, 200, 100, 50, probe)) + "," +
@@ -131,7 +131,7 @@ TEST_F(PointersTest, KeysPressWhatAFingerCouldPressAndOnce) {
   Step();
   EXPECT_FALSE(pointers.Submit(play)) << "through the card";
   EXPECT_TRUE(pointers.Submit(yes));
-  card.SetActive(false);  // as its answer would
+  card.SetActive(false);  // as its buttons would do
   EXPECT_FALSE(pointers.Submit(play)) << "by the same press";
   Step();
   EXPECT_FALSE(pointers.Submit(yes)) << "out of sight";
@@ -144,7 +144,7 @@ TEST_F(PointersTest, KeysPressWhatAFingerCouldPressAndOnce) {
   EXPECT_FALSE(pointers.Submit(play));
 }
 
-TEST_F(PointersTest, TogglesSlidersAndListsTellEachChange) {
+TEST_F(PointersTest, TogglesSlidersAndListsReportEachChange) {
   const std::string toggle = R"(, { "type": "Toggle", "group": "canvas/group", "isOn": )";
   SceneObject& canvas =
       MakeCanvas(Box("group", 500, 400, 10, 10, R"(, { "type": "ToggleGroup" })") + "," +
@@ -179,7 +179,7 @@ TEST_F(PointersTest, TogglesSlidersAndListsTellEachChange) {
   EXPECT_EQ(heard, "list1 list0 ");
 }
 
-// At the bottom of the canvas, so that its list opens upwards, with more options than there is room for.
+// The button is at the bottom of the canvas, so its list opens upwards, with more options than there is room for.
 TEST_F(PointersTest, OpenListsLieAboveEverythingAndScroll) {
   SceneObject& canvas = MakeCanvas(R"({ "name": "choice", "template": "screens/pieces/choice",
       "change": { "": { "RectTransform": { "anchoredPosition": [-200, -200] } } } },)" +
@@ -243,7 +243,7 @@ TEST_F(PointersTest, ScrollAreasFollowGlideAndReturn) {
   }
 }
 
-TEST_F(PointersTest, FieldsTakeTheKeysWhileTheyAreWritten) {
+TEST_F(PointersTest, InputFieldsTakeAllKeysWhileEdited) {
   SceneObject& canvas = MakeCanvas(Box("field", 100, 100, 300, 50, R"(, { "type": "InputField", "limit": 4 })"));
   auto& field = *canvas.FindDown<InputField>();
   std::string ended;
@@ -272,7 +272,7 @@ TEST_F(PointersTest, FieldsTakeTheKeysWhileTheyAreWritten) {
   EXPECT_EQ(ended, "é<ab.é<ab.");
 }
 
-TEST_F(PointersTest, FingersTellTheirGestures) {
+TEST_F(PointersTest, RecognisesGestures) {
   Gestures& gestures = app.Part<Gestures>();
   auto& listener = Make<PointerProbe>();
   std::string heard;

@@ -16,7 +16,7 @@ class SpriteTest : public AppTest {
   int _count = 0;
 };
 
-TEST_F(SpriteTest, DrawsPathsAndTellsOfWhatIsNone) {
+TEST_F(SpriteTest, DrawsPathsAndReportsBadOnes) {
   for (const char* path : {"M0 0 L8 0 L8 8 L0 8 Z", "M0,0 h8v8h-8z", "M0 0 8 0 8 8 0 8z"}) {
     EXPECT_EQ(Draw(path).pixels[4 * 36], 255) << path;
     EXPECT_EQ(Draw(path).pixels[4 * 36 + 3], 255) << path;
