@@ -35,13 +35,13 @@ constexpr double Lowest = 40, Highest = 18000;  // Hz
 
 using Spectrum = std::vector<std::complex<float>>;
 
-void Transform(Spectrum& values) {
+void FourierTransform(Spectrum& values) {
   const size_t count = values.size();
   if (count == 1) return;
   Spectrum even(count / 2), odd(count / 2);
   for (size_t i = 0; i < count / 2; ++i) even[i] = values[2 * i], odd[i] = values[2 * i + 1];
-  Transform(even);
-  Transform(odd);
+  FourierTransform(even);
+  FourierTransform(odd);
   for (size_t i = 0; i < count / 2; ++i) {
     const auto turned = std::polar(1.0f, -6.2831853f * static_cast<float>(i) / static_cast<float>(count)) * odd[i];
     values[i] = even[i] + turned;
@@ -57,7 +57,7 @@ std::vector<float> LevelsAt(const std::vector<float>& sound, int64_t middle) {
     const float shape = 0.5f - 0.5f * std::cos(6.2831853f * static_cast<float>(i) / Window);
     if (at >= 0 && at < static_cast<int64_t>(sound.size())) values[i] = sound[at] * shape;
   }
-  Transform(values);
+  FourierTransform(values);
   std::vector<float> levels(Window / 2);
   for (int i = 0; i < Window / 2; ++i) levels[i] = 20 * std::log10(std::abs(values[i]) * 4 / Window + 1e-6f);
   return levels;

@@ -173,9 +173,9 @@ std::vector<Assets::AssetText> Assets::WithBases(AssetText text) {
     const std::string file = path ? *path + Extension : "";
     std::optional<Value> written = path ? ReadText(*path) : std::nullopt;
     auto* table = written ? written->Peek<Table>() : nullptr;
-    const bool isRing = std::any_of(texts.begin(), texts.end(), [&](auto& one) { return one.file == file; });
-    if (!table || isRing) {
-      Report(texts.back().file, isRing ? "is based on itself" : "is based on what is no asset");
+    const bool isCycle = std::any_of(texts.begin(), texts.end(), [&](auto& one) { return one.file == file; });
+    if (!table || isCycle) {
+      Report(texts.back().file, isCycle ? "is based on itself" : "is based on what is no asset");
       break;
     }
     texts.push_back({file, *table});

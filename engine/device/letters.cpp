@@ -10,11 +10,11 @@
 namespace {
 
 // The C library knows all letters, but its conversions go by the locale of the calling thread.
-class WithAllLetters {
+class UnicodeLocale {
  public:
-  WithAllLetters() : _former(uselocale(Unicode())) {}
-  ~WithAllLetters() { uselocale(_former); }
-  WithAllLetters(const WithAllLetters&) = delete;
+  UnicodeLocale() : _former(uselocale(Unicode())) {}
+  ~UnicodeLocale() { uselocale(_former); }
+  UnicodeLocale(const UnicodeLocale&) = delete;
 
  private:
   static locale_t Unicode() {
@@ -53,7 +53,7 @@ char32_t NextLetter(std::string_view text, size_t& at) {
 }
 
 std::string UpperCase(std::string_view text) {
-  const WithAllLetters locale;
+  const UnicodeLocale locale;
   std::string upper;
   upper.reserve(text.size());
   for (size_t i = 0; i < text.size();) {
@@ -86,7 +86,7 @@ std::string BeginningOf(const std::string& text, size_t mostBytes) {
 }
 
 std::string WithoutUnreadable(std::string_view text) {
-  const WithAllLetters locale;
+  const UnicodeLocale locale;
   std::string readable;
   while (!text.empty()) {
     std::mbstate_t state{};

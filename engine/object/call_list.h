@@ -14,7 +14,7 @@ class CallList {
   // Calls everyone who was in the list at the beginning and has not left it before his turn.
   template <class F>
   void Run(F call) {
-    TakeIn();
+    MergeAdded();
     for (size_t i = 0; i < _entries.size(); ++i) {
       if (Component* component = _entries[i].component) call(*component);
     }
@@ -31,10 +31,10 @@ class CallList {
   };
   using Entries = std::vector<Entry>;  // sorted
 
-  static bool Leave(Entries& entries, const Entry& entry);
-  void TakeIn();
+  static bool MarkRemoved(Entries& entries, const Entry& entry);
+  void MergeAdded();
 
   Entries _entries;
   Entries _added;  // wait for the next run
-  bool _someLeft = false;
+  bool _hasRemoved = false;
 };

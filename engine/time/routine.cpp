@@ -181,13 +181,13 @@ bool RoutineRunner::IsDue(RoutineState& routine, Pass pass) {
   if (wait._kind == Wait::Kind::Step) return pass == Pass::Step && routine.turn <= _steps;
   if (wait._kind == Wait::Kind::EndOfFrame) return pass == Pass::EndOfFrame && routine.turn <= _frameEnds;
   if (pass != Pass::Frame || routine.turn > _clock.FrameCount()) return false;
-  if (wait._kind == Wait::Kind::Until) return Ask(routine);
+  if (wait._kind == Wait::Kind::Until) return IsConditionMet(routine);
   if (!(wait._seconds > 0)) return true;  // also not a number, which would never come
   if (wait._kind == Wait::Kind::RealSeconds) return _clock.RealNow() >= routine.moment - Clock::Tolerance;
   return _clock.Now() >= routine.moment - Clock::Tolerance && _clock.TimeScale() > 0;
 }
 
-bool RoutineRunner::Ask(RoutineState& routine) {
+bool RoutineRunner::IsConditionMet(RoutineState& routine) {
   bool answer = false;
   routine.isRunning = true;
   try {

@@ -229,7 +229,7 @@ class RoutineRunner {
   void Resume(RoutineState& routine);
   void BeginWait(RoutineState& routine);
   bool IsDue(RoutineState& routine, Pass pass);
-  bool Ask(RoutineState& routine);
+  bool IsConditionMet(RoutineState& routine);
   bool AwaitsEnded(const RoutineState& routine) const;
   void End(RoutineState& routine, int overFrom);
 

@@ -86,7 +86,7 @@ class Siren : public Component {
   WiredEvent<> onAlarm;
 };
 
-TEST(Content, IsDescribedAsItIs) {
+TEST(Content, MatchesTheExamplesInTheDocumentation) {
   std::stringstream document;
   document << std::ifstream("docs/content.md").rdbuf();
   const std::string text = document.str();

@@ -4,7 +4,7 @@
 #include "engine/object/app.h"
 
 // What the vehicles, arenas and power-ups count on.
-TEST(Layers, SayWhoTouchesWhom) {
+TEST(Layers, CollideAsTheGameExpects) {
   App app;
   const std::pair<const char*, std::vector<const char*>> rows[] = {
       {"Default", {"Default", "Car", "Wheel", "Prop", "Projectile"}},

@@ -8,7 +8,7 @@
 namespace {
 
 // The content changes after the reading: what is asked for then still has its first state.
-TEST(ReadAhead, LoadsAFileWithAllThatItNames) {
+TEST(ReadAhead, LoadsAFileWithAllItsReferences) {
   ContentFolder folder(
       Files{{"scenes.json", R"({"type": "SceneList", "scenes": ["scenes/yard"]})"},
             {"scenes/yard.json", R"([{"name": "van", "template": "vehicles/van"}, {"name": "no/file"}])"},

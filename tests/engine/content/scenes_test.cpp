@@ -33,7 +33,7 @@ const Files town = {
     {"scenes/yard.json", R"([{"name": "Cat", "components": [{"type": "Guest", "_host": "#dog"}]},
                              {"name": "Dog", "id": "dog", "components": [{"type": "Guest"}]}])"}};
 
-TEST(Scenes, AskedForTogetherArePlacedTogether) {
+TEST(Scenes, RequestedTogetherStartTogether) {
   ContentFolder folder(town);
   App app(folder.Options());
   Scenes& scenes = app.Part<Scenes>();
@@ -57,7 +57,7 @@ TEST(Scenes, AskedForTogetherArePlacedTogether) {
   EXPECT_EQ(app.Objects().FindNamed("Cat")->Find<Guest>()->host, app.Objects().FindNamed("Dog")->Find<Guest>());
 }
 
-TEST(Scenes, MayBeHeldUntilAWord) {
+TEST(Scenes, MayWaitForTheirActivation) {
   ContentFolder folder(town);
   App app(folder.Options());
   Scenes& scenes = app.Part<Scenes>();
@@ -73,7 +73,7 @@ TEST(Scenes, MayBeHeldUntilAWord) {
   EXPECT_NE(app.Objects().FindNamed("Cat"), nullptr);
 }
 
-TEST(Scenes, LetTheAskingRoutineFinishItsStretch) {
+TEST(Scenes, LetTheUnloadingRoutineReachItsNextWait) {
   ContentFolder folder(town);
   App app(folder.Options());
   Scenes& scenes = app.Part<Scenes>();

@@ -34,7 +34,7 @@ class PreferencesFile : public testing::Test {
 
 }  // namespace
 
-TEST_F(PreferencesFile, HoldsTheOldPairOrTheNewOneWhereverAWriteIsCutOff) {
+TEST_F(PreferencesFile, KeepsTheOldValuesWhenAWriteIsInterrupted) {
   Save(1, "old");
   const std::string old = Whole(file);
   Save(2, "new");
@@ -48,7 +48,7 @@ TEST_F(PreferencesFile, HoldsTheOldPairOrTheNewOneWhereverAWriteIsCutOff) {
   EXPECT_EQ(Read(), "2new");
 }
 
-TEST_F(PreferencesFile, SetsADamagedFileAsideForTheOneBeforeIt) {
+TEST_F(PreferencesFile, FallsBackToTheBackupOfADamagedFile) {
   Save(1, "old");
   Write(file, Whole(file).substr(0, 9));
   EXPECT_EQ(Read(), "0");
@@ -86,7 +86,7 @@ TEST_F(PreferencesFile, NoticesAChangedBitInAnyByte) {
   EXPECT_EQ(Read(), "2now");
 }
 
-TEST_F(PreferencesFile, ClearsAwayWhatKilledGamesHaveLeft) {
+TEST_F(PreferencesFile, RemovesTheTemporaryFilesOfKilledGames) {
   Save(1, "old");
   for (const char* end : {".123.new", ".123.old", ".damaged", ".new"}) Write(file + end, "{}");
   EXPECT_EQ(Read(), "1old");
@@ -94,7 +94,7 @@ TEST_F(PreferencesFile, ClearsAwayWhatKilledGamesHaveLeft) {
   EXPECT_TRUE(std::filesystem::exists(file + ".damaged") && std::filesystem::exists(file + ".new"));
 }
 
-TEST_F(PreferencesFile, SaysWhenItCannotBeWritten) {
+TEST_F(PreferencesFile, ReportsWhenItCannotBeWritten) {
   Write(folder, "a file where the folder should be");
   App app({.preferences = folder});
   app.Part<Preferences>().SetInt("number", 1);
@@ -114,7 +114,7 @@ TEST_F(PreferencesFile, IsLeftAloneWhenItCannotBeRead) {
   EXPECT_FALSE(std::filesystem::exists(file + ".damaged"));
 }
 
-TEST_F(PreferencesFile, AreLeftToAGameOnAnotherMachineThatHasWrittenThem) {
+TEST_F(PreferencesFile, IsNotOverwrittenAfterAnotherMachineHasWrittenIt) {
   Save(1, "old");
   App here({.preferences = folder});
   here.Part<Preferences>().SetInt("number", 5);
@@ -128,7 +128,7 @@ TEST_F(PreferencesFile, AreLeftToAGameOnAnotherMachineThatHasWrittenThem) {
   EXPECT_EQ(Read(), "7there");
 }
 
-TEST_F(PreferencesFile, BelongsToTheFirstOfTwoGames) {
+TEST_F(PreferencesFile, IsWrittenOnlyByTheFirstOfTwoGames) {
   Save(1, "old");
   App first({.preferences = folder});
   first.Part<Preferences>().SetInt("number", 5);

@@ -29,7 +29,7 @@ TEST(Matrix, ProjectsTheLeftHandedWorldToTheRightSideOfTheScreen) {
   EXPECT_EQ(ProjectPoint(Matrix4::Perspective(90, 2, 1, 100), {1, 2, 0}), Vector3::Zero) << "beside the camera";
 }
 
-TEST(Matrix, ScalesTurnsAndMovesInThatOrder) {
+TEST(Matrix, ScalesThenRotatesThenMoves) {
   Matrix4 matrix = Matrix4::TRS({1, 2, 3}, Tilted, {2, 3, 4});
   ExpectNear(TransformPoint(matrix, {1, 1, 1}), Vector3{1, 2, 3} + Tilted * Vector3{2, 3, 4});
   ExpectNear(TransformDirection(matrix, {1, 1, 1}), Tilted * Vector3{2, 3, 4});

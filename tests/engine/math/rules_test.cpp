@@ -115,7 +115,7 @@ TEST(Rules, LookRotationKeepsForwardAndLevel) {
       }
 }
 
-TEST(Rules, EulerAnglesThereAndBack) {
+TEST(Rules, EulerAnglesSurviveARoundTrip) {
   const Vector3 readBackAsWritten[] = {{0, 0, 0},    {10, 350, 20}, {280, 179, 181},
                                        {89, 1, 359}, {0, 180, 0},   {45, 0, 0}};
   for (const Vector3& euler : readBackAsWritten)

@@ -32,7 +32,7 @@ class Recorder : public Component {
   }
 };
 
-TEST(App, APhaseFollowsTheOther) {
+TEST(App, RunsItsPhasesInOrder) {
   App app;
   SceneObject& object = SceneObject::Create("recorder");
   Recorder& recorder = object.Add<Recorder>();
@@ -58,7 +58,7 @@ TEST(App, APhaseFollowsTheOther) {
             "earlier tweens clips late drawing end destroy sending ");
 }
 
-TEST(App, SeveralStandSideBySide) {
+TEST(App, SeveralRunIndependently) {
   App first;
   App second;
   int ids[2];
@@ -87,7 +87,7 @@ TEST(App, SeveralStandSideBySide) {
   EXPECT_EQ(second.Objects().AllRoots().size(), 1u);
 }
 
-TEST(App, AnAnswerNeverComesInsideTheCallThatAskedForIt) {
+TEST(App, PostedCallsWaitForTheNextFrame) {
   App app;
   std::string heard;
   app.Post([&] {
@@ -111,7 +111,7 @@ TEST(App, OpensItsSceneInTheFirstFrame) {
   EXPECT_NE(app.Objects().FindNamed("door"), nullptr);
 }
 
-TEST(App, AnUnexpectedErrorLineFailsItsTest) {
+TEST(App, AnUnexpectedErrorFailsTheTest) {
   auto fault = [](bool expected) {
     App app;
     app.log.Error("no such car");
@@ -127,7 +127,7 @@ struct Driver : Referable {
   bool& freed;
 };
 
-TEST(App, ARetiredThingIsGoneAtOnceAndFreedAtTheEndOfTheFrame) {
+TEST(App, RetiredObjectsAreFreedAtTheEndOfTheFrame) {
   App app;
   bool freed = false;
   auto driver = std::make_unique<Driver>(freed);
@@ -159,7 +159,7 @@ struct Owner : Component {
   void OnDestroy() override { ends += "object "; }
 };
 
-TEST(App, EndsObjectsThenStaticsThenParts) {
+TEST(App, DestroysObjectsThenStaticsThenParts) {
   ends = "";
   {
     App app;

@@ -14,7 +14,7 @@ struct Driver : Referable {
 };
 struct Bot : ISteer, Driver {};
 
-TEST(Ref, ReadsAsNoneOnceItsTargetIsGone) {
+TEST(Ref, BecomesNullWhenItsTargetIsGone) {
   auto bot = std::make_unique<Bot>();
   Ref<Driver> ref = *bot;
   Ref<ISteer> steering = ref.Get() ? Ref<ISteer>(bot.get()) : nullptr;
@@ -34,7 +34,7 @@ TEST(Ref, ReadsAsNoneOnceItsTargetIsGone) {
   EXPECT_THROW(ref->skill = 2, GoneError);
 }
 
-TEST(Ref, ANewThingInTheOldPlaceIsAnother) {
+TEST(Ref, ANewObjectAtTheSameAddressIsAnother) {
   alignas(Driver) std::byte place[sizeof(Driver)];
   auto* first = new (place) Driver;
   Ref<Driver> old = *first;
@@ -46,14 +46,14 @@ TEST(Ref, ANewThingInTheOldPlaceIsAnother) {
   second->~Driver();
 }
 
-TEST(Ref, RefusesWhatCannotTellOfItsEnd) {
+TEST(Ref, RejectsTargetsThatAreNotReferable) {
   struct Plain : ISteer {
   } plain;
   EXPECT_THROW(Ref<ISteer>{plain}, std::logic_error);
   EXPECT_THROW(Callback<>(&plain, [] {}), std::logic_error);
 }
 
-TEST(Ref, ACopyIsAnotherThing) {
+TEST(Ref, ACopyOfTheTargetIsAnotherObject) {
   Driver driver;
   const Ref<Driver> ref = driver;
   Driver copy = driver;

@@ -73,7 +73,7 @@ void Fill(App& app) {
 
 }  // namespace
 
-TEST(App, DoesTheSameInTheSameRun) {
+TEST(App, IsDeterministic) {
   App first({.seed = 5}), second({.seed = 5});
   Fill(first);
   Fill(second);

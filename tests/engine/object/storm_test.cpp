@@ -147,7 +147,7 @@ std::string StoryOf(int seed) {
   return *story;
 }
 
-TEST(Storm, KeepsTheOrderOfCallsAndGoesTheSameWayTwice) {
+TEST(Storm, KeepsTheOrderOfCallsAndIsDeterministic) {
   for (int seed = 0; seed < 100 && !HasFailure(); ++seed) {
     SCOPED_TRACE(seed);
     const std::string first = StoryOf(seed);

@@ -42,7 +42,7 @@ TEST_F(TransformTest, ChildrenFollowTheirParent) {
   ExpectNear(child.LocalEulerAngles(), {0, 270, 0});
 }
 
-TEST_F(TransformTest, PointsAndDirectionsGoInAndOutOfLocalSpace) {
+TEST_F(TransformTest, ConvertsPointsAndDirections) {
   parent.SetPose({1, 2, 3}, Quaternion::FromEuler({20, 30, 40}));
   parent.SetLocalScale({2, 0, 0.5f});
   const Vector3 point{3, 0, 5};
@@ -52,7 +52,7 @@ TEST_F(TransformTest, PointsAndDirectionsGoInAndOutOfLocalSpace) {
   ExpectNear(parent.InverseTransformDirection(parent.Right()), {1, 0, 0});
 }
 
-TEST_F(TransformTest, Turns) {
+TEST_F(TransformTest, Rotates) {
   parent.SetForward({0, 0, 0});
   EXPECT_EQ(parent.Rotation(), Quaternion::Identity);
   parent.SetForward({-5, 0, 0});
@@ -72,7 +72,7 @@ TEST_F(TransformTest, Turns) {
   EXPECT_NEAR(Length(parent.Forward()), 1, 1e-5f);
 }
 
-TEST_F(TransformTest, AMoveIsToldOnceUntilThePoseIsRead) {
+TEST_F(TransformTest, OnMovedIsCalledOnceUntilThePoseIsRead) {
   auto& collector = turret.Add<Collector>();
   child.Position();
   parent.SetPosition({1, 0, 0});
@@ -90,7 +90,7 @@ TEST_F(TransformTest, AMoveIsToldOnceUntilThePoseIsRead) {
   ExpectNear(child.Position(), {0, 1, 0});
 }
 
-TEST_F(TransformTest, WhoRidesHearsOfItsOwnMovesAlone) {
+TEST_F(TransformTest, RidersAreNotifiedOnlyOfTheirOwnMoves) {
   Collector &rider = turret.Add<Collector>(), &guest = app.Objects().Create("guest", &turret).Add<Collector>();
   rider.SetRiding(true);
   child.Position(), guest.GetTransform().Position();
@@ -109,7 +109,7 @@ TEST_F(TransformTest, WhoRidesHearsOfItsOwnMovesAlone) {
   EXPECT_EQ(rider.moves, 2);
 }
 
-TEST_F(TransformTest, AnotherParentKeepsTheWorldPoseOrTheLocalOne) {
+TEST_F(TransformTest, ANewParentKeepsTheWorldPoseOrTheLocalPose) {
   SceneObject& crane = SceneObject::Create("crane");
   crane.GetTransform().SetPose({5, 0, 0}, Quaternion::AngleAxis(90, Vector3::Up));
   crane.GetTransform().SetLocalScale({2, 2, 2});

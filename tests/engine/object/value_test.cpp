@@ -6,7 +6,7 @@ enum class Small : uint8_t { One = 1 };
 class Thing : public Referable {};
 class Other : public Referable {};
 
-TEST(Value, IsReadOnlyAsTheKindThatItHolds) {
+TEST(Value, CannotBeReadAsAnotherType) {
   EXPECT_EQ(Value(3).As<int32_t>(), 3);
   EXPECT_THROW(Value(3).As<int64_t>(), ValueError);
   EXPECT_THROW(Value(3).As<float>(), ValueError);
@@ -19,7 +19,7 @@ TEST(Value, IsReadOnlyAsTheKindThatItHolds) {
   EXPECT_THROW(Value(1).As<Small>(), ValueError);
 }
 
-TEST(Value, HoldsReferencesWeaklyAndByKind) {
+TEST(Value, HoldsWeakReferences) {
   auto thing = std::make_unique<Thing>();
   Value value(thing.get());
   EXPECT_EQ(value.As<Ref<Thing>>().Get(), thing.get());
@@ -28,7 +28,7 @@ TEST(Value, HoldsReferencesWeaklyAndByKind) {
   EXPECT_FALSE(value.As<Ref<Thing>>());
 }
 
-TEST(Table, KeepsOrderAndCopiesWhole) {
+TEST(Table, KeepsItsOrderAndCopiesDeeply) {
   Table table{{"name", "Ann"}, {Small::One, 5}};
   Table copy = table;
   copy.Set("name", "Bob");

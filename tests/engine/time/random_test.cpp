@@ -16,7 +16,7 @@ TEST(Random, DrawsTheSameNumbersEverywhere) {
   EXPECT_EQ(list, (std::vector<int>{3, 1, 4, 2, 5, 6}));
 }
 
-TEST(Random, KeepsToItsRanges) {
+TEST(Random, StaysWithinItsRanges) {
   Random random;
   std::set<int> drawn;
   Vector3 sum;
@@ -43,7 +43,7 @@ TEST(Random, KeepsToItsRanges) {
   EXPECT_EQ(random.Range(2.5f, 2.5f), 2.5f);
 }
 
-TEST(Random, GoesOnFromASavedState) {
+TEST(Random, ContinuesFromASavedState) {
   Random random(7);
   random.Value();
   const Random::State state = random.Save();

@@ -39,7 +39,7 @@ long FindTrap(const std::string& code) {
 
 }  // namespace
 
-TEST(RoutineRules, NoLambdaInAnAwaitCopiesWhatItCaptures) {
+TEST(RoutineRules, NoLambdaInAnAwaitCapturesByCopy) {
   EXPECT_EQ(FindTrap("co_await NextFrame();\nco_await Play(\n    [car, &x](int i) { Go(); });"), 2);
   EXPECT_EQ(FindTrap("co_await Play({1, 2}, [=] { Go(); });"), 1);
   EXPECT_EQ(FindTrap("co_await Play(list[i](), [this, &x] { Go(); }); Play([car] {});"), 0);

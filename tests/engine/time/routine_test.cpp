@@ -189,7 +189,7 @@ Routine Await(Notes* notes, std::string name, const RoutineHandle* awaited) {
 
 }  // namespace
 
-TEST(Routine, CallsOthersAndFreesAllThatItHeld) {
+TEST(Routine, AwaitsOtherRoutinesAndFreesEverythingItHeld) {
   for (int frames = 0; frames < 12; ++frames) {
     int count = 0;
     Notes notes;
@@ -209,7 +209,7 @@ TEST(Routine, CallsOthersAndFreesAllThatItHeld) {
   }
 }
 
-TEST(Routine, RunsInTheOrderOfStartingAndWakesWhoAwaitsItInTheSamePass) {
+TEST(Routine, RunsInStartOrderAndResumesItsWaitersInTheSamePass) {
   Frames app;
   Notes notes;
   RoutineHandle slow;
@@ -324,7 +324,7 @@ Routine RideAndLeave(Ref<Lift> lift, Notes* notes) {
 
 }  // namespace
 
-TEST(Routine, GoesOnWhenTheObjectOfAnAwaitedMemberFunctionIsGone) {
+TEST(Routine, ContinuesWhenTheObjectOfAnAwaitedRoutineIsGone) {
   App app;
   Notes notes;
   Lift& lift = app.Objects().Create("lift").Add<Lift>();
@@ -339,7 +339,7 @@ TEST(Routine, GoesOnWhenTheObjectOfAnAwaitedMemberFunctionIsGone) {
   EXPECT_FALSE(passenger || alone);
 }
 
-TEST(Routine, IsFreedBeforeWhoAwaitsIt) {
+TEST(Routine, IsFreedBeforeItsCaller) {
   App app;
   Notes notes;
   Lift& lift = app.Objects().Create("lift").Add<Lift>();

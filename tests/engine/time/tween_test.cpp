@@ -39,7 +39,7 @@ struct Stage {
 
 }  // namespace
 
-TEST(Ease, HasTheRightPlaceAtEachFractionOfTheTime) {
+TEST(Ease, FollowsItsCurves) {
   struct Case {
     Ease ease;
     float quarter, half;
@@ -89,7 +89,7 @@ TEST(Ease, HasTheRightPlaceAtEachFractionOfTheTime) {
 }
 
 // A tween of the glow to 1 that takes 0.4 s of frames of 0.1 s.
-TEST(Tween, LivesAndEnds) {
+TEST(Tween, RunsUntilItCompletesOrIsKilled) {
   struct Case {
     const char* life;
     std::function<void(Stage&, Tween)> atFirst;
@@ -136,7 +136,7 @@ TEST(Tween, LivesAndEnds) {
   }
 }
 
-TEST(Tween, SequenceKeepsToItsTimeInALateFrame) {
+TEST(Tween, SequenceKeepsItsTimingInALateFrame) {
   for (double frame : {0.05, 0.3}) {
     Stage stage;
     auto& tweens = stage.tweens;
@@ -157,7 +157,7 @@ TEST(Tween, SequenceKeepsToItsTimeInALateFrame) {
   }
 }
 
-TEST(Tween, SequencesBesideEachOtherKeepTheirOrderInALateFrame) {
+TEST(Tween, ParallelSequencesKeepTheirOrderInALateFrame) {
   for (double frame : {0.05, 1.0}) {
     Stage stage;
     auto& tweens = stage.tweens;
@@ -170,7 +170,7 @@ TEST(Tween, SequencesBesideEachOtherKeepTheirOrderInALateFrame) {
   }
 }
 
-TEST(Tween, RunsInRounds) {
+TEST(Tween, RepeatsInLoops) {
   const struct {
     Loops kind;
     int rounds;
@@ -196,7 +196,7 @@ TEST(Tween, RunsInRounds) {
   }
 }
 
-TEST(Tween, SequencesBeginAnewEachRound) {
+TEST(Tween, SequencesRestartInEachLoop) {
   for (double frame : {0.1, 2.3}) {
     Stage stage;
     auto clock = stage.tweens.Sequence("clock").Call(stage.Note("tick")).Append(stage.Glow(1, 0.5f));
@@ -213,7 +213,7 @@ TEST(Tween, SequencesBeginAnewEachRound) {
   }
 }
 
-TEST(Tween, SequenceLaysItsPartsOutWhenItReachesThem) {
+TEST(Tween, SequenceSchedulesItsPartsWhenItReachesThem) {
   for (double frame : {0.05, 0.3}) {
     Stage stage;
     // There and back at one unit a second, each after what the other has done.
@@ -238,7 +238,7 @@ TEST(Tween, SequenceLaysItsPartsOutWhenItReachesThem) {
   }
 }
 
-TEST(Tween, SequenceKeepsTheTimeOfAPartThatWasKilled) {
+TEST(Tween, KilledPartsStillTakeTheirTimeInASequence) {
   Stage stage;
   Tween part = stage.Glow(1, 0.5f);
   stage.tweens.Sequence().Append(part).Call(stage.Note("after"));
@@ -250,7 +250,7 @@ TEST(Tween, SequenceKeepsTheTimeOfAPartThatWasKilled) {
   EXPECT_EQ(stage.notes, Notes{"after"});
 }
 
-TEST(Tween, BelongsToWhatItWorksOn) {
+TEST(Tween, IsKilledWithItsTarget) {
   Stage stage;
   const auto move = [&] { return stage.tweens.Move(stage.transform, {1, 0, 0}, 5); };
   Tween tween = move();
@@ -269,7 +269,7 @@ TEST(Tween, BelongsToWhatItWorksOn) {
   EXPECT_TRUE(stage.notes.empty());
 }
 
-TEST(Tween, RunsThroughColours) {
+TEST(Tween, AnimatesColours) {
   Stage stage;
   Colour colour = Colour::Black;
   auto get = [&] { return colour; };
@@ -321,7 +321,7 @@ TEST(Tween, CallsMayStartAndKillTweens) {
   EXPECT_EQ(stage.glow, glow);
 }
 
-TEST(Tween, MovesTurnsAndScales) {
+TEST(Tween, MovesRotatesAndScales) {
   Stage stage;
   Transform& transform = stage.transform;
   transform.SetEulerAngles({0, 350, 0});
