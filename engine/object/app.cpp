@@ -145,7 +145,7 @@ void App::SetPaused(bool paused) {
   _world->Pause(paused);
 }
 
-// ---- From outside, and until later
+// ---- Posted calls, and things to free later
 
 void App::Post(std::function<void()> call) {
   std::lock_guard lock(_inbox->mutex);
@@ -182,7 +182,8 @@ void App::EndRun() {
   _ended = true;
 }
 
-// The youngest first. A destructor may use one that has already ended: it is made anew and ends after it.
+// In reverse order of creation. If a destructor uses a part that is already gone, that part is created again, and
+// destroyed after it.
 void App::End(Slots& slots, std::vector<int>& order) {
   while (!order.empty()) {
     const int index = order.back();

@@ -6,7 +6,7 @@
 
 void CallList::Add(Component& component, int order) {
   const Entry entry{order, component.InstanceId(), &component};
-  // Who comes late was mostly created late too, so the place is at the end or near it.
+  // New components mostly belong near the end, so inserting is cheap.
   _added.insert(std::upper_bound(_added.begin(), _added.end(), entry), entry);
 }
 
@@ -17,7 +17,7 @@ void CallList::Remove(const Component& component, int order) {
 
 bool CallList::MarkRemoved(Entries& entries, const Entry& entry) {
   auto [first, last] = std::equal_range(entries.begin(), entries.end(), entry);
-  // One that left and came back stands here twice.
+  // A component that was removed and added again has two entries.
   auto found = std::find_if(first, last, [](const Entry& one) { return one.component; });
   if (found == last) return false;
   found->component = nullptr;

@@ -1,5 +1,5 @@
-// The components that get one kind of call, lower orders first, then by creation. Owned by World. It may change while
-// it runs.
+// List of the components that get one kind of call, sorted by order, then by creation. Owned by World. It may change
+// while it runs.
 #pragma once
 
 #include <vector>
@@ -11,7 +11,7 @@ class CallList {
   void Add(Component& component, int order);
   void Remove(const Component& component, int order);
 
-  // Calls everyone who was in the list at the beginning and has not left it before his turn.
+  // Calls each component that is in the list when this begins, unless it is removed before its turn.
   template <class F>
   void Run(F call) {
     MergeAdded();
@@ -24,7 +24,7 @@ class CallList {
   struct Entry {
     int order;
     int creation;
-    Component* component;  // none: has left
+    Component* component;  // null if removed
     bool operator<(const Entry& other) const {
       return order != other.order ? order < other.order : creation < other.creation;
     }
