@@ -14,16 +14,16 @@ void SceneList::Describe(Description& d) { FIELDS(d, SceneList, scenes); }
 struct Scenes::Loading {
   Scene* scene;
   std::shared_ptr<PendingScene> pending;
-  int frame;  // in which it was asked for
+  int frame;  // in which it was requested
 };
 
 Scenes::Scenes(App& app) : _app(app) {
   app.At(Phase::Placing, [this] { PlaceDue(); });
-  // Before the picture, else one frame would show the old level and the new one inside each other.
+  // Before drawing, or one frame would show the old level and the new one inside each other.
   app.At(
       Phase::Drawing, [this] { RemoveDue(); }, -100);
   app.At(
-      Phase::Sending, [this] { RemoveDue(); }, -100);  // destroy calls may still have something to send
+      Phase::Sending, [this] { RemoveDue(); }, -100);  // early, so that messages from destroy calls are still sent
 }
 Scenes::~Scenes() = default;
 
@@ -71,7 +71,7 @@ void Scenes::PlaceDue() {
   if (!roots.empty()) _app.Objects().Awaken(roots);
 }
 
-// A scene that cannot be read is an empty one, so that nobody waits for it for ever.
+// A scene that cannot be read counts as an empty one, so that nothing waits for it forever.
 const Blueprint& Scenes::Read(Loading& loading) {
   loading.pending->_progress = 0.9f;
   return _app.Part<Assets>().LoadScene(loading.scene->path);

@@ -71,7 +71,7 @@ const EnumMembers& MembersOf(DeviceLanguage) {
   return members;
 }
 
-// Runs without a window are the same on every machine: its language and network do not show in them.
+// Headless runs are the same on every machine, so they ignore its language and network.
 DeviceLanguage Device::Language() {
   if (!_language) _language = _app.Settings().headless ? DeviceLanguage::English : ReadLanguage();
   return *_language;
@@ -122,7 +122,7 @@ void Device::Share(const std::string& text, const std::string& file, Callback<bo
 }
 
 namespace {
-// Letters and digits stand for themselves in an address, all else by its number.
+// Percent-encoding.
 std::string UrlEncoded(const std::string& text) {
   std::string written;
   for (const char c : text) {

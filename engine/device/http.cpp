@@ -12,7 +12,7 @@ constexpr const char* Protocols = "http,https";
 
 size_t AppendBody(const char* bytes, size_t, size_t count, void* body) {
   auto& received = *static_cast<std::string*>(body);
-  if (received.size() + count > MaxBody) return 0;  // less than was offered: the transfer fails
+  if (received.size() + count > MaxBody) return 0;  // aborts the transfer, as fewer bytes were accepted
   received.append(bytes, count);
   return count;
 }
@@ -28,7 +28,7 @@ Http::~Http() {
   for (auto& [number, request] : _requests) request.thread.join();
 }
 
-// Callbacks stay on the game's own thread.
+// The callback runs on the game's thread.
 void Http::Get(const std::string& address, Callback<const Answer&> done) {
   static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
   const int number = ++_last;

@@ -9,7 +9,7 @@
 
 namespace {
 
-// The C library knows all letters, but its conversions go by the locale of the calling thread.
+// Sets a UTF-8 locale for the calling thread, as the character functions of the C library depend on it.
 class UnicodeLocale {
  public:
   UnicodeLocale() : _former(uselocale(Unicode())) {}
@@ -24,7 +24,8 @@ class UnicodeLocale {
   locale_t _former;
 };
 
-// One letter and its length. What is no valid text stays as it is, byte by byte.
+// Appends the upper case of the first letter, and returns the letter's length in bytes. Copies invalid bytes one by
+// one.
 size_t AppendUpper(std::string_view rest, std::string& upper) {
   std::mbstate_t state{};
   wchar_t letter;
