@@ -1,4 +1,4 @@
-// Missions: whether sets of them can be put together, and paid.
+// Missions: checks that complete sets can be drawn, and that their rewards are right.
 #include <set>
 
 #include "game/core/string_library.h"

@@ -79,7 +79,7 @@ TEST(Assets, ReadNothingOutsideTheContentFolder) {
   }
 }
 
-// What is wrong is reported once with file, object and field, and left out; the rest is there.
+// Errors are reported once, with file, object and field. Only the faulty part is skipped.
 TEST(Assets, ReportWhatIsWrong) {
   struct Case {
     std::string text;

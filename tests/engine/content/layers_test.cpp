@@ -3,7 +3,7 @@
 #include "engine/content/assets.h"
 #include "engine/object/app.h"
 
-// What the vehicles, arenas and power-ups count on.
+// Vehicles, arenas and power-ups rely on these pairs.
 TEST(Layers, CollideAsTheGameExpects) {
   App app;
   const std::pair<const char*, std::vector<const char*>> rows[] = {

@@ -62,7 +62,7 @@ const Files garage = {
                                      {"target": "body", "operation": "SetActive", "argument": false}]}],
         "children": [{"name": "body", "children": [{"name": "siren", "components": [{"type": "Lamp"}]},
                                                    {"name": "flag"}]}]})"},
-    // One of its values is changed, and a child is a template of its own, whose references stay below it.
+    // Overrides values of its base. One child is a copy of a template, and its references stay inside that copy.
     {"cars/truck.json", R"({
         "template": "cars/base", "remove": ["body/flag"],
         "change": {"": {"Engine": {"_sizes": [9], "_tank": {"size": 6}}}, "body": {"position": [1, 2, 3]}},

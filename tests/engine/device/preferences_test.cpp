@@ -77,7 +77,7 @@ TEST_F(PreferencesFile, NoticesAChangedBitInAnyByte) {
     ASSERT_EQ(Read(), read) << "the next time: " << damaged;
     ASSERT_TRUE(read == "2new" || Whole(file + ".damaged") == damaged) << damaged;
   }
-  // With nothing sound left, what can be read is better than a new player.
+  // Without an undamaged file, readable values are better than none.
   std::filesystem::remove(file + ".old");
   std::string damaged = whole;
   damaged.replace(damaged.find("new"), 3, "now");
@@ -104,7 +104,7 @@ TEST_F(PreferencesFile, ReportsWhenItCannotBeWritten) {
 }
 
 TEST_F(PreferencesFile, IsLeftAloneWhenItCannotBeRead) {
-  std::filesystem::create_directories(file);  // which opens, but gives no text
+  std::filesystem::create_directories(file);  // can be opened, but not read
   {
     App app({.preferences = folder});
     app.Part<Preferences>().SetInt("number", 1);
@@ -119,7 +119,7 @@ TEST_F(PreferencesFile, IsNotOverwrittenAfterAnotherMachineHasWrittenIt) {
   App here({.preferences = folder});
   here.Part<Preferences>().SetInt("number", 5);
   EXPECT_TRUE(here.Part<Preferences>().Flush());
-  std::filesystem::remove(folder + "/lock");  // which the other one doesn't see
+  std::filesystem::remove(folder + "/lock");  // as the lock does not work across machines
   Save(7, "there");
   here.Part<Preferences>().SetInt("number", 6);
   here.Part<Preferences>().Flush();

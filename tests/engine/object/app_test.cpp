@@ -64,7 +64,7 @@ TEST(App, SeveralRunIndependently) {
   int ids[2];
   for (App* app : {&first, &second}) {
     SceneObject& object = app->Objects().Create("car");
-    object.Add<Recorder>();  // it and its calls run with their own App current
+    object.Add<Recorder>();  // its constructor and its calls see their own App as the current one
     CallByName(object, "Greet", {});
     ids[app == &second] = object.InstanceId();
   }
@@ -141,7 +141,7 @@ TEST(App, RetiredObjectsAreFreedAtTheEndOfTheFrame) {
   EXPECT_TRUE(freed);
 }
 
-// Parts and PerApp values that write down their end.
+// Parts and PerApp values that record their destruction.
 std::string ends;
 struct Engine {
   explicit Engine(App&) {}
@@ -165,7 +165,7 @@ TEST(App, DestroysObjectsThenStaticsThenParts) {
     App app;
     app.Part<Tyres>();
     *score;
-    ends = "";  // of the value that the first one was copied from
+    ends = "";  // from the destructor of the initial value that was copied
     SceneObject::Create("owner").Add<Owner>();
   }
   EXPECT_EQ(ends, "object score tyres engine ");

@@ -49,7 +49,7 @@ TEST(Event, RemovesOneOccurrenceAtATime) {
   event.Add(&a, &Gate::Open);
   event.Add(&b, &Gate::Open);
   event.Add(&a, &Gate::Open);
-  event.Remove(&a, &Gate::Open);  // the last added
+  event.Remove(&a, &Gate::Open);  // removes the last one added
   event(1);
   event.Set({&b, &Gate::Open});
   event(2);

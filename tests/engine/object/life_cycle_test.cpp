@@ -1,4 +1,4 @@
-// Which calls a component gets, and when: each row acts on recorders and compares what they wrote down.
+// Which calls components get, and when: each test acts on recorders and compares the calls that they recorded.
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
@@ -38,7 +38,7 @@ class Recorder : public Component {
   }
 };
 
-// Comes before the recorders of its phase although it is created after them.
+// Gets its calls before other recorders, even if it was created after them.
 class Early : public Recorder {
  public:
   static void Describe(Description& d) { d.Order({.create = -1, .frame = -1, .late = -1}); }
@@ -54,7 +54,7 @@ using Reactions = std::map<std::string, std::function<void()>>;
 class LifeCycle : public testing::Test {
  protected:
   explicit LifeCycle(App::Options options = {}) : app(std::move(options)) {}
-  // An object with a recorder, both still without their calls.
+  // Creates an object with a recorder, which get no calls before Awaken.
   template <class T = Recorder>
   T& MakeHeld(const std::string& name, SceneObject* parent = nullptr, Reactions reactions = {}) {
     SceneObject& object = world.CreateHeld(name, parent, nullptr);
@@ -69,7 +69,7 @@ class LifeCycle : public testing::Test {
     world.Awaken({&recorder.GetObject()});
     return recorder;
   }
-  // What was written since the last time, with the calls of one frame more.
+  // Runs a frame and returns all calls since the last time.
   std::string Frame() {
     app.Step(Clock::StepLength);
     return TakeStory();
@@ -186,7 +186,7 @@ TEST_F(LifeCycle, AChildDetachedFromADyingParentSurvives) {
   a.reactions["disable"] = [&] { b->GetObject().SetParent(nullptr); };
   a.reactions["destroy"] = [&] {
     c->GetObject().SetParent(nullptr);
-    SceneObject& late = world.Create("late", &a.GetObject());  // is destroyed after its parent
+    SceneObject& late = world.Create("late", &a.GetObject());  // destroyed after its parent
     late.Add<Recorder>().name = "d";
   };
   Frame();
@@ -317,7 +317,7 @@ TEST_F(LifeCycle, AParentIsNotifiedOfItsChildren) {
   TakeStory();
   second.SetParent(&a.GetObject());
   second.SetFirstSibling();
-  second.SetFirstSibling();  // is already
+  second.SetFirstSibling();  // already is
   EXPECT_EQ(TakeStory(), "a.children a.children");
   Destroy(first);
   EXPECT_EQ(Frame(), "a.start a.frame a.late a.children");

@@ -22,11 +22,11 @@ TEST(Ref, BecomesNullWhenItsTargetIsGone) {
   EXPECT_EQ(ref->skill, 1);
   EXPECT_EQ(bot->ReferenceCount(), 3);
 
-  bot->BecomeGone();  // its memory lives on
+  bot->BecomeGone();  // while its memory still exists
   EXPECT_FALSE(ref);
   EXPECT_FALSE(steering);
   EXPECT_EQ(ref, nullptr);
-  EXPECT_EQ(ref, copy);  // still one and the same thing
+  EXPECT_EQ(ref, copy);  // still the same object
   EXPECT_NE(ref, Ref<Driver>());
   EXPECT_EQ(Ref<Referable>(ref), Ref<Referable>(copy));
   EXPECT_NE(Ref<Referable>(ref), Ref<Referable>());

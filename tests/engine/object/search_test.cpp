@@ -16,7 +16,7 @@ class Bumper : public Component, public IRam {
 
 class Search : public testing::Test {
  protected:
-  // An object with a bumper of that weight.
+  // Creates an object with a bumper of that weight.
   SceneObject& Make(const char* name, SceneObject* parent, int weight) {
     SceneObject& object = world.Create(name, parent);
     object.SetTag("car");

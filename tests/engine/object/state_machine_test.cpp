@@ -43,7 +43,7 @@ TEST(StateMachine, LeavesAndEntersTheStatesAlongATransition) {
   EXPECT_FALSE(walk.machine.IsIn(Room::Cellar));
   EXPECT_EQ(walk.Fire(Step::Again), (Notes{"-kitchen", "+kitchen"}));
   EXPECT_EQ(walk.Fire(Step::Down), (Notes{"-kitchen", "+cellar"}));
-  EXPECT_EQ(walk.Fire(Step::Out), (Notes{"-cellar", "-house", "+street"}));  // as its super-state says
+  EXPECT_EQ(walk.Fire(Step::Out), (Notes{"-cellar", "-house", "+street"}));  // as configured for its super-state
 }
 
 TEST(StateMachine, UnhandledTriggerChangesNothing) {

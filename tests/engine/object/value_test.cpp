@@ -39,7 +39,7 @@ TEST(Table, KeepsItsOrderAndCopiesDeeply) {
   EXPECT_EQ(copy.Get<int32_t>(Small::One), 6);
   EXPECT_EQ(copy.begin()->key, Table::Key("name"));
   EXPECT_EQ(copy.Count(), 3);
-  EXPECT_THROW(copy.At("1"), ValueError);  // a text is another key than a byte
+  EXPECT_THROW(copy.At("1"), ValueError);  // the text "1" is not the byte 1
   EXPECT_THROW(copy.Set(257, 0), ValueError);
 
   copy.Remove(7);

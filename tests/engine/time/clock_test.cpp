@@ -76,7 +76,7 @@ TEST(Clock, FollowsTheDeviceWhenAsked) {
   Clock clock(100, 0);
   setenv("TZ", "Test-5:30", 1);
   clock.FollowDevice();
-  clock.BeginFrame(3600);  // as long as it slept by the count of the frames
+  clock.BeginFrame(3600);  // is ignored: the device's clock counts
   EXPECT_NEAR(clock.Utc(), static_cast<double>(std::time(nullptr)), 2);
   EXPECT_DOUBLE_EQ(clock.Local() - clock.Utc(), 5.5 * 3600);
   unsetenv("TZ");
