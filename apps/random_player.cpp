@@ -104,7 +104,7 @@ class Wanderer {
     return true;
   }
 
-  // Mostly a few seconds or some days ahead. Sometimes the clock gets wrong, but only for one run.
+  // Mostly moves the clock by a few seconds or some days. Sometimes sets it to a wrong time, but only for one run.
   void MoveClock() {
     if (_chance.Value() < 0.05f) _zone = _chance.Range(-12, 15) * 60;
     if (_utc < 1e9 || _utc > 3e9) {

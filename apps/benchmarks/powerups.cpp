@@ -26,7 +26,7 @@ class Plain {
     Step();
   }
   void Step() { app.Step(1.0 / 60); }
-  // In all directions.
+  // Shoots in all directions.
   void Fire(int count) {
     for (int i = 0; i < count; ++i) {
       const Vector3 forward = Quaternion::AngleAxis(static_cast<float>(i) * 137, Vector3::Up) * Vector3::Forward;

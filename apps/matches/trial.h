@@ -1,6 +1,6 @@
 // Measures the value of each kind of power-up in a controlled trial. Boxes give all kinds with equal probability, and
 // sometimes a dummy that never fires. For some time after a car has taken one, this records all damage that it does,
-// and its own loss and gain of health. The value of a kind is the difference to cars of the same health with a dummy.
+// and how its own health changes. The value of a kind is the difference to cars of the same health with a dummy.
 #pragma once
 
 #include <array>

@@ -1,10 +1,10 @@
 // Text formatting with placeholders: "{0} of {1}", "{0:0.0} s", "{0:0}:{1:00}", "{0:H:mm ddd-dd-MMM}".
 //
-// Patterns for numbers: 0 (a digit), # (a digit, if there is one), a point before decimals, commas between thousands;
-// or D2, F1, N0 with the number of digits or decimals. Without a pattern 3.0 is "3". Patterns for moments: H, HH, mm,
-// ss, d, dd, ddd, M, MM, MMM, yy, yyyy; other characters are copied. "{0,5}" pads to five characters. Doubled braces
-// give a single one. Patterns always have a point before decimals; the text gets that of the player's language
-// (Texts::DecimalPoint).
+// Numbers: 0 is a digit, # a digit if there is one, with a point before decimals and commas between thousands; or D2,
+// F1, N0 with the number of digits or decimals. Without a pattern 3.0 is "3".
+// Moments: H, HH, mm, ss, d, dd, ddd, M, MM, MMM, yy, yyyy. Other characters are copied.
+// "{0,5}" pads to five characters, and doubled braces give a single one.
+// Patterns always have a point before decimals; the text gets that of the player's language (Texts::DecimalPoint).
 #pragma once
 
 #include <span>

@@ -1,4 +1,4 @@
-// A colour with its opacity, each part 0 to 1 (brighter lights may go beyond). Equality is exact.
+// A colour with its opacity, each component 0 to 1 (more for bright lights). Equality is exact.
 #pragma once
 
 #include <optional>

@@ -1,4 +1,4 @@
-// One running game. It owns everything that runs; several Apps live side by side in one process, each on its own.
+// One running game, which owns everything in it. A process can have several independent Apps.
 #pragma once
 
 #include <cstdint>
@@ -22,11 +22,11 @@ enum class Phase {
   Simulation,  // in each physics step, after the step calls
   Contacts,    // in each physics step: contact and trigger calls
   StepsDone,   // once after the physics steps, also when none was due
-  Placing,     // scenes whose loading is due are put in place
+  Placing,     // the objects of loaded scenes are created
   Tweens,      // after the routines that are due
   Clips,       // animation clips set their poses
   Drawing,     // after the late-frame calls
-  Sending,     // at the very end: what was queued in this frame leaves
+  Sending,     // at the very end: queued messages are sent
   Count
 };
 
@@ -35,7 +35,7 @@ class App {
   struct Options {
     std::string content = "content";  // its folder; a relative one lies beside the program or above it
     std::string scene;                // opened in the first frame; empty: an App without a scene
-    bool headless = true;             // no window, no loudspeaker
+    bool headless = true;             // no window, no sound
     bool offscreen = false;           // headless, but drawn into an image that can be read back
     bool unattended = false;          // headless, and skips what only changes what is seen or heard
     int width = 1280, height = 720;   // of the window or the image
@@ -60,7 +60,7 @@ class App {
   // Ends the run after the current frame.
   void Quit() { _quitAsked = true; }
   bool IsQuitting() const { return _quitting; }
-  bool HasEnded() const { return _ended; }  // all objects are destroyed; a Step does nothing any more
+  bool HasEnded() const { return _ended; }  // all objects are destroyed; a Step does nothing
 
   // Runs the call at the start of the next frame. The only function that other threads may call. Outside services
   // answer through it too, so that no answer arrives inside the request.

@@ -15,7 +15,7 @@ class Asset : public Referable {
 
   App& GetApp() const { return *_app; }  // only if loaded from the content
 
-  // After the fields have been set from the content.
+  // Called after the fields have been set from the content.
   virtual void OnLoaded() {}
   // Does slow work ahead of the first use, which would otherwise wait for it.
   virtual void MakeReady() {}

@@ -38,7 +38,7 @@ class SceneObject final : public Referable {
   bool IsDoomed() const;
 
   SceneObject* Parent() const { return _parent; }
-  const std::vector<SceneObject*>& Children() const { return _children; }  // copy it before giving any a new parent
+  const std::vector<SceneObject*>& Children() const { return _children; }  // copy this list before changing parents
   // Null makes it a root object of its scene. It keeps either its world pose or its local pose.
   void SetParent(SceneObject* parent, bool keepWorldPose = true);
   int SiblingIndex() const;
@@ -47,14 +47,14 @@ class SceneObject final : public Referable {
   SceneObject& Root();
   Scene* GetScene() const;  // null if it is persistent
 
-  // Adds a component; its creation and enable calls run inside this call.
+  // Adds a component; its creation and enable calls run before this returns.
   template <class T>
   T& Add() {
     return static_cast<T&>(Add(TypeOf<T>()));
   }
   Component& Add(const TypeInfo& type);
   const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
-  bool Hears(Call call) const { return _calls & static_cast<uint32_t>(call); }  // some component overrides it
+  bool Hears(Call call) const { return _calls & static_cast<uint32_t>(call); }  // whether a component overrides it
 
   // Search. T may be an interface. On this object alone, active or not:
   template <class T>

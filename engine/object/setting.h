@@ -1,4 +1,4 @@
-// Values that content sets and code only reads, each written once:
+// Values that content sets and code only reads, each declared in one place:
 //
 //   class SirenSettings : public Asset {
 //    public:

@@ -53,7 +53,7 @@ class Table {
   bool Has(const Key& key) const { return Find(key) != nullptr; }
   const Value& At(const Key& key) const;  // throws when the key is missing
   template <class T>
-  T Get(const Key& key) const;  // throws when the key is missing or holds another kind
+  T Get(const Key& key) const;  // throws if the key is missing or has another type
   void Set(const Key& key, Value value);
   void Remove(const Key& key);
   void Merge(const Table& changes);  // key by key

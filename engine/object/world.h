@@ -109,7 +109,7 @@ class World {
   // The life cycle of components.
   void UpdateActivity(SceneObject& object);  // after a change of its flag or its parent
   void Wake(std::vector<Component*> components);
-  void UpdateLive(Component& component);  // after a change of anything that decides whether it gets calls
+  void UpdateLive(Component& component);  // after any change that decides whether it gets calls
   void SetLive(Component& component, bool live);
   template <class F>
   void ForListsOf(const Component& component, F change);

@@ -126,7 +126,7 @@ class Tweens {
   // Animates an integer. The callback gets the previous number and the new one, as long as its target exists.
   Tween Count(int start, int end, float duration, Callback<int, int> step);
 
-  Tween Move(Transform& transform, const Vector3& position, float duration);  // in the world
+  Tween Move(Transform& transform, const Vector3& position, float duration);  // in world space
   Tween Scale(Transform& transform, const Vector3& scale, float duration);
   Tween Rotate(Transform& transform, const Quaternion& rotation, float duration);  // in world space, the shortest way
   Tween RotateLocal(Transform& transform, const Quaternion& rotation, float duration);
