@@ -87,7 +87,6 @@ class SceneObject final : public Referable {
   friend class World;
   friend class Transform;
   friend class Component;
-  friend class SceneObjectBuilder;  // builds trees from templates
   SceneObject(World& world, std::string name, int instanceId);
   template <class T>
   void Collect(Search search, std::vector<T*>& found) const;
