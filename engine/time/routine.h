@@ -11,7 +11,7 @@
 // Take parameters by value, as the caller's variables are gone after the first wait, and objects as a Ref, as they may
 // be destroyed: test it after each wait. Member functions of the component itself are safe; capturing lambdas are not.
 //
-// Beware of a compiler bug (GCC 12): inside a co_await expression, the captures of a lambda and the members of a braced
+// Beware of a compiler bug (GCC 12): in an awaited expression, the captures of a lambda and the members of a braced
 // struct are destroyed twice. If they have destructors, name the lambda or struct first:
 //
 //   auto hasLanded = [car] { return car->IsGrounded(); };  // car is a Ref
@@ -79,8 +79,8 @@ Wait Until(F&& condition) {
 }
 inline Wait EndOf(RoutineHandle routine) { return Wait(std::move(routine)); }
 
-// The return type of routine functions. The routine does nothing until it is started or awaited. Awaited with `co_await
-// Other(...)`, it is part of its caller and stops with it.
+// The return type of routine functions. The routine does nothing until it is started or awaited. If another routine
+// awaits it with `co_await Other(...)`, it is part of that one and stops with it.
 class [[nodiscard]] Routine {
  public:
   struct promise_type;
