@@ -17,8 +17,8 @@ void (*App::_onEnd)(App&) = nullptr;
 
 namespace {
 
-// Looks for a relative folder beside this program, then beside each folder that it lies in, so that it does not matter
-// where the program was started from. Nothing runs without content: where it is missing, the program ends.
+// Searches for a relative folder beside this program, and then beside each of its parent folders, so that the program
+// can be started from anywhere. Exits if there is none, as nothing works without content.
 std::string FindFolder(const std::string& named) {
   namespace fs = std::filesystem;
   if (fs::path(named).is_absolute()) return named;

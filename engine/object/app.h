@@ -33,7 +33,7 @@ enum class Phase {
 class App {
  public:
   struct Options {
-    std::string content = "content";  // its folder; a relative one lies beside the program or above it
+    std::string content = "content";  // its folder; relative paths are searched beside the program and its parents
     std::string scene;                // opened in the first frame; empty: an App without a scene
     bool headless = true;             // no window, no sound
     bool offscreen = false;           // headless, but drawn into an image that can be read back
