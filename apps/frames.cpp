@@ -1,11 +1,10 @@
-// Plays as on a screen, with a player who drives about, and tells what the frames cost the processor beside the
-// graphics driver:
+// Plays like in a window, with a simulated player, and measures the CPU time of frames without the graphics driver:
 //
 //   frames [--level castle] [--minutes 10] [--seed 1]
 //
-// Each frame that takes longer than 4 ms is told, with what the log says in it. Only one in 25 is drawn, and those
-// after a change of scenes, since without a graphics chip the driver takes far longer than the game; the others count
-// without their drawing. What is read ahead between frames does not count.
+// Prints each frame that takes longer than 4 ms, with its log lines. Draws only one frame in 25, and those after a
+// change of scenes, as the driver takes far longer than the game without a graphics card. Preloading between frames
+// does not count.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -32,16 +31,16 @@ constexpr double FrameSeconds = 1.0 / 60;
 constexpr double Long = 0.004;
 constexpr double SpareTime = 0.008;  // between two frames
 constexpr size_t Cars = 12;
-constexpr int DrawnFrames = 25;  // one in so many
+constexpr int DrawnFrames = 25;  // one frame in this number
 constexpr int NewFrames = 40;    // after a change of scenes
 
 struct Frames {
   std::vector<double> seconds, drawing;
-  int drawCalls = 0;  // the most in one frame
+  int drawCalls = 0;  // maximum in one frame
   size_t cars = 0;
 };
 
-// The first pictures of an arena cost most.
+// The first frames of an arena take longest.
 class ArenaWatch {
  public:
   bool IsNew(App& app) {
@@ -56,7 +55,7 @@ class ArenaWatch {
   int _changed = 0;
 };
 
-// Bends to either side, and now and then fires what it has.
+// Steers to both sides, and fires from time to time.
 void Drive(App& app) {
   Input& input = app.Part<Input>();
   const int frame = app.clock.FrameCount();
@@ -99,7 +98,7 @@ int main(int count, char** words) {
   }
   App app({.scene = "level loader", .offscreen = true, .width = 128, .height = 72, .seed = seed});
   app.log.SetEcho(false);
-  app.Part<RelayClient>().Settings().servers.clear();  // others who play on this machine would change the match
+  app.Part<RelayClient>().Settings().servers.clear();  // other players on this machine would change the match
   SceneLoader::scene = SceneLibrary::GetByName(level);
   DeveloperSwitches::playPresses = DeveloperSwitches::Always;
   if (!*SceneLoader::scene) return std::fprintf(stderr, "frames: no level is called %s\n", level.c_str()), 2;

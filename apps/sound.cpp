@@ -1,11 +1,11 @@
-// Shows sounds and music to the eye, for nobody can hear a test:
+// Draws spectrograms of sounds and music, for checks without listening:
 //
 //   sound FILE.png sounds/CarCrash Music/MusicMenuLoop...
 //   sound FILE.png --level NAME SECONDS
 //
-// Prints the measures of each and draws its spectrum over time: deep tones below, one field after the other in rows.
-// All of them, one after the other, are written beside it as FILE.wav. The second form runs the game from that level on
-// and cuts what is heard into pieces of five seconds; it prints each sound as it begins.
+// Prints measurements of each sound and draws its spectrogram, with low frequencies at the bottom, one field for each
+// sound. Also writes all sounds to FILE.wav, one after the other. The second form runs the game in that level, cuts its
+// audio output into pieces of five seconds, and prints each sound when it starts.
 #include <algorithm>
 #include <cmath>
 #include <complex>
@@ -35,13 +35,13 @@ constexpr double Lowest = 40, Highest = 18000;  // Hz
 
 using Spectrum = std::vector<std::complex<float>>;
 
-void Transform(Spectrum& values) {
+void FourierTransform(Spectrum& values) {
   const size_t count = values.size();
   if (count == 1) return;
   Spectrum even(count / 2), odd(count / 2);
   for (size_t i = 0; i < count / 2; ++i) even[i] = values[2 * i], odd[i] = values[2 * i + 1];
-  Transform(even);
-  Transform(odd);
+  FourierTransform(even);
+  FourierTransform(odd);
   for (size_t i = 0; i < count / 2; ++i) {
     const auto turned = std::polar(1.0f, -6.2831853f * static_cast<float>(i) / static_cast<float>(count)) * odd[i];
     values[i] = even[i] + turned;
@@ -49,7 +49,7 @@ void Transform(Spectrum& values) {
   }
 }
 
-// Decibels at each frequency, around that sample.
+// Levels in decibels for each frequency, with a Hann window around that sample.
 std::vector<float> LevelsAt(const std::vector<float>& sound, int64_t middle) {
   Spectrum values(Window);
   for (int i = 0; i < Window; ++i) {
@@ -57,7 +57,7 @@ std::vector<float> LevelsAt(const std::vector<float>& sound, int64_t middle) {
     const float shape = 0.5f - 0.5f * std::cos(6.2831853f * static_cast<float>(i) / Window);
     if (at >= 0 && at < static_cast<int64_t>(sound.size())) values[i] = sound[at] * shape;
   }
-  Transform(values);
+  FourierTransform(values);
   std::vector<float> levels(Window / 2);
   for (int i = 0; i < Window / 2; ++i) levels[i] = 20 * std::log10(std::abs(values[i]) * 4 / Window + 1e-6f);
   return levels;
@@ -108,7 +108,7 @@ Measures Measure(const Waveform& waveform) {
     }
   }
   measures.brightness = static_cast<float>(weighted / std::max(all, 1e-20) * SampleBuffer::Rate / Window);
-  // A jump from the end to the beginning, against the usual step from one sample to the next.
+  // The jump from the end to the beginning of a loop, relative to the average step between samples.
   measures.seam =
       static_cast<float>(std::fabs(sound.front() - sound.back()) * static_cast<double>(sound.size()) / steps);
   return measures;

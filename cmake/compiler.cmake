@@ -1,8 +1,8 @@
-# How everything is compiled: one kind of build for playing and testing, quick to make, quick to run, with line numbers.
+# Compiler options. One type of build serves for playing and testing: it compiles fast, runs fast, and has line numbers.
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
-set(CMAKE_LINK_DEPENDS_NO_SHARED ON) # a changed library needs no new programs
+set(CMAKE_LINK_DEPENDS_NO_SHARED ON) # programs are not linked again when a library changes
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 if(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE Fast)
@@ -11,18 +11,18 @@ set(CMAKE_CXX_FLAGS_FAST "-O1 -g1") # -O2 takes a quarter longer to compile and 
 
 include_directories(${CMAKE_SOURCE_DIR})
 add_compile_options(-pthread -fno-math-errno -fPIC -fno-semantic-interposition)
-add_link_options(-pthread LINKER:-Bsymbolic-functions) # a library calls its own functions without a detour
+add_link_options(-pthread LINKER:-Bsymbolic-functions) # direct calls inside of a library, without its PLT
 if(FUZZ)
-  add_compile_options(-w -fsanitize=fuzzer-no-link) # warnings are the everyday compiler's business
+  add_compile_options(-w -fsanitize=fuzzer-no-link) # the normal build shows the warnings
 else()
   add_compile_options(-Wall -Wextra -Wno-missing-field-initializers)
   if(CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
-    add_compile_options(-Werror) # later compilers warn of more, which must keep nobody from playing
+    add_compile_options(-Werror) # newer compilers have further warnings, which must not stop the build
   endif()
 endif()
 if(SANITIZE OR FUZZ)
   add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
-  add_compile_options(-Wno-maybe-uninitialized) # the checks confuse it; the everyday build has it
+  add_compile_options(-Wno-maybe-uninitialized) # has false positives with sanitizers; the normal build checks it
   add_compile_definitions(_GLIBCXX_ASSERTIONS)
   add_link_options(-fsanitize=address,undefined)
 endif()
@@ -32,7 +32,7 @@ if(MOLD)
   add_link_options(-fuse-ld=mold)
 endif()
 
-# Paths in messages and debug information start at the repository's root, so that objects from the cache fit every tree.
+# Paths in messages and debug information are relative to the repository, so that all clones share the compiler cache.
 add_compile_options(-ffile-prefix-map=../= -ffile-prefix-map=${CMAKE_SOURCE_DIR}/= -ffile-prefix-map=${CMAKE_BINARY_DIR}=.)
 find_program(CCACHE ccache)
 if(CCACHE)
@@ -49,8 +49,8 @@ function(precompiled_headers name)
   target_link_libraries(${name} PRIVATE ${arg_LIBRARIES})
   target_precompile_headers(${name} PRIVATE ${arg_HEADERS})
 
-  # The compiler never writes the same precompiled file twice. The cache goes by this sum instead, which is the same in
-  # every tree; it covers the text of the headers, the command line is covered by the cache itself.
+  # Precompiled headers differ each time they are compiled. So ccache uses this checksum of the headers' text instead,
+  # which is the same in all clones. It checks the command line itself.
   list(TRANSFORM arg_HEADERS REPLACE "(.+)" "#include \\1\n" OUTPUT_VARIABLE includes)
   string(CONCAT includes ${includes})
   file(WRITE ${CMAKE_BINARY_DIR}/${name}.h "${includes}")

@@ -1,21 +1,21 @@
-# Every .cpp of a folder counts by itself: adding a file needs no change of a CMake file.
+# Targets for folders of code. All .cpp files of a folder are found automatically.
 
 set(COMMON_HEADERS <algorithm> <cmath> <cstdint> <functional> <limits> <map> <memory> <optional> <span> <string>
     <string_view> <unordered_map> <utility> <variant> <vector>)
 precompiled_headers(common_headers HEADERS ${COMMON_HEADERS})
-# Half of a match's time is spent in these folders.
+# Half of the CPU time of a match is spent in these folders.
 set(OPTIMISED_FOLDERS engine/math engine/object engine/physics engine/render)
 precompiled_headers(optimised_headers HEADERS ${COMMON_HEADERS})
 target_compile_options(optimised_headers PRIVATE -O2)
 
-# The engine and the game are one shared library each, so that a changed file is linked once and not into every program.
+# The engine and the game are shared libraries, so that a changed file is linked only once, and not into every program.
 add_library(engine SHARED)
 add_library(game SHARED)
 target_link_libraries(game PRIVATE engine)
-add_link_options(LINKER:-z,defs)         # the engine must stand without the game
-add_link_options(LINKER:--no-as-needed)  # a program may need nothing of the game but its registered types
+add_link_options(LINKER:-z,defs)         # reports undefined symbols, as the engine must not need the game
+add_link_options(LINKER:--no-as-needed)  # some programs use only the registered types of the game, by name
 
-# A folder is an object library in one of them, so that a file which only registers its types is linked too.
+# Each folder is an object library in one of the two, so that files which only register types are linked too.
 function(code_folder path)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${path}/*.cpp)
   string(REPLACE "/" "_" name ${path})
@@ -36,7 +36,7 @@ function(code_folder path)
   endif()
   target_link_libraries(${library} PRIVATE ${name} ${ARGN})
   list(TRANSFORM ARGN REPLACE "(.+)" "$<LINK_ONLY:\\1>" OUTPUT_VARIABLE wrapped)
-  target_link_libraries(${library} INTERFACE ${wrapped}) # tests play the part of what is wrapped
+  target_link_libraries(${library} INTERFACE ${wrapped}) # tests use these libraries directly
 endfunction()
 
 function(link_code name)
@@ -64,7 +64,7 @@ function(test_folders)
   add_library(test_support OBJECT ${support})
   target_link_libraries(test_support PRIVATE GTest::gtest)
   target_precompile_headers(test_support REUSE_FROM test_headers)
-  # What tests of the game share: all files there that are no tests themselves.
+  # Shared by tests of the game: all files there that are not tests themselves.
   file(GLOB game_support CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/game/*/*.cpp)
   list(FILTER game_support EXCLUDE REGEX "_test\\.cpp$")
   add_library(test_game_support OBJECT ${game_support})
@@ -88,7 +88,7 @@ function(test_folders)
   endforeach()
 endfunction()
 
-# A folder with many files runs as several processes side by side, each with its share of the tests.
+# Splits the tests of a folder with many files among several parallel processes (sharding).
 function(add_shards name)
   math(EXPR shards "(${ARGC} + 2) / 4")
   foreach(shard RANGE 1 ${shards})

@@ -1,4 +1,4 @@
-// What sound costs: a second of the busiest mix.
+// Audio benchmarks: mixing a second with many voices, and reading all sounds.
 #include <benchmark/benchmark.h>
 
 #include "engine/audio/audio.h"
@@ -30,7 +30,7 @@ void MixASecondOfFiftyVoicesAndMusic(benchmark::State& state) {
 }
 BENCHMARK(MixASecondOfFiftyVoicesAndMusic)->Unit(benchmark::kMillisecond);
 
-// At the start of the game, in its main thread; their samples are made beside it.
+// As in the main thread when the game starts. The samples are made in other threads.
 void ReadAllSounds(benchmark::State& state) {
   for (auto _ : state) {
     App app;

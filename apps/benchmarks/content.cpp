@@ -1,4 +1,4 @@
-// What content costs: reading a file of a megabyte, copying a template.
+// Content benchmarks: reading a file of a megabyte, and copying a template.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>
@@ -27,7 +27,7 @@ class Piece : public Component {
   Ref<Piece> first;
 };
 
-// An object with 19 below it, each with a component of five fields, one of them a reference.
+// An object with 19 children, each with a component of five fields, one of which is a reference.
 std::string TwentyObjects() {
   const std::string component = R"("components": [{"type": "Piece", "_speed": 2.5, "_name": "a piece of it",
       "_place": [1, 2, 3], "_sizes": [1, 2, 3, 4], "_first": "piece 0"}])";

@@ -1,5 +1,5 @@
-// One frame of a match as far as the engine has a part in it: 20 cars that find their ways through the castle, without
-// drawing. A car is driven as the game drives it: by forces, velocities and one ray.
+// The engine's part of a frame in a match, without drawing: 20 cars find their way through the castle. They are driven
+// as in the game: by forces, velocities and a raycast.
 #include <benchmark/benchmark.h>
 
 #include "engine/content/scenes.h"

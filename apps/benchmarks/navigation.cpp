@@ -1,4 +1,5 @@
-// An arena of 200 x 200 m with 400 obstacles: making its navigation mesh, and ways from one end to the other.
+// Navigation benchmarks in an arena of 200 x 200 m with 400 obstacles: building the navigation mesh, and finding paths
+// from one end to the other.
 #include <benchmark/benchmark.h>
 
 #include "engine/navigation/navigation.h"

@@ -1,4 +1,4 @@
-// What the object layer costs: an App, a frame with many components, many routines.
+// Benchmarks of the object layer: creating an App, and frames with many components or routines.
 #include <benchmark/benchmark.h>
 
 #include "engine/object/app.h"
@@ -25,7 +25,7 @@ void MakeApp(benchmark::State& state) {
 }
 BENCHMARK(MakeApp)->Unit(benchmark::kMicrosecond);
 
-// 10,000 components, a hundred to an object.
+// 10,000 components, a hundred per object.
 std::vector<Component*> Fill(App& app) {
   std::vector<Component*> components;
   for (int i = 0; i < ComponentCount / 100; ++i) {
@@ -35,7 +35,7 @@ std::vector<Component*> Fill(App& app) {
   return components;
 }
 
-// The measure for the next one: the same calls without a frame around them.
+// The baseline for the next benchmark: the same calls without a frame.
 void CallVirtually(benchmark::State& state) {
   App app;
   const std::vector<Component*> components = Fill(app);

@@ -1,4 +1,4 @@
-// Frames full of shots. What a frame costs without any is to be taken off.
+// Frames with many shots. Subtract the time of the frames without any.
 #include <benchmark/benchmark.h>
 
 #include "engine/content/template.h"
@@ -26,7 +26,7 @@ class Plain {
     Step();
   }
   void Step() { app.Step(1.0 / 60); }
-  // In all directions.
+  // Shoots in all directions.
   void Fire(int count) {
     for (int i = 0; i < count; ++i) {
       const Vector3 forward = Quaternion::AngleAxis(static_cast<float>(i) * 137, Vector3::Up) * Vector3::Forward;
@@ -44,7 +44,7 @@ class Plain {
   RelayClient& client = app.Part<RelayClient>();
 };
 
-// A second of so many bullets in the air, frame by frame.
+// All frames of a second with this number of bullets in the air.
 void LiveBullets(benchmark::State& state) {
   Plain plain;
   int frame = 0;
@@ -62,7 +62,7 @@ void LiveBullets(benchmark::State& state) {
 }
 BENCHMARK(LiveBullets)->Arg(0)->Arg(200)->Unit(benchmark::kMillisecond);
 
-// The frame in which the shots of so many cars come into being.
+// The frame in which this number of cars fire.
 void AllFire(benchmark::State& state) {
   Plain plain;
   for (auto _ : state) {

@@ -1,4 +1,4 @@
-// What drawing costs besides the graphics driver's own work: 2,000 solids with 40 materials and 32 moving vehicles.
+// Rendering benchmarks without the graphics driver's own time: 2,000 solids with 40 materials, and 32 moving vehicles.
 #include <benchmark/benchmark.h>
 
 #include "engine/object/app.h"
@@ -69,7 +69,7 @@ struct Arena {
 void DrawArena(benchmark::State& state) {
   Arena arena;
   Graphics& graphics = arena.app.Part<Graphics>();
-  arena.app.Step(1.0 / 60);  // makes what is made once
+  arena.app.Step(1.0 / 60);  // does everything that is done only once
   double own = 0, driver = 0;
   for (auto _ : state) {
     for (Transform* one : arena.moving) one->SetPosition(arena.app.decoration.InUnitSphere() * 20);
@@ -85,7 +85,7 @@ void DrawArena(benchmark::State& state) {
 }
 BENCHMARK(DrawArena)->Unit(benchmark::kMillisecond)->Iterations(30);
 
-// 3,000 live ones in 30 systems, without and with the drawing beside the graphics driver.
+// 3,000 live particles in 30 systems, without and with drawing. The graphics driver's time does not count.
 void FlyParticles(benchmark::State& state) {
   App app({.offscreen = state.range(0) != 0, .width = 64, .height = 36});
   Camera& camera = SceneObject::Create("camera").Add<Camera>();
@@ -112,7 +112,7 @@ void FlyParticles(benchmark::State& state) {
 }
 BENCHMARK(FlyParticles)->Unit(benchmark::kMillisecond)->Arg(0)->Arg(1);
 
-// One sign of Chinese that was never shown before.
+// A Chinese character that was not drawn before.
 void DrawNewLetter(benchmark::State& state) {
   App app;
   TextureAtlas& atlas = app.Part<TextureAtlas>();

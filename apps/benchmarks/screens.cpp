@@ -1,5 +1,5 @@
-// What a full screen costs besides the graphics driver's own work: 2,000 elements, 400 of them texts, standing still,
-// with one text that changes in each frame, and with all of them moving.
+// Benchmarks of a full screen without the graphics driver's own time: 2,000 elements, 400 of them texts. Nothing
+// changes, one text changes in each frame, or all elements move.
 #include <benchmark/benchmark.h>
 
 #include "engine/content/assets.h"
@@ -40,10 +40,10 @@ struct FullScreen {
         labels.back()->SetText("Text " + std::to_string(i));
       }
     }
-    for (int i = 0; i < 30; ++i) app.Step(1.0 / 60);  // until all letters are drawn
+    for (int i = 0; i < 30; ++i) app.Step(1.0 / 60);  // until all glyphs are in the texture atlas
   }
 
-  // Without a camera that looks: the driver would take most of the time, and here it is a program that draws by itself.
+  // Without an active camera, or a software renderer would take most of the time.
   template <class F>
   void Run(benchmark::State& state, F change) {
     state.counters["draw calls"] = app.Part<Graphics>().LastFrame().drawCalls;

@@ -17,11 +17,11 @@ namespace {
 
 constexpr double PushTime = 2;  // seconds after a touch or a shot in which a fall counts as its effect
 constexpr double AmbushTime = 4;
-constexpr double TrapTime = 3;         // that one slips or is frozen, or drives where it did not want to
-constexpr double HealthASecond = 1.4;  // that a car loses on average: who is held for one has lost as much of its life
-constexpr float Touch = 2.4f;          // metres from the middle of a car to another one
+constexpr double TrapTime = 3;         // how long a trap makes a car slip, freezes it or takes control of it
+constexpr double HealthASecond = 1.4;  // average loss of a car, which is also the damage for each second in a trap
+constexpr float Touch = 2.4f;          // metres from the centre of a car to another car
 constexpr float Edge = -0.7f;          // height below which a car has left the ground
-constexpr float Spot = 2;              // metres: who stays within them stands still
+constexpr float Spot = 2;              // metres; a car that stays within them stands still
 constexpr double LongStand = 5;        // seconds
 
 std::string CharacterOf(const Car& car) {
@@ -69,7 +69,7 @@ void Chronicle::Begin(Life& life, Car& car) {
   });
 }
 
-// ---- Who hurts whom with what.
+// ---- Damage
 
 std::string Chronicle::WeaponOf(const CarDamage& damage) const {
   if (damage.powerup != PowerupType::None) return NameOf(damage.powerup);
@@ -94,14 +94,14 @@ void Chronicle::OnHurt(Car& car, const CarDamage& damage) {
     ++_tally.touches;
     if (Now() - life.begunAt < AmbushTime && !std::exchange(life.isAmbushed, true)) ++_tally.ambushes;
   }
-  // The water after a push is the push's work.
+  // If a car is pushed into the water, the push counts as the cause.
   if (damage.dealer == -1 && life.onGroundAt - life.hurtAt < PushTime && car.Health() == 0) return;
   life.lastWeapon = weapon;
   life.lastDealer = damage.dealer;
   life.hurtAt = Now();
 }
 
-// Who is pushed into the water has lost by the push, and who is rammed while it slips also by the oil.
+// Damage in the water counts for the car that pushed, and damage during a trap also for the one that set it.
 void Chronicle::CreditHarm(const Life& life, const std::string& weapon, const CarDamage& damage) {
   if (!_trial) return;
   const int view = life.car->ViewID();
@@ -147,7 +147,7 @@ void Chronicle::LookForLeader(double seconds) {
   if (std::exchange(_leader, leader) != leader && leader != -1) ++_tally.leader.changes;
 }
 
-// ---- How they get on.
+// ---- Driving
 
 void Chronicle::Look(Life& life, double seconds) {
   Car& car = *life.car;

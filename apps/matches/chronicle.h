@@ -1,4 +1,4 @@
-// Watches the vehicles of a match and enters what happens into a tally.
+// Watches the vehicles of a match and collects statistics in a Tally.
 #pragma once
 
 #include <array>
@@ -18,27 +18,27 @@ class PowerupTrial;
 class Chronicle : public Referable {
  public:
   Chronicle(App& app, Tally& tally, PowerupTrial* trial, std::string arena, bool tells);
-  void Watch(double seconds);  // after each frame, which took so long
+  void Watch(double seconds);  // after each frame, with its duration
 
  private:
   struct Life {
     Ref<Car> car;
     std::string vehicle;
-    std::array<Tally::Lives*, 5> tables{};  // that it counts in
-    std::string lastWeapon;                 // that hurt it, whose, and when
+    std::array<Tally::Lives*, 5> tables{};  // that it counts for
+    std::string lastWeapon;                 // that hurt it
     int lastDealer = -1;
-    std::string trap;  // that holds it: it slips or is frozen; whose, and until when
+    std::string trap;  // that makes it slip or freezes it
     int trapper = -1;
     double trappedUntil = 0;
     double hurtAt = -100;
-    double pushedAt = -100;  // or shot at
+    double pushedAt = -100;  // or shot
     double onGroundAt = 0;
-    Vector3 edge;  // where it was then
+    Vector3 edge;  // its position at that time
     int health = 0, score = 0, crowns = 0;
     double begunAt = 0;
     bool isAmbushed = false;
     Vector3 spot;
-    double since = 0;  // it is there
+    double since = 0;  // when it has been at `spot`
   };
 
   double Now() const;
@@ -59,5 +59,5 @@ class Chronicle : public Referable {
   std::string _arena;
   bool _tells;
   int _leader = -1;
-  std::map<int, Life> _lives;  // by the number of the car's view
+  std::map<int, Life> _lives;  // by the id of the car's view
 };

@@ -1,12 +1,12 @@
-// Lets bots play among themselves, without a display, and tells how it went:
+// Lets bots play matches without a display, and prints statistics:
 //
 //   matches [--level castle] [--matches 1] [--cars 8] [--minutes 10] [--seed 1] [--story yes] [--worth all]
 //           [--newcomer drives]
 //
-// Without --level the arenas take turns. Bots that are destroyed come back as in any match. --story tells each death,
-// and where somebody stands still. --worth compares the power-ups, or those whose names follow (Oil,Boost): see
-// trial.h. --newcomer adds a player who has never played before, or, with "idles", one who does not steer at all. Ends
-// with 1 when the log tells of anything wrong.
+// Without --level the arenas take turns. Destroyed bots are replaced as in any match. --story prints each death, and
+// where cars stand still. --worth compares all power-ups, or those with the given names (Oil,Boost): see trial.h.
+// --newcomer adds a simulated beginner, or one who does not steer at all, with "idles". The exit code is 1 if errors
+// were logged.
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
@@ -28,7 +28,7 @@
 
 namespace {
 
-constexpr double FrameSeconds = Clock::StepLength;  // nobody looks in between
+constexpr double FrameSeconds = Clock::StepLength;  // no need for frames in between
 constexpr double MaxLoad = 20;                      // seconds
 
 struct Options {
@@ -38,8 +38,8 @@ struct Options {
   double minutes = 10;
   uint64_t seed = 1;
   bool story = false;
-  std::string worth;     // empty: not asked for
-  std::string newcomer;  // what he does; empty: there is none
+  std::string worth;     // empty: no comparison
+  std::string newcomer;  // "drives" or "idles"; empty: no beginner
 };
 
 bool Read(int count, char** words, Options& options) {
@@ -69,7 +69,7 @@ bool Read(int count, char** words, Options& options) {
   return options.minutes > 0 && options.cars > 0 && options.matches > 0;
 }
 
-// Steps until it holds; false when it never does.
+// Steps until the condition is true. Returns false if that takes too long.
 template <class F>
 bool Await(App& app, double seconds, F holds) {
   for (const double end = app.clock.Now() + seconds; !holds(); app.Step(FrameSeconds)) {
@@ -78,7 +78,7 @@ bool Await(App& app, double seconds, F holds) {
   return true;
 }
 
-// Into the match of the level, but for the player's vehicle.
+// Starts the match of the level, without a vehicle for the player.
 bool Begin(App& app, const Ref<SceneSetupObject>& level) {
   SceneLoader::scene = level;
   DeveloperSwitches::playPresses = 1;
@@ -90,7 +90,7 @@ bool Begin(App& app, const Ref<SceneSetupObject>& level) {
   if (!Await(app, MaxLoad, isPlaying)) return false;
   app.Step(FrameSeconds);
   FrameTaskRunner::ClearGroup(GameManager::TASKGROUP_SPAWNERS);
-  app.Part<Navigation>().Nearest({}, 1);  // waits for its mesh, which is made meanwhile
+  app.Part<Navigation>().Nearest({}, 1);  // waits for the navigation mesh, which is built in another thread
   return true;
 }
 
@@ -109,7 +109,7 @@ Ref<SceneSetupObject> LevelInTurn(int match) {
 
 double ProcessorTime() { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
 
-// The processor time of all frames.
+// Returns the CPU time of all frames.
 double PlayOut(App& app, const Options& options, Chronicle& chronicle) {
   double spent = 0;
   Newcomer newcomer(app, options.newcomer == "drives");
@@ -124,7 +124,7 @@ double PlayOut(App& app, const Options& options, Chronicle& chronicle) {
   return spent;
 }
 
-// False when anything went wrong.
+// Returns false if there were errors.
 bool Play(const Options& options, int match, Tally& tally, PowerupTrial& trial, double& spent) {
   App app({.scene = "level loader", .unattended = true, .seed = options.seed + match});
   App::Scope scope(app);

@@ -20,13 +20,13 @@
 
 namespace {
 
-constexpr double TimeBetweenLooks = 0.25;  // seconds; the fingers follow one look later
+constexpr double TimeBetweenLooks = 0.25;  // seconds; keys are pressed one look later
 constexpr double TimeToFire = 2, TimeToForget = 6;
 constexpr float Foresight = 0.9f;  // seconds
 
 }  // namespace
 
-// Like a player's own, but for the end screen after each life.
+// Creates a vehicle like the player's own, but without the end screen after each life.
 void Newcomer::Begin() {
   const GameManager& manager = *GameManager::Instance();
   auto roomAt = [&manager](const Ref<SceneObject>& point) {
@@ -71,7 +71,7 @@ void Newcomer::Look() {
   _wish = SecondsOnGround(-1) > SecondsOnGround(1) ? -1 : 1;
 }
 
-// What lies near and ahead.
+// Chooses a crown or box nearby, preferably ahead.
 Vector3 Newcomer::ChooseAim() const {
   const GameManager& manager = *GameManager::Instance();
   const Transform& place = _car->GetTransform();
@@ -93,7 +93,7 @@ Vector3 Newcomer::ChooseAim() const {
   return best;
 }
 
-// Whoever sees a wall doesn't drive into it.
+// Whether there is no wall in between.
 bool Newcomer::IsWayFree(const Vector3& thing) const {
   const Vector3 from = _car->GetTransform().Position() + Vector3::Up;
   const Vector3 way = thing + Vector3::Up * 0.5f - from;
@@ -101,7 +101,7 @@ bool Newcomer::IsWayFree(const Vector3& thing) const {
   return !_app.Part<Physics>().Raycast({from, Normalised(way), Length(way), PhysicsUtility::GroundMask()}, hit);
 }
 
-// If he held that key from now on.
+// How long the car would stay on the ground if that key were held.
 float Newcomer::SecondsOnGround(int key) const {
   constexpr float Step = 0.1f, Turn = 130 * Step;  // degrees
   const Transform& place = _car->GetTransform();

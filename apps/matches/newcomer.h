@@ -1,5 +1,5 @@
-// Plays as somebody does who holds the game for the first time: drives to what shines, sees edges late, never brakes,
-// and fires some seconds after picking up. Holds real keys, so the car has all the help that a player's has.
+// Simulates a beginner: drives to crowns and boxes, notices edges late, never brakes, and fires some seconds after
+// picking up a power-up. Presses real keys, so the car gets all the assistance that a player's car has.
 #pragma once
 
 #include "engine/math/vector.h"
@@ -10,9 +10,9 @@ class Car;
 
 class Newcomer {
  public:
-  // steers: else the hands lie in the lap.
+  // If `steers` is false, no key is pressed.
   Newcomer(App& app, bool steers) : _app(app), _steers(steers) {}
-  void OnFrame();  // a new vehicle for each life
+  void OnFrame();  // creates a new vehicle for each life
 
  private:
   void Begin();
@@ -26,6 +26,6 @@ class Newcomer {
   Ref<Car> _car;
   Vector3 _aim;
   double _aimedAt = 0, _nextLook = 0;
-  int _wish = 0;  // -1 left, 0 or 1 right: what the fingers do at the next look
+  int _wish = 0;  // steering at the next look: -1 left, 0 or 1 right
   double _armedAt = 0;
 };

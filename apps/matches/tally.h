@@ -1,4 +1,4 @@
-// What happened in one match or in many, as tables.
+// Statistics of one or more matches, printed as tables.
 #pragma once
 
 #include <map>
@@ -8,16 +8,16 @@
 struct Tally {
   // Of one vehicle, family of vehicles, character or arena.
   struct Lives {
-    double seconds = 0, still = 0;  // of them standing still
+    double seconds = 0, still = 0;  // `still`: not moving
     int ends = 0, kills = 0;
     int crowns = 0;  // collected
-    int falls = 0;   // ends without a push
+    int falls = 0;   // into a pit or water, without a push
   };
   struct Weapon {
     int shots = 0, hits = 0, damage = 0, kills = 0;
   };
   struct Leader {
-    double seconds = 0;  // with the crown on
+    double seconds = 0;  // wearing the crown
     int ends = 0, changes = 0;
   };
 
@@ -25,12 +25,12 @@ struct Tally {
 
   Lives all;
   std::map<std::string, Lives> arenas, families, vehicles, characters;
-  std::map<std::string, Weapon> weapons;  // whatever hurts
-  std::map<std::string, int> ends;        // by their cause
+  std::map<std::string, Weapon> weapons;  // everything that causes damage
+  std::map<std::string, int> ends;        // by cause
   int touches = 0;                        // hits by another vehicle
-  int ambushes = 0;                       // lives in which one came at once
+  int ambushes = 0;                       // lives with such a hit right at the start
   Leader leader;
-  std::map<std::string, int> leaderEnds;  // by the weapon
+  std::map<std::string, int> leaderEnds;  // by weapon
   std::vector<int> crownsOfLives;
   double metres = 0, longestStand = 0;
   int longStands = 0;

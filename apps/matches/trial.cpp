@@ -43,10 +43,10 @@ void PowerupTrial::Trend::Add(double newX, double newY) {
 }
 double PowerupTrial::Trend::Slope() const { return (count * xy - x * y) / (count * xx - x * x); }
 
-// ---- A run.
+// ---- Runs
 
 PowerupType PowerupTrial::AnyKind(const Car& car) const {
-  constexpr float Healthy = 0.8f;  // whoever is gets no health pack, as in any match
+  constexpr float Healthy = 0.8f;  // healthier cars get no health pack, as in any match
   std::vector<PowerupType> kinds;
   for (auto& entry : PowerUpLibrary::Instance()->LeveledPowerups()) {
     const PowerupType kind = entry->PowerUpType();
@@ -96,7 +96,7 @@ void PowerupTrial::ForRunsOf(int view, double now, F change) {
 
 void PowerupTrial::NoteHarm(int dealer, const std::string& weapon, double damage, double now) {
   ForRunsOf(dealer, now, [damage](Run& run) { run.harm += damage; });
-  // What lies in wait may strike later.
+  // Traps may do their damage later.
   auto isLaid = [&](auto& run) { return run.view == dealer && run.firedAt > 0 && NameOf(run.kind) == weapon; };
   auto laid = std::find_if(_runs.rbegin(), _runs.rend(), isLaid);
   if (laid != _runs.rend() && laid->begunAt <= now - Watched) laid->harm += damage;
@@ -108,7 +108,7 @@ void PowerupTrial::NoteCrowns(int view, int crowns, double now) {
   ForRunsOf(view, now, [crowns](Run& run) { run.crowns += crowns; });
 }
 
-// ---- Results.
+// ---- Results
 
 void PowerupTrial::EndMatch(double now) {
   for (const Run& run : _runs) {

@@ -1,6 +1,6 @@
-// What is each kind of power-up worth? Boxes hold all kinds alike, and some a dummy that never fires. For a while after
-// it took one, a car is watched: what it takes from the others, by whatever means, and what it loses and regains
-// itself. A kind is worth what those who had it did better than those with a dummy who had been as healthy.
+// Measures the value of each kind of power-up in a controlled trial. Boxes give all kinds with equal probability, and
+// sometimes a dummy that never fires. For some time after a car has taken one, this records all damage that it does,
+// and how its own health changes. The value of a kind is the difference to cars of the same health with a dummy.
 #pragma once
 
 #include <array>
@@ -41,11 +41,11 @@ class PowerupTrial {
   };
   struct Run {  // of one power-up
     int view = -1;
-    int held = 0;  // the instance
+    int held = 0;  // instance id of the power-up
     PowerupType kind = PowerupType::None;
     int healthStep = 0;
     double begunAt = 0, firedAt = 0;
-    double dummyTime = 0;  // for which it is held
+    double dummyTime = 0;  // how long a dummy is held
     double harm = 0;
     int health = 0, crowns = 0;
   };
@@ -57,8 +57,8 @@ class PowerupTrial {
   PowerupType AnyKind(const Car& car) const;
 
   std::string _kindsTried;
-  std::vector<Run> _runs;  // of the present match
+  std::vector<Run> _runs;  // of the current match
   std::array<Results, HealthSteps> _dummies;
-  Trend _waiting;  // of the dummies' worth by the time for which they are held: who holds one gets nothing else
+  Trend _waiting;  // the dummies' value over the time for which they block other power-ups
   std::map<PowerupType, Results> _kinds;
 };

@@ -2,12 +2,13 @@
 //
 //   play [--tools] [--level NAME] [--server HOST[:PORT]] [--cloud FOLDER] [--scene NAME] [--round PEOPLE]
 //
-// --tools begins where developers choose what the game shows and does for them.
-// --level begins with a match in that level whatever the player has done so far; --server meets others there instead of
-// on the region's relay; --cloud keeps a copy of the player's progress in a folder that several devices share, in later
-// runs too. --scene opens one of the developers' scenes in place of the game: docs/architecture.md lists them.
-// --round plays by itself through one life with so many people, in any arena unless --level names one, and ends with 1
-// unless all of it went well.
+// --tools starts with the developers' menu.
+// --level starts a match in that level, whatever the player's progress.
+// --server uses that relay instead of the region's.
+// --cloud keeps a copy of the player's progress in a folder that several devices share, also in later runs.
+// --scene opens one of the developers' scenes instead of the game: docs/architecture.md lists them.
+// --round plays one life automatically with this number of players, in a random arena unless --level names one. The
+// exit code is 1 if anything failed.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -34,7 +35,7 @@
 
 namespace {
 
-// Options with their values; those without one have an empty one.
+// Options with their values, which are empty if there is none.
 using Options = std::vector<std::pair<std::string_view, const char*>>;
 
 Options Read(int count, char** arguments) {
@@ -55,7 +56,7 @@ std::string SceneOf(const Options& options) {
   return "level loader";
 }
 
-// Arguments that make no sense throw, with what would.
+// The exception for an unknown name, which lists the known ones.
 std::invalid_argument NoSuch(const char* kind, const char* name, const std::vector<std::string>& all) {
   std::string text = std::string("there is no ") + kind + " \"" + name + "\", but:";
   for (const std::string& one : all) text += " \"" + one + '"';
@@ -74,7 +75,7 @@ void BeginIn(const char* name) {
   throw NoSuch("level", name, all);
 }
 
-// Only benches: all other scenes need what the game puts round them.
+// Allows only the developers' scenes, as others depend on the rest of the game.
 void CheckScene(App& app, const char* name) {
   constexpr std::string_view Benches = "scenes/tools/";
   std::vector<std::string> all;
@@ -96,7 +97,7 @@ void Apply(App& app, std::optional<WholeRound>& round, std::string_view option, 
     CheckScene(app, value);
   } else if (option == "--round" && *value) {
     round.emplace(app, std::atoi(value));
-    if (!*SceneLoader::scene) BeginIn(SceneLibrary::GetRandomLevel());  // a newcomer's training would not end
+    if (!*SceneLoader::scene) BeginIn(SceneLibrary::GetRandomLevel());  // as a new player's tutorial would not end
   } else {
     throw std::invalid_argument("cannot make sense of " + std::string(option));
   }

@@ -1,5 +1,5 @@
-// The game played by itself, for checks without a person: from the logo over the home page through a life, its end and
-// back to the home page, where it closes.
+// Automated playthrough for tests: from the logo to the home page, through one life to its end screen, and back to the
+// home page, where the game closes.
 #pragma once
 
 class App;
@@ -7,7 +7,7 @@ class GameManager;
 
 class WholeRound {
  public:
-  // `people`: so many must be in the match, this player included.
+  // The life begins when this number of players, including this one, is in the match.
   WholeRound(App& app, int people);
   WholeRound(const WholeRound&) = delete;
   bool IsPlayed() const { return _next == Stage::Done; }

@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* Extension = ".json";
 
-// An asset's fields have no own tree of objects to refer to.
+// Reads the fields of assets, which can refer to other assets but not to objects.
 class AssetReader : public FieldReader {
  public:
   AssetReader(Assets& assets, const std::string& file) : _assets(assets), _file(file) {}
@@ -38,7 +38,7 @@ class AssetReader : public FieldReader {
   const std::string& _file;
 };
 
-// Below the content folder, whatever the content or another peer wrote.
+// Prevents path traversal, as paths may come from other peers.
 bool IsInside(const std::filesystem::path& file) {
   return !file.empty() && file.is_relative() && std::none_of(file.begin(), file.end(), [](const auto& part) {
     return part == ".." || part.native().find('\0') != std::string::npos;
@@ -165,7 +165,7 @@ Asset* Assets::LoadData(const std::string& path, const Table& written) {
   return asset;
 }
 
-// The plainest comes last.
+// The asset's own text, then that of its base, and so on.
 std::vector<Assets::AssetText> Assets::WithBases(AssetText text) {
   std::vector<AssetText> texts{std::move(text)};
   while (const Value* base = texts.back().written.Find("base")) {
@@ -173,9 +173,9 @@ std::vector<Assets::AssetText> Assets::WithBases(AssetText text) {
     const std::string file = path ? *path + Extension : "";
     std::optional<Value> written = path ? ReadText(*path) : std::nullopt;
     auto* table = written ? written->Peek<Table>() : nullptr;
-    const bool isRing = std::any_of(texts.begin(), texts.end(), [&](auto& one) { return one.file == file; });
-    if (!table || isRing) {
-      Report(texts.back().file, isRing ? "is based on itself" : "is based on what is no asset");
+    const bool isCycle = std::any_of(texts.begin(), texts.end(), [&](auto& one) { return one.file == file; });
+    if (!table || isCycle) {
+      Report(texts.back().file, isCycle ? "is based on itself" : "is based on what is no asset");
       break;
     }
     texts.push_back({file, *table});

@@ -1,4 +1,4 @@
-// What one App has loaded of its content folder: each file once, shared by all who ask for it. A part of App.
+// Loads the files of the content folder and caches them, so that all users of a file share it. A part of App.
 #pragma once
 
 #include <memory>
@@ -24,8 +24,9 @@ class Assets {
   ~Assets();
   Assets(const Assets&) = delete;
 
-  // At once; the path is the file's below the content folder, in exact case, without extension. A missing file gives
-  // none without a log line, and the next call tries again; an asset of another type gives none with an error line.
+  // Loads an asset before it returns. The path is relative to the content folder, case-sensitive and without extension.
+  // If the file is missing, returns null without an error, and the next call tries again. For an asset of another type,
+  // logs an error and returns null.
   template <class T>
   Ref<T> Load(std::string_view path) {
     Asset* asset = LoadAny(path);
@@ -33,20 +34,21 @@ class Assets {
     if (asset && !fitting) ReportType(*asset, typeid(T));
     return fitting;
   }
-  // By the name of its object, which is its file's, or by as much of its path as is known: "crowns/large crown".
+  // Finds a template by its name, or by the end of its path: "crowns/large crown".
   Ref<Template> FindTemplate(std::string_view name);
-  // Kept, for arenas come round again. One that cannot be read is empty.
+  // Cached, as arenas are played again and again. A scene that cannot be read is empty.
   const Blueprint& LoadScene(const std::string& path);
 
-  // A file as it is: a font, a picture. With its extension; none when it is missing or lies outside the content folder.
+  // Reads a raw file, such as a font or a picture. The name includes the extension. Empty if the file is missing or
+  // outside the content folder.
   std::optional<std::string> ReadFile(std::string_view file) const;
-  // The same without bringing all of it into memory, for large files of which little is needed.
+  // Memory-maps a file, for large ones of which only parts are needed.
   std::shared_ptr<const std::string_view> MapFile(std::string_view file) const;
-  std::optional<Value> ReadText(const std::string& path);  // of a JSON file, not yet understood
+  std::optional<Value> ReadText(const std::string& path);  // parses a JSON file
   // The paths of all JSON files, in alphabetical order, as Load takes them.
   std::vector<std::string> List() const;
 
-  // Something is wrong in a file. Each message is logged once, however often the file is used.
+  // Logs an error in a file. Each message is logged only once.
   void Report(const std::string& file, const std::string& message);
 
  private:

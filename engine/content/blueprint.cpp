@@ -6,7 +6,7 @@
 #include "engine/object/app.h"
 #include "engine/object/world.h"
 
-// Reads fields of one component: while the plan is made ready without objects, then in each copy with its own.
+// Reads fields of one component: first without objects, while the blueprint is prepared, then with those of each copy.
 class Blueprint::Reader : public FieldReader {
  public:
   Reader(const Blueprint& blueprint, int node, const TypeInfo& type, const FieldPlan& plan,
@@ -43,7 +43,7 @@ class Blueprint::Reader : public FieldReader {
   const std::vector<SceneObject*>* _copies;
 };
 
-// ---- Making ready
+// ---- Preparation
 
 Blueprint::Blueprint(Assets& assets, ObjectPlan plan) : _assets(assets), _plan(std::move(plan)) {
   AddNode(_plan, -1);

@@ -1,4 +1,4 @@
-// A plan made ready for quick copies: its types, values and assets are found once, not at each copy.
+// An object plan prepared for fast copying: types, values and assets are resolved once, not for each copy.
 #pragma once
 
 #include <memory>
@@ -17,9 +17,9 @@ class Blueprint {
   Blueprint(const Blueprint&) = delete;
 
   const ObjectPlan& Plan() const { return _plan; }
-  std::vector<const Component*> Components() const;  // samples of those of the topmost object
+  std::vector<const Component*> Components() const;  // samples, of the root object
 
-  // Makes the planned object, or the objects of a scene, with fields and references set and all calls held back.
+  // Create the object, or the objects of a scene, with fields and references set. Their calls wait for World::Awaken.
   SceneObject& Build(World& world, SceneObject* parent, Scene* scene) const;
   std::vector<SceneObject*> BuildScene(World& world, Scene& scene) const;
 
@@ -29,20 +29,20 @@ class Blueprint {
     const TypeInfo* type;
     bool enabled;
     std::unique_ptr<Component> sample;     // holds the values that are the same in every copy
-    std::vector<const FieldInfo*> fixed;   // the fields that have them
+    std::vector<const FieldInfo*> fixed;   // the fields copied from it
     std::vector<const FieldPlan*> linked;  // those that refer to objects of the copy, in order
   };
   struct Node {
     const ObjectPlan* plan;
     int parent;
-    int end;  // of all that is below it: these follow it at once
+    int end;  // the index after its last descendant; all of these directly follow it
     std::vector<Part> parts;
   };
 
   bool IsScene() const { return _plan.name.empty(); }
   void AddNode(const ObjectPlan& plan, int parent);
   Part Prepare(const ComponentPlan& plan, int node) const;
-  int FindPath(int from, std::string_view path) const;  // -1: none
+  int FindPath(int from, std::string_view path) const;  // -1 if there is none
   int FindId(int from, std::string_view id) const;
   int Above(int node, int height) const;
   std::string PathOf(int node) const;

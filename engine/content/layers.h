@@ -1,5 +1,5 @@
-// The names of the 32 layers, and which of them touch: one table of the content, at "layers". What counts is the
-// object's layer; a camera sees some layers, a ray meets some, and colliders of two layers touch or pass each other.
+// Collision layers: the names of the 32 layers, and which of them collide, from the asset "layers". An object's layer
+// also decides which cameras see it and which rays hit it.
 #pragma once
 
 #include <cstdint>
@@ -31,7 +31,7 @@ class Layers final : public Asset {
   static void Describe(Description& d);
   static constexpr const char* ContentPath = "layers";
 
-  // A name that no layer has gives -1, and no bit in a mask.
+  // Unknown names give -1, and no bit in a mask.
   int Number(std::string_view name) const;
   LayerMask Mask(std::initializer_list<std::string_view> names) const;
   const std::string& Name(int number) const;  // empty for a number that is not in use
@@ -46,7 +46,7 @@ class Layers final : public Asset {
     static void Describe(Description& d);
     int number = 0;
     std::string name;
-    std::vector<std::string> touches;  // each pair stands once, on either side
+    std::vector<std::string> touches;  // each pair is listed once, on either side
   };
 
   std::vector<Layer> _layers;

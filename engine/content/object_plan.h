@@ -1,5 +1,5 @@
-// An object as its file describes it, with everything that it is based on put in: what templates and scenes are made
-// of.
+// Parsed form of templates and scenes: an object as its file describes it, merged with the templates that it is based
+// on.
 #pragma once
 
 #include <memory>
@@ -10,13 +10,13 @@
 
 class Assets;
 
-// What a file gives to a field. A later one for the same field goes on top: an array is replaced whole, a record member
+// A field's value from a file. Later values for the same field override earlier ones: arrays as a whole, records member
 // by member.
 struct FieldPlan {
   const FieldInfo* field;
   Value value;
   std::shared_ptr<const std::string> file;
-  int height;  // so many parents up stands the object from which the file's references start
+  int height;  // number of parents up to the object where the file's references start
 };
 
 struct ComponentPlan {
@@ -34,14 +34,14 @@ struct ObjectPlan {
   Vector3 position;
   Quaternion rotation;
   Vector3 scale{1, 1, 1};
-  int idHeight = 0;  // so many parents up stands the object from which the id can be found
+  int idHeight = 0;  // number of parents up to the object from which the id can be found
   std::vector<ComponentPlan> components;
   std::vector<ObjectPlan> children;
 };
 
-// How messages tell objects of one name apart: "fence[7]".
+// Tells objects of the same name apart in messages: "fence[7]".
 inline std::string PlaceInList(size_t i) { return '[' + std::to_string(i) + ']'; }
 
-// Both report what is wrong and leave it out. A scene is a list of objects: the children of a plan without a name.
+// Both report errors and skip the faulty part. A scene is a list of objects: the children of a plan without a name.
 ObjectPlan ReadTemplate(Assets& assets, const std::string& file, const std::string& name, const Table& written);
 ObjectPlan ReadScene(Assets& assets, const std::string& file, const Value::Array& written);

@@ -26,7 +26,7 @@ void ReadAhead::Advance() {
     file.isNext = text.has_value();
     if (!text) return _open.pop_back();
     file.isScene = text->Peek<Value::Array>();
-    return AddNames(*text);  // the file's place in memory may change
+    return AddNames(*text);  // `file` may be invalid after this
   }
   const File done = std::move(file);
   _open.pop_back();

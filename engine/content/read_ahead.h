@@ -1,5 +1,5 @@
-// Loads what will be needed later, piece by piece in the time that frames leave over, so that nobody waits for it then.
-// A part of App. The rules cannot see whether something was loaded ahead; so it may go as fast as the machine allows.
+// Preloads assets in small pieces, in the time left between frames, so that their first use causes no hitch. A part of
+// App. Game rules cannot notice whether something was preloaded, so the speed may depend on the machine.
 #pragma once
 
 #include <set>
@@ -13,23 +13,22 @@ class ReadAhead {
  public:
   explicit ReadAhead(App& app) : _app(app) {}
 
-  // An asset or a scene by its path, with all that it names, directly or through others. The first asked for comes
-  // first.
+  // Adds an asset or a scene, and everything that it refers to, directly or indirectly. First in, first out.
   void Add(const std::string& path);
-  // One piece at least, and more while less than these seconds have passed. Whoever runs frames in real time calls it
-  // between them; elsewhere things are loaded at their first use.
+  // Loads at least one piece, and more until the time is over. Programs that run in real time call it between frames;
+  // in others, assets are loaded at their first use.
   void Work(double seconds);
   bool IsDone() const { return _open.empty(); }
 
  private:
   struct File {
     std::string path;
-    bool isScene = false, isNext = false;  // all that it names was loaded
+    bool isScene = false, isNext = false;  // isNext: all its references are loaded
   };
   void AddNames(const Value& value);
   void Advance();
 
   App& _app;
   std::vector<File> _open;       // the last one is next
-  std::set<std::string> _known;  // and whatever else looked like a path
+  std::set<std::string> _known;  // including texts that only look like a path
 };

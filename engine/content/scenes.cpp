@@ -13,26 +13,26 @@ void SceneList::Describe(Description& d) { FIELDS(d, SceneList, scenes); }
 
 struct Scenes::Loading {
   Scene* scene;
-  std::shared_ptr<PendingScene> hold;
-  int frame;  // in which it was asked for
+  std::shared_ptr<PendingScene> pending;
+  int frame;  // in which it was requested
 };
 
 Scenes::Scenes(App& app) : _app(app) {
   app.At(Phase::Placing, [this] { PlaceDue(); });
-  // Before the picture, else one frame would show the old level and the new one inside each other.
+  // Before drawing, or one frame would show the old level and the new one inside each other.
   app.At(
       Phase::Drawing, [this] { RemoveDue(); }, -100);
   app.At(
-      Phase::Sending, [this] { RemoveDue(); }, -100);  // destroy calls may still have something to send
+      Phase::Sending, [this] { RemoveDue(); }, -100);  // early, so that messages from destroy calls are still sent
 }
 Scenes::~Scenes() = default;
 
 // ---- Loading
 
 bool Scenes::Load(std::string_view name) {
-  std::shared_ptr<PendingScene> hold = LoadPending(name);
-  if (hold) hold->Activate();
-  return hold != nullptr;
+  std::shared_ptr<PendingScene> pending = LoadPending(name);
+  if (pending) pending->Activate();
+  return pending != nullptr;
 }
 
 std::shared_ptr<PendingScene> Scenes::LoadPending(std::string_view name) {
@@ -42,7 +42,7 @@ std::shared_ptr<PendingScene> Scenes::LoadPending(std::string_view name) {
     if (path.substr(path.rfind('/') + 1) != name) continue;
     Scene& scene = _app.Objects().AddScene(std::string(name), path, static_cast<int>(i));
     _loading.push_back({&scene, std::make_shared<PendingScene>(), _app.clock.FrameCount()});
-    return _loading.back().hold;
+    return _loading.back().pending;
   }
   _app.log.Error("there is no scene \"" + std::string(name) + '"');
   return nullptr;
@@ -54,7 +54,7 @@ void Scenes::PlaceDue() {
     Loading& loading = _loading[i];
     const bool isNew = loading.frame == _app.clock.FrameCount();
     if (!isNew) Read(loading);
-    if (isNew || !loading.hold->_allowed) {
+    if (isNew || !loading.pending->_allowed) {
       ++i;
     } else {
       due.push_back(std::move(loading));
@@ -66,14 +66,14 @@ void Scenes::PlaceDue() {
     for (SceneObject* root : Read(loading).BuildScene(_app.Objects(), *loading.scene)) roots.push_back(root);
     loading.scene->isLoaded = true;
     loading.scene->placedAt = _app.clock.FrameCount();
-    loading.hold->_progress = 1;
+    loading.pending->_progress = 1;
   }
   if (!roots.empty()) _app.Objects().Awaken(roots);
 }
 
-// A scene that cannot be read is an empty one, so that nobody waits for it for ever.
+// A scene that cannot be read counts as an empty one, so that nothing waits for it forever.
 const Blueprint& Scenes::Read(Loading& loading) {
-  loading.hold->_progress = 0.9f;
+  loading.pending->_progress = 0.9f;
   return _app.Part<Assets>().LoadScene(loading.scene->path);
 }
 
@@ -110,7 +110,7 @@ void Scenes::RemoveDue() {
 void Scenes::Remove(Scene& scene) {
   std::erase(_leaving, &scene);
   for (Loading& loading : _loading) {
-    if (loading.scene == &scene) loading.hold->_progress = 1;
+    if (loading.scene == &scene) loading.pending->_progress = 1;
   }
   std::erase_if(_loading, [&](const Loading& loading) { return loading.scene == &scene; });
   _app.Objects().RemoveScene(scene);

@@ -1,4 +1,4 @@
-// Opens and closes the scenes of one App; they are listed in World::Scenes. A part of App.
+// Loads and unloads the scenes of one App, which World::Scenes lists. A part of App.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,7 @@ class Blueprint;
 class Description;
 struct Scene;
 
-// The content's list of scenes, at "scenes": a scene's place in it is its number.
+// The asset "scenes". A scene's index in this list is its number.
 class SceneList : public Asset {
  public:
   static void Describe(Description& d);
@@ -22,11 +22,11 @@ class SceneList : public Asset {
   std::vector<std::string> scenes;  // paths without extension
 };
 
-// The loading of one scene that waits for a word before it is put in place.
+// A scene that is being loaded. Its objects are created only after Activate.
 class PendingScene {
  public:
-  float Progress() const { return _progress; }  // 0.9: all is ready; 1: it is in place
-  void Activate() { _allowed = true; }          // in place in the next Phase::Placing
+  float Progress() const { return _progress; }  // 0.9: loaded; 1: its objects exist
+  void Activate() { _allowed = true; }          // takes effect in the next Phase::Placing
   bool IsDone() const { return _progress == 1; }
 
  private:
@@ -40,20 +40,19 @@ class Scenes {
   explicit Scenes(App& app);
   ~Scenes();
 
-  // Names are compared exactly; a scene's name is that of its file. All scenes asked for in one frame are put in place
-  // together in the next one: every object of theirs has had its creation call before any gets its start call.
-  // An unknown name gives an error line, and false or none.
+  // A scene has the name of its file, case-sensitive. The objects of all scenes that are requested in one frame are
+  // created together in the next one: all creation calls come before the first start call. For an unknown name, these
+  // log an error and return false or null.
   bool Load(std::string_view name);
   std::shared_ptr<PendingScene> LoadPending(std::string_view name);
 
-  // All objects are disabled, destroyed and gone inside the call.
+  // Destroys all objects of the scene before it returns.
   void UnloadNow(int number);
-  // Before the frame is drawn, or at its end, so that the asking routine, perhaps of that very scene, can finish its
-  // present stretch; it then ends with its object, even before the end of the frame. False when it refuses: the name is
-  // unknown, or it is the last scene.
+  // Unloads the scene before this frame is drawn, or at its end. So a routine of that scene can call it, and still runs
+  // up to its next wait. Returns false if the name is unknown, or if it is the last scene.
   bool Unload(std::string_view name);
 
-  // The home of new root objects.
+  // New root objects belong to this scene.
   void SetActive(Scene& scene);
 
  private:

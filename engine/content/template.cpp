@@ -20,7 +20,7 @@ SceneObject& Instantiate(const Template& original, const CopyDefinition& definit
   try {
     if (definition.prepare) definition.prepare(copy);
   } catch (...) {
-    Destroy(copy);  // it would stand there for ever without its calls
+    Destroy(copy);  // it would otherwise stay forever, without any calls
     throw;
   }
   world.Awaken({&copy});

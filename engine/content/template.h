@@ -1,4 +1,5 @@
-// An object of the content with all below it, of which copies are put into scenes. Changing a copy never changes it.
+// Template (prefab): an object of the content with its children, of which copies are placed in scenes. Changes to a
+// copy do not affect it.
 #pragma once
 
 #include <functional>
@@ -15,10 +16,10 @@ class Component;
 class SceneObject;
 
 struct CopyDefinition {
-  SceneObject* parent = nullptr;              // none: a root object of the active scene
-  std::optional<Vector3> position;            // in the world; without it the template's own placement holds
+  SceneObject* parent = nullptr;              // null: a root object of the active scene
+  std::optional<Vector3> position;            // in world space; by default as in the template
   std::optional<Quaternion> rotation;         // likewise
-  std::function<void(SceneObject&)> prepare;  // called when the whole tree stands, before the first creation call
+  std::function<void(SceneObject&)> prepare;  // called when the whole tree exists, before the first creation call
 };
 
 class Template : public Asset {
@@ -29,8 +30,8 @@ class Template : public Asset {
   bool IsReady() const { return _blueprint != nullptr; }  // not while it is still being read
   const Blueprint& GetBlueprint() const { return *_blueprint; }
 
-  // What a component of its topmost object has in each copy, without making one: its fields as they are written, but
-  // for those that refer to objects. It stands on no object; so only what reads fields may be called on it.
+  // Returns a sample of a component of the root object, to read its fields without making a copy. References to objects
+  // are not set. The sample belongs to no object, so call only functions that read fields.
   template <class T>
   const T* Read() const {
     for (const Component* component : Components()) {
@@ -45,8 +46,8 @@ class Template : public Asset {
   std::unique_ptr<Blueprint> _blueprint;
 };
 
-// All creation calls, then all enable calls, run inside the call; the start calls come later.
+// Creates a copy. All its creation calls, then all enable calls, come before this returns; the start calls come later.
 SceneObject& Instantiate(const Template& original, const CopyDefinition& definition);
 SceneObject& Instantiate(const Template& original, const Vector3& position, const Quaternion& rotation);
-// Keeps the template's placement, below the parent where there is one.
+// Places the copy as in the template, relative to the parent if there is one.
 SceneObject& Instantiate(const Template& original, SceneObject* parent = nullptr);

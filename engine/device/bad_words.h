@@ -1,4 +1,4 @@
-// Words that must not stand in names: the asset "texts/bad-words".
+// Profanity filter for names, with the words of the asset "texts/bad-words".
 #pragma once
 
 #include <string>
@@ -14,10 +14,10 @@ class BadWords : public Asset {
  public:
   static void Describe(Description& d);
 
-  // Whether the text holds a listed word, ignoring case.
+  // Returns whether the text contains a listed word, ignoring case.
   static bool IsIn(std::string_view text, App& app);
 
  private:
-  std::vector<std::string> words;       // refused anywhere, in the middle of others too
-  std::vector<std::string> wholeWords;  // refused by themselves: harmless names hold them
+  std::vector<std::string> words;       // forbidden anywhere, also inside of other words
+  std::vector<std::string> wholeWords;  // forbidden only as whole words, as harmless names contain them
 };

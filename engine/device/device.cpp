@@ -71,7 +71,7 @@ const EnumMembers& MembersOf(DeviceLanguage) {
   return members;
 }
 
-// Runs without a window are the same on every machine: its language and network do not show in them.
+// Headless runs are the same on every machine, so they ignore its language and network.
 DeviceLanguage Device::Language() {
   if (!_language) _language = _app.Settings().headless ? DeviceLanguage::English : ReadLanguage();
   return *_language;
@@ -122,8 +122,8 @@ void Device::Share(const std::string& text, const std::string& file, Callback<bo
 }
 
 namespace {
-// Letters and digits stand for themselves in an address, all else by its number.
-std::string InAddress(const std::string& text) {
+// Percent-encoding.
+std::string UrlEncoded(const std::string& text) {
   std::string written;
   for (const char c : text) {
     if (std::isalnum(static_cast<unsigned char>(c))) {
@@ -139,7 +139,7 @@ std::string InAddress(const std::string& text) {
 }  // namespace
 
 void Device::WriteMail(const std::string& to, const std::string& subject, const std::string& body) {
-  const std::string address = "mailto:" + to + "?subject=" + InAddress(subject) + "&body=" + InAddress(body);
+  const std::string address = "mailto:" + to + "?subject=" + UrlEncoded(subject) + "&body=" + UrlEncoded(body);
   if (_app.Settings().headless) return _app.log.Info("To be written: " + address);
   if (SDL_OpenURL(address.c_str()) != 0) _app.log.Warning("No mail program could be opened");
 }

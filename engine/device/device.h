@@ -1,4 +1,4 @@
-// The machine that an App runs on, beside its screen and its input. A part of App.
+// The device that an App runs on: its language, id, network and hardware; sharing, web pages and mail. A part of App.
 #pragma once
 
 #include <functional>
@@ -31,7 +31,7 @@ enum class DeviceLanguage {
 };
 const EnumMembers& MembersOf(DeviceLanguage);
 
-// 0: the machine does not tell.
+// 0 if unknown.
 struct DeviceFigures {
   int systemMemory = 0;    // MB
   int graphicsMemory = 0;  // MB
@@ -46,15 +46,15 @@ class Device {
  public:
   explicit Device(App& app) : _app(app) {}
 
-  // That of the person who uses the machine; read once.
+  // The user's preferred language. Read once.
   DeviceLanguage Language();
   void SetLanguage(DeviceLanguage language) { _language = language; }
 
-  // A text that stays the same from run to run. Two copies on one machine can be given different ones.
+  // Random id of this installation, which is the same in each run. SetId can tell two copies on one device apart.
   std::string Id();
   void SetId(const std::string& id);
 
-  // Cheap enough to ask often. No machine of ours tells carrier data: it is known only when set by hand.
+  // Cheap enough to call often. CarrierData is never detected, only set.
   Reachability GetReachability() const;
   void SetReachability(std::optional<Reachability> fixed) { _reachability = fixed; }
   bool HasNetwork() const { return GetReachability() != Reachability::None; }
@@ -62,16 +62,16 @@ class Device {
   const DeviceFigures& Figures();  // read once
   void SetFigures(const DeviceFigures& figures) { _figures = figures; }
 
-  // Offers a file, with a text, to whoever the player wants to give it to; answers in a later frame whether he did.
-  // Machines without a way to do so tell in the log where the file lies, and count as if he had.
+  // Lets the player share a file with a text. The callback comes in a later frame and tells whether the player did.
+  // Devices without a share function log the file's path and report success.
   void Share(const std::string& text, const std::string& file, Callback<bool> onDone);
   void SetSharing(std::function<bool(const std::string& text, const std::string& file)> share) {
     _share = std::move(share);
   }
 
-  // In the player's browser. Only pages: anything else that an address may start is refused.
+  // Opens a web page in the player's browser. Ignores addresses other than http and https.
   void OpenAddress(const std::string& address);
-  // Begins a letter in the player's own mail program.
+  // Opens a draft in the player's mail program.
   void WriteMail(const std::string& to, const std::string& subject, const std::string& body);
 
   std::string OperatingSystem() const;

@@ -27,7 +27,7 @@ bool WriteAndSync(const std::string& path, std::string_view text) {
   return close(file) == 0 && done;
 }
 
-// A renamed file survives a power cut only once its folder is on the disk too.
+// A renamed file survives a power failure only after its folder was synced too.
 void SyncFolder(const std::filesystem::path& folder) {
   int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   if (handle < 0) return;
@@ -43,7 +43,7 @@ bool WriteFileAtomically(const std::string& path, std::string_view text) {
   std::error_code failed;
   const std::filesystem::path folder = std::filesystem::path(path).parent_path();
   std::filesystem::create_directories(folder, failed);
-  const std::string own = path + "." + std::to_string(getpid());  // should two games run
+  const std::string own = path + "." + std::to_string(getpid());  // in case two games run
   const std::string next = own + ".new", old = own + ".old";
   unlink(old.c_str());
   const bool hasOld = link(path.c_str(), old.c_str()) == 0;
@@ -66,7 +66,7 @@ void ClearRemains(const std::string& path) {
        entry.increment(failed)) {
     const std::string name = entry->path().filename().string();
     if (!name.starts_with(begin) || !(name.ends_with(".new") || name.ends_with(".old"))) continue;
-    // Between the two stands the number of a process.
+    // Between the two is a process id.
     const size_t digits = name.find_first_not_of("0123456789", begin.size());
     if (digits > begin.size() && digits + 4 == name.size()) remains.push_back(entry->path());
   }

@@ -1,14 +1,14 @@
-// Texts in files that survive a crash and a power cut.
+// Text files that survive a crash or a power failure.
 #pragma once
 
 #include <optional>
 #include <string>
 #include <string_view>
 
-// Never seen half written: a reader finds the old text or the new one. The old one is kept beside it.
+// Replaces the file atomically: readers see the old text or the new one. Keeps the old file as a backup.
 bool WriteFileAtomically(const std::string& path, std::string_view text);
-std::string BackupPath(const std::string& path);  // where that is
-// What writers that were killed in the middle have left beside it. Only for one who knows that nobody is writing.
+std::string BackupPath(const std::string& path);  // of that backup
+// Removes temporary files of writers that were killed. Call it only while nothing else writes the file.
 void ClearRemains(const std::string& path);
-// None when it cannot be read, which says nothing about what it holds.
+// Empty if the file cannot be read. It may still contain valid data.
 std::optional<std::string> ReadTextFile(const std::string& path);

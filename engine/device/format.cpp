@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int MaxPlaces = 64;  // no pattern of a translation makes texts without end
+constexpr int MaxPlaces = 64;  // so that a faulty translation cannot create huge texts
 
 template <class T, class... Form>
 std::string Digits(T number, Form... form) {
@@ -55,7 +55,7 @@ std::string WriteNumber(double number, std::string_view pattern, std::string_vie
   if (!std::isfinite(number)) return Digits(number);
   const NumberPattern parsed = Parse(pattern);
   const int places = parsed.decimals + parsed.optionalDecimals;
-  // Halves away from zero, as people round.
+  // Rounds halves away from zero, as people do.
   const double scale = std::pow(10.0, places);
   double rounded = std::round(std::abs(number) * scale) / scale;
   if (!std::isfinite(rounded)) rounded = std::abs(number);

@@ -1,10 +1,10 @@
-// Texts with places for arguments: "{0} of {1}", "{0:0.0} s", "{0:0}:{1:00}", "{0:H:mm ddd-dd-MMM}".
+// Text formatting with placeholders: "{0} of {1}", "{0:0.0} s", "{0:0}:{1:00}", "{0:H:mm ddd-dd-MMM}".
 //
-// Numbers take patterns of 0 (a digit always), # (a digit where there is one), a point and commas between thousands, or
-// D2, F1 and N0 for so many digits or decimals; without a pattern 3.0 is "3". Moments take H, HH, mm, ss, d, dd, ddd,
-// M, MM, MMM, yy and yyyy, and other signs as they are. "{0,5}" fills up to five signs. Doubled braces stand for one.
-// What stands before decimals is a point in patterns, and in texts what the reader's language has
-// (Texts::DecimalPoint).
+// Numbers: 0 is a digit, # a digit if there is one, with a point before decimals and commas between thousands; or D2,
+// F1, N0 with the number of digits or decimals. Without a pattern 3.0 is "3".
+// Moments: H, HH, mm, ss, d, dd, ddd, M, MM, MMM, yy, yyyy. Other characters are copied.
+// "{0,5}" pads to five characters, and doubled braces give a single one.
+// Patterns always have a point before decimals; the text gets that of the player's language (Texts::DecimalPoint).
 #pragma once
 
 #include <span>
@@ -34,7 +34,7 @@ class FormatArgument {
   std::variant<int64_t, float, double, std::string, Moment> _data;
 };
 
-// Raised on a brace without its other half and on a place without an argument.
+// Thrown for an unmatched brace or a placeholder without an argument.
 class FormatError : public std::runtime_error {
  public:
   using std::runtime_error::runtime_error;

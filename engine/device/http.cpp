@@ -7,13 +7,13 @@
 namespace {
 
 constexpr size_t MaxBody = 16 * 1024 * 1024;
-constexpr long Patience = 30, ConnectPatience = 10;  // seconds
+constexpr long Timeout = 30, ConnectTimeout = 10;  // seconds
 constexpr const char* Protocols = "http,https";
 
-size_t Take(const char* bytes, size_t, size_t count, void* body) {
-  auto& taken = *static_cast<std::string*>(body);
-  if (taken.size() + count > MaxBody) return 0;  // less than was offered: the transfer fails
-  taken.append(bytes, count);
+size_t AppendBody(const char* bytes, size_t, size_t count, void* body) {
+  auto& received = *static_cast<std::string*>(body);
+  if (received.size() + count > MaxBody) return 0;  // aborts the transfer, as fewer bytes were accepted
+  received.append(bytes, count);
   return count;
 }
 
@@ -28,7 +28,7 @@ Http::~Http() {
   for (auto& [number, request] : _requests) request.thread.join();
 }
 
-// Callbacks stay on the game's own thread.
+// The callback runs on the game's thread.
 void Http::Get(const std::string& address, Callback<const Answer&> done) {
   static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
   const int number = ++_last;
@@ -56,10 +56,10 @@ Http::Answer Http::Ask(const std::string& address) const {
   curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 5L);
   curl_easy_setopt(curl, CURLOPT_FAILONERROR, 1L);
   curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
-  curl_easy_setopt(curl, CURLOPT_TIMEOUT, Patience);
-  curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, ConnectPatience);
+  curl_easy_setopt(curl, CURLOPT_TIMEOUT, Timeout);
+  curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, ConnectTimeout);
   curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, error);
-  curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, &Take);
+  curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, &AppendBody);
   curl_easy_setopt(curl, CURLOPT_WRITEDATA, &answer.body);
   curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
   curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, &IsEnding);

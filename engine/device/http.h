@@ -1,5 +1,5 @@
-// Asks web servers, beside the game. A part of App. Addresses other than http and https are refused, also where a
-// server leads on to them.
+// HTTP client. Each request runs in a thread of its own. A part of App. Only http and https are allowed, also after
+// redirects.
 #pragma once
 
 #include <atomic>
@@ -14,12 +14,12 @@ class App;
 class Http {
  public:
   struct Answer {
-    std::string error;  // empty: it went well
+    std::string error;  // empty on success
     std::string body;   // 16 MB at most
   };
 
   explicit Http(App& app) : _app(app) {}
-  ~Http();  // what is still being asked is given up
+  ~Http();  // aborts open requests
   Http(const Http&) = delete;
 
   void Get(const std::string& address, Callback<const Answer&> done);

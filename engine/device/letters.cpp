@@ -9,12 +9,12 @@
 
 namespace {
 
-// The C library knows all letters, but its conversions go by the locale of the calling thread.
-class WithAllLetters {
+// Sets a UTF-8 locale for the calling thread, as the character functions of the C library depend on it.
+class UnicodeLocale {
  public:
-  WithAllLetters() : _former(uselocale(Unicode())) {}
-  ~WithAllLetters() { uselocale(_former); }
-  WithAllLetters(const WithAllLetters&) = delete;
+  UnicodeLocale() : _former(uselocale(Unicode())) {}
+  ~UnicodeLocale() { uselocale(_former); }
+  UnicodeLocale(const UnicodeLocale&) = delete;
 
  private:
   static locale_t Unicode() {
@@ -24,7 +24,8 @@ class WithAllLetters {
   locale_t _former;
 };
 
-// One letter and its length. What is no valid text stays as it is, byte by byte.
+// Appends the upper case of the first letter, and returns the letter's length in bytes. Copies invalid bytes one by
+// one.
 size_t AppendUpper(std::string_view rest, std::string& upper) {
   std::mbstate_t state{};
   wchar_t letter;
@@ -53,7 +54,7 @@ char32_t NextLetter(std::string_view text, size_t& at) {
 }
 
 std::string UpperCase(std::string_view text) {
-  const WithAllLetters locale;
+  const UnicodeLocale locale;
   std::string upper;
   upper.reserve(text.size());
   for (size_t i = 0; i < text.size();) {
@@ -86,7 +87,7 @@ std::string BeginningOf(const std::string& text, size_t mostBytes) {
 }
 
 std::string WithoutUnreadable(std::string_view text) {
-  const WithAllLetters locale;
+  const UnicodeLocale locale;
   std::string readable;
   while (!text.empty()) {
     std::mbstate_t state{};

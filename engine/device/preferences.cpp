@@ -12,18 +12,18 @@
 
 namespace {
 
-// Below the entries stands a comment with their checksum. A file without one comes from an earlier version, or from
-// somebody who has written it by hand and took that line away.
+// The file ends with a comment that contains the checksum of the entries. Files without it were written by an earlier
+// version, or by hand.
 constexpr std::string_view ChecksumMark = "\n// checksum ";
 
-// Whichever one byte changes, this changes too.
+// FNV-1a hash. Any change of a single byte changes it.
 std::string ChecksumOf(std::string_view text) {
   uint64_t sum = 0xcbf29ce484222325;
   for (const char one : text) sum = (sum ^ static_cast<uint8_t>(one)) * 0x100000001b3;
   return std::to_string(sum);
 }
 
-// Beside what was set aside before: that may be all that is left of somebody's progress.
+// Renames a damaged file. Keeps those renamed before, as they may be all that is left of a player's progress.
 void SetAside(const std::string& file) {
   std::error_code failed;
   std::string aside = file + ".damaged";
@@ -33,7 +33,7 @@ void SetAside(const std::string& file) {
 
 }  // namespace
 
-// The system gives the lock back when a game ends in whatever way.
+// The system releases the lock when the game ends, even if it crashes.
 bool Preferences::Lock(const std::string& folder) {
   std::error_code failed;
   std::filesystem::create_directories(folder, failed);
@@ -49,7 +49,7 @@ Preferences::~Preferences() {
 Preferences::Preferences(App& app) : _app(app) {
   const std::string& folder = app.Settings().preferences;
   if (folder.empty()) {
-    if (app.Settings().headless) return;  // whoever plays in a window wants to play on another day
+    if (app.Settings().headless) return;  // no error, unlike for a player with a window
     app.log.Error("There is no folder for the preferences: nothing of this run is kept");
     KeepNothing(Trouble::Unwritable);
     return;
@@ -137,7 +137,7 @@ void Preferences::Clear() {
 
 bool Preferences::Flush() {
   if (!_changed || _file.empty()) return true;
-  // No lock reaches a game on another machine that has a copy of this folder. Who writes first goes on.
+  // The lock does not work across machines that share this folder. There, the game that writes first wins.
   if (const auto present = ReadTextFile(_file); present && ChecksumOf(*present) != _seen) {
     _app.log.Warning("Another game has written these preferences: nothing of this run is kept from now on", _file);
     KeepNothing(Trouble::SecondGame);

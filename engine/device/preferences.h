@@ -1,9 +1,8 @@
-// What a game keeps on its device between runs: numbers and texts by key. A part of App.
+// Key-value store for numbers and texts that a game keeps on its device between runs. A part of App.
 //
-// All keys stand in one file that is replaced whole, so what was set together arrives together or not at all. Should a
-// single sign of it change later, the file before it takes its place. What cannot be read is never written over.
-// Without a folder for it (App::Options::preferences) they live in memory; so do those of a second game that runs
-// beside the first.
+// All keys are in one file, which is replaced atomically. If its checksum shows that it was damaged later, the previous
+// version is used. A file that cannot be read is never overwritten. Without a folder (App::Options::preferences), the
+// values stay in memory; so do those of a second game that runs at the same time.
 #pragma once
 
 #include <string>
@@ -19,27 +18,27 @@ class Preferences {
   ~Preferences();
   Preferences(const Preferences&) = delete;
 
-  // What the player has to be told.
+  // A problem that the player has to know about.
   enum class Trouble {
     None,
-    SecondGame,  // another one writes here
-    Unreadable,  // what is there is not touched
-    Damaged,     // what was there is set aside, and everything begins anew
-    Unwritable   // until there is room again
+    SecondGame,  // another game writes this file
+    Unreadable,  // the file is left alone
+    Damaged,     // the file was renamed, and the game starts without saved values
+    Unwritable   // as long as writing fails, as on a full disk
   };
   Trouble GetTrouble() const { return _trouble; }
-  bool KeepsNothing() const { return _trouble != Trouble::None && _trouble != Trouble::Damaged; }  // of this run
+  bool KeepsNothing() const { return _trouble != Trouble::None && _trouble != Trouble::Damaged; }  // from this run
   bool IsOfSecondGame() const { return _trouble == Trouble::SecondGame; }
 
   bool Has(std::string_view key) const { return _entries.Has(key); }
-  // The other value when there is no such key, or when it holds the other kind.
+  // Return `otherwise` if the key is missing or has a value of the other type.
   int64_t GetInt(std::string_view key, int64_t otherwise = 0) const;
   std::string GetText(std::string_view key, const std::string& otherwise = "") const;
 
   void SetInt(std::string_view key, int64_t value);
   void SetText(std::string_view key, std::string value);
-  void Clear();  // as on a device on which no game has run yet
-  // To the device. False, with an error line, when it could not be written; the file then holds what it held before.
+  void Clear();  // as on a new device
+  // Writes the file. If that fails, logs an error and returns false, and the file stays as it was.
   bool Flush();
 
  private:
@@ -52,7 +51,7 @@ class Preferences {
 
   App& _app;
   std::string _file;  // empty: in memory
-  int _lock = -1;     // a file that is held while this game may write
+  int _lock = -1;     // lock file, held while this game may write
   std::string _seen;  // the file's checksum when this game last read or wrote it
   Trouble _trouble = Trouble::None;
   Table _entries;

@@ -21,7 +21,7 @@ bool FieldKind<TextTable>::Read(const Value& value, TextTable& field, FieldReade
   for (const Table::Entry& entry : *table) {
     FieldReader::Within within(reader, entry.key.text);
     if (const std::string* text = entry.value.Peek<std::string>()) {
-      field.entries[entry.key.text] = *text;  // in place of that of the language on which this one is based
+      field.entries[entry.key.text] = *text;  // overrides that of the base language
     } else {
       reader.Error("is no text");
     }

@@ -1,6 +1,6 @@
-// What the player reads, by key, in the language that is chosen. A part of App.
+// Localisation: texts by key, in the chosen language. A part of App.
 //
-// "texts/languages" lists the languages; each is an asset of its own, so a language is added by adding data alone.
+// "texts/languages" lists the languages. Each of them is an asset, so new languages need no code.
 #pragma once
 
 #include <string>
@@ -32,7 +32,7 @@ class LanguageTexts : public Asset {
   std::string language;                      // its name in English
   std::string languageCode;                  // such as "en-US"
   std::string decimalPoint = ".";            // between a number and its decimals
-  std::vector<std::string> deviceLanguages;  // those of a device (see DeviceLanguage) for which it is chosen first
+  std::vector<std::string> deviceLanguages;  // languages of devices (see DeviceLanguage) for which it is the default
   TextTable texts;
 };
 
@@ -50,10 +50,10 @@ class Texts {
   std::string OwnName(std::string_view name) const;  // as its speakers call it: "Deutsch"
   std::string CurrentLanguage() const { return _current ? _current->language : ""; }
   std::string DecimalPoint() const { return _current ? _current->decimalPoint : "."; }
-  // By exact name; false, and nothing changed, when there is no such language. Kept for the next run.
+  // Selects a language by its exact name, also for later runs. Returns false if there is no such language.
   bool SetCurrentLanguage(std::string_view name);
 
-  // What the current language lacks is taken from the first. False when both have no text for the key.
+  // Falls back to the first language for missing texts. Returns false if both lack the key.
   bool Find(const std::string& key, std::string& text) const;
 
   Event<> onLanguageChanged;  // after the change
@@ -64,5 +64,5 @@ class Texts {
 
   App& _app;
   std::vector<Ref<LanguageTexts>> _languages;  // those that have texts
-  Ref<LanguageTexts> _current;                 // none only when there are none at all
+  Ref<LanguageTexts> _current;                 // null only if there are no languages
 };

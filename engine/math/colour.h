@@ -1,4 +1,4 @@
-// A colour with its opacity, each part 0 to 1 (brighter lights may go beyond). Equality is exact.
+// A colour with its opacity, each component 0 to 1 (more for bright lights). Equality is exact.
 #pragma once
 
 #include <optional>
@@ -11,7 +11,7 @@ struct Colour {
   float r = 0, g = 0, b = 0, a = 1;
 
   static const Colour White, Black, Clear;
-  // "#RRGGBB" or "#RRGGBBAA", in either case; anything else gives none.
+  // "#RRGGBB" or "#RRGGBBAA", in either case; empty for anything else.
   static std::optional<Colour> FromHex(std::string_view text);
 
   bool operator==(const Colour&) const = default;
@@ -22,7 +22,7 @@ inline constexpr Colour Colour::White{1, 1, 1, 1}, Colour::Black{0, 0, 0, 1}, Co
 // "#RRGGBB", with "AA" only when it is not opaque.
 std::string ToHex(const Colour& colour);
 
-// Tints: each part times its counterpart.
+// Component-wise product, for tints.
 constexpr Colour operator*(const Colour& a, const Colour& b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
 
 constexpr Colour LerpUnclamped(const Colour& a, const Colour& b, float t) {

@@ -8,7 +8,7 @@ bool Earlier(const CurveKey& a, const CurveKey& b) { return a.time < b.time; }
 
 float Slope(const CurveKey& a, const CurveKey& b) { return (b.value - a.value) / (b.time - a.time); }
 
-// Level at a peak, else between the slopes on both sides and nearer to the gentler one.
+// Monotone interpolation: 0 at a peak, otherwise the harmonic mean of the slopes on both sides.
 float SmoothSlope(float before, float after) { return before * after > 0 ? 2 * before * after / (before + after) : 0; }
 
 }  // namespace

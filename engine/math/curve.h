@@ -1,4 +1,5 @@
-// A value over time, drawn through keys. Before the first and after the last key the end value holds.
+// Animation curve: a value over time, interpolated between keys as a cubic Hermite spline. Before the first and after
+// the last key it is constant.
 #pragma once
 
 #include <vector>
@@ -15,7 +16,7 @@ class Curve {
  public:
   Curve() = default;  // no keys: 0 everywhere
   explicit Curve(std::vector<CurveKey> keys);
-  // Through points of time (x) and value (y), with slopes that never swing beyond the values of neighbouring points.
+  // Passes through points (x is the time, y the value) without overshooting them.
   static Curve Smooth(const std::vector<Vector2>& points);
   // From (0, 0) to (1, 1).
   static Curve Linear();
@@ -29,5 +30,5 @@ class Curve {
   bool operator==(const Curve&) const = default;
 
  private:
-  std::vector<CurveKey> _keys;  // by time; two keys of the same time make a jump
+  std::vector<CurveKey> _keys;  // sorted by time; two keys of the same time make a jump
 };

@@ -1,4 +1,4 @@
-// Float4 floats in one SIMD register.
+// Four floats in one SIMD register.
 #pragma once
 
 #include <limits>
@@ -6,7 +6,7 @@
 #include "engine/math/vector.h"
 
 using Float4 = float __attribute__((vector_size(16)));
-using Mask4 = int __attribute__((vector_size(16)));  // of a comparison: -1 for yes, 0 for no
+using Mask4 = int __attribute__((vector_size(16)));  // result of a comparison: -1 for true, 0 for false
 
 inline Float4 Splat(float value) { return Float4{value, value, value, value}; }
 inline Float4 AsFloat4(const Vector3& v) { return Float4{v.x, v.y, v.z, 0}; }
@@ -23,7 +23,7 @@ inline float MaxElement(Float4 a) {
   return Max(a, __builtin_shufflevector(a, a, 1, 0, 3, 2))[0];
 }
 
-// A bit for each yes.
+// One bit for each component that is true.
 inline unsigned Bits(Mask4 answers) {
 #ifdef __SSE__
   return static_cast<unsigned>(__builtin_ia32_movmskps(reinterpret_cast<Float4>(answers)));
@@ -32,7 +32,7 @@ inline unsigned Bits(Mask4 answers) {
 #endif
 }
 
-// Four vectors side by side.
+// Four vectors as a structure of arrays.
 struct Vector3x4 {
   Float4 x{}, y{}, z{};
 
@@ -42,13 +42,13 @@ struct Vector3x4 {
 
 inline Float4 Dot(const Vector3x4& a, const Vector3& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 
-// Looks through many numbers for the greatest one, and where it stands: the first of equals.
+// Finds the greatest of many numbers and its index. Of equal ones, the first.
 class ArgMax {
  public:
   void See(Float4 values) {
     const Float4 greatest = Max(values, _values);
     const Mask4 places = (greatest > _values) & reinterpret_cast<Mask4>(_next);
-    _places = Max(_places, reinterpret_cast<Float4>(places));  // which grow
+    _places = Max(_places, reinterpret_cast<Float4>(places));  // keeps the newer index, which is greater
     _values = greatest;
     _next += 4;
   }

@@ -1,4 +1,4 @@
-// A 4×4 matrix, stored column by column as OpenGL takes it. Points are columns: (a * b) applies b first.
+// 4×4 matrix, column-major as in OpenGL. Points are column vectors: (a * b) applies b first.
 #pragma once
 
 #include "engine/math/quaternion.h"
@@ -8,9 +8,9 @@ struct Matrix4 {
   float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 
   static const Matrix4 Identity;
-  // Scales, then turns, then moves.
+  // Scales, then rotates, then translates.
   static Matrix4 TRS(const Vector3& position, const Quaternion& rotation, const Vector3& scale);
-  // From the world into a camera that looks along its own +z.
+  // From world space into the space of a camera that looks along its own +z.
   static Matrix4 View(const Vector3& position, const Quaternion& rotation);
 
   // From camera space (x right, y up, z forward) into OpenGL's clip space; near maps to -1 and far to 1.
@@ -28,7 +28,7 @@ inline constexpr Matrix4 Matrix4::Identity{};
 
 Matrix4 operator*(const Matrix4& a, const Matrix4& b);
 Matrix4 Transposed(const Matrix4& matrix);
-// All zero when there is none, as for an object that is scaled to nothing.
+// All zeros if there is none, as for an object with a scale of 0.
 Matrix4 Inverse(const Matrix4& matrix);
 
 constexpr Vector4 operator*(const Matrix4& a, const Vector4& v) {
@@ -41,12 +41,12 @@ constexpr Vector3 TransformPoint(const Matrix4& a, const Vector3& p) {
   Vector4 v = a * Vector4{p.x, p.y, p.z, 1};
   return {v.x, v.y, v.z};
 }
-// Turns and scales, but does not move.
+// Without the translation.
 constexpr Vector3 TransformDirection(const Matrix4& a, const Vector3& d) {
   Vector4 v = a * Vector4{d.x, d.y, d.z, 0};
   return {v.x, v.y, v.z};
 }
-// With the division by w, for projections and their inverses; zero when w is 0.
+// With the perspective division by w, for projections and their inverses; zero if w is 0.
 constexpr Vector3 ProjectPoint(const Matrix4& a, const Vector3& p) {
   Vector4 v = a * Vector4{p.x, p.y, p.z, 1};
   return v.w == 0 ? Vector3{} : Vector3{v.x / v.w, v.y / v.w, v.z / v.w};

@@ -4,7 +4,7 @@
 
 namespace {
 
-// sin and cos of half the angle, in double: a quarter turn then leaves no trace on the other axes.
+// Sine and cosine of half the angle, computed in double so that a turn by 90 degrees maps axes exactly to axes.
 struct HalfAngle {
   float sine = 0, cosine = 1;
   explicit HalfAngle(float degrees) {
@@ -15,8 +15,8 @@ struct HalfAngle {
   }
 };
 
-// The rotation that turns x, y and z to three unit vectors at right angles. Of the four equivalent ways to read it, the
-// one with the largest part keeps the precision.
+// Converts a rotation matrix, given by its columns. Of the four equivalent formulas, the one with the largest component
+// is the most precise.
 Quaternion FromAxes(const Vector3& x, const Vector3& y, const Vector3& z) {
   Quaternion squares{1 + x.x - y.y - z.z, 1 - x.x + y.y - z.z, 1 - x.x - y.y + z.z, 1 + x.x + y.y + z.z};
   float wx = y.z - z.y, wy = z.x - x.z, wz = x.y - y.x;
@@ -54,7 +54,7 @@ Quaternion Quaternion::FromToRotation(const Vector3& from, const Vector3& to) {
   Vector3 a = Normalised(from), b = Normalised(to);
   if (a == Vector3::Zero || b == Vector3::Zero) return Identity;
   float sum = Length(a + b);  // twice the cosine of half the angle
-  // So near to opposite that rounding alone would choose the axis.
+  // Nearly opposite: rounding errors alone would determine the axis.
   if (sum < 3e-4f) return AngleAxis(180, AnyPerpendicular(a));
   Vector3 axis = Cross(a, b) / sum;
   return Normalised(Quaternion{axis.x, axis.y, axis.z, sum / 2});
@@ -63,7 +63,7 @@ Quaternion Quaternion::FromToRotation(const Vector3& from, const Vector3& to) {
 Vector3 ToEuler(const Quaternion& q) {
   Vector3 forward = q * Vector3::Forward, right = q * Vector3::Right;
   float level = std::hypot(forward.x, forward.z);
-  // Looking straight up or down, y and z turn about the same line: y takes it all.
+  // Gimbal lock: when looking straight up or down, y and z turn about the same axis, and y takes it all.
   float y = level > 1e-5f ? std::atan2(forward.x, forward.z) : std::atan2(-right.z, right.x);
   Vector3 euler{std::atan2(-forward.y, level) * RadiansToDegrees, y * RadiansToDegrees, 0};
   Quaternion rest = Inverse(Quaternion::FromEuler(euler)) * q;

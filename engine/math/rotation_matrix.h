@@ -1,4 +1,4 @@
-// What a rotation makes of the axes: turns many vectors sooner than the rotation itself.
+// Rotation matrix. Rotates many vectors faster than the quaternion.
 #pragma once
 
 #include "engine/math/quaternion.h"

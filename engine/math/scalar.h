@@ -7,7 +7,7 @@ inline constexpr float Pi = 3.14159265f;
 inline constexpr float DegreesToRadians = Pi / 180;
 inline constexpr float RadiansToDegrees = 180 / Pi;
 
-// Not a number counts as 0.
+// NaN gives 0.
 constexpr float Clamp01(float value) { return value > 0 ? (value < 1 ? value : 1) : 0; }
 
 // Exactly a at 0 and exactly b at 1.
@@ -46,5 +46,5 @@ inline float DeltaAngle(float from, float to) {
   return turn > 180 ? turn - 360 : turn;
 }
 
-// Halves go to the even neighbour; what no int can hold becomes the nearest int, not a number becomes 0.
+// Rounds halves to even. Values beyond the range of int give its limits, and NaN gives 0.
 int RoundToInt(double value);

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Keeps its precision for tiny and for nearly straight angles, where an arc cosine loses it.
+// Precise also near 0 and 180 degrees, unlike an arc cosine.
 template <AnyVector V>
 float AngleBetween(const V& a, const V& b) {
   V u = Normalised(a), v = Normalised(b);

@@ -61,7 +61,7 @@ inline constexpr Vector4 Vector4::Zero{0, 0, 0, 0}, Vector4::One{1, 1, 1, 1};
 
 template <class V>
 concept AnyVector = std::same_as<V, Vector2> || std::same_as<V, Vector3> || std::same_as<V, Vector4>;
-// The first argument settles the kind of vector, so the others may be written as {x, y, z}.
+// Only the first argument determines the type, so the others may be written as {x, y, z}.
 template <class V>
 using SameVector = const std::type_identity_t<V>&;
 
@@ -84,7 +84,7 @@ constexpr float Dot(const Vector4& a, const Vector4& b) { return a.x * b.x + a.y
 constexpr Vector3 Cross(const Vector3& a, const Vector3& b) {
   return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
-// Each part times its counterpart.
+// Component-wise product.
 constexpr Vector2 Scale(const Vector2& a, const Vector2& b) { return {a.x * b.x, a.y * b.y}; }
 constexpr Vector3 Scale(const Vector3& a, const Vector3& b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
 
@@ -101,7 +101,7 @@ float Distance(const V& a, SameVector<V> b) {
   return Length(a - b);
 }
 
-// Below this length a vector has no direction: what is left is rounding.
+// Shorter vectors are only rounding errors and have no direction.
 inline constexpr float MinDirection = 1e-5f;
 
 // Of length 1; zero gives zero.
@@ -134,21 +134,21 @@ V MoveTowards(const V& from, SameVector<V> to, float maxStep) {
 float Angle(const Vector2& a, const Vector2& b);
 float Angle(const Vector3& a, const Vector3& b);
 
-// Turns the direction and interpolates the length. Opposite vectors turn about any perpendicular axis; when one is
-// zero it is a plain Lerp.
+// Spherical interpolation of the direction, with linear interpolation of the length. Opposite vectors turn about any
+// perpendicular axis. If one is zero, this is a Lerp.
 Vector3 SlerpUnclamped(const Vector3& a, const Vector3& b, float t);
 inline Vector3 Slerp(const Vector3& a, const Vector3& b, float t) { return SlerpUnclamped(a, b, Clamp01(t)); }
 
-// Turns from towards the direction of to, never past it, and keeps its length.
+// Turns `from` towards the direction of `to`, never beyond it, and keeps its length.
 Vector3 RotateTowards(const Vector3& from, const Vector3& to, float maxDegrees);
 
 // Some unit vector at a right angle to v.
 Vector3 AnyPerpendicular(const Vector3& v);
 
-// The part of v that lies along a direction, or in the plane with a normal; neither needs length 1.
+// Projects v on a direction, or on the plane with this normal. Neither needs length 1.
 Vector3 ProjectOn(const Vector3& v, const Vector3& direction);
 Vector3 ProjectOnPlane(const Vector3& v, const Vector3& normal);
 
-// Follows target like a critically damped spring, without passing it. The caller keeps velocity between calls;
+// Follows target like a critically damped spring, without overshooting. The caller keeps velocity between calls;
 // smoothTime is about the time to get there. A deltaTime of 0 gives current.
 Vector3 SmoothDamp(const Vector3& current, const Vector3& target, Vector3& velocity, float smoothTime, float deltaTime);

@@ -1,5 +1,5 @@
-// A thing of the content that is loaded once and shared: settings, templates, textures, sounds. Kept by the Assets of
-// its App (engine/content).
+// Base of content that is loaded once and shared: settings, templates, textures, sounds. Owned by the Assets of its App
+// (engine/content).
 #pragma once
 
 #include <string>
@@ -10,14 +10,14 @@ class App;
 
 class Asset : public Referable {
  public:
-  const std::string& Path() const { return _path; }  // without extension; empty when made by code
+  const std::string& Path() const { return _path; }  // without extension; empty if created by code
   std::string Name() const { return _path.substr(_path.find_last_of('/') + 1); }
 
-  App& GetApp() const { return *_app; }  // not for those made by code
+  App& GetApp() const { return *_app; }  // only if loaded from the content
 
-  // After the fields have been set from the content.
+  // Called after the fields have been set from the content.
   virtual void OnLoaded() {}
-  // What its first use would else wait for.
+  // Does slow work ahead of the first use, which would otherwise wait for it.
   virtual void MakeReady() {}
 
  private:

@@ -6,31 +6,31 @@
 
 void CallList::Add(Component& component, int order) {
   const Entry entry{order, component.InstanceId(), &component};
-  // Who comes late was mostly created late too, so the place is at the end or near it.
+  // New components mostly belong near the end, so inserting is cheap.
   _added.insert(std::upper_bound(_added.begin(), _added.end(), entry), entry);
 }
 
 void CallList::Remove(const Component& component, int order) {
   const Entry entry{order, component.InstanceId(), nullptr};
-  if (Leave(_added, entry) || Leave(_entries, entry)) _someLeft = true;
+  if (MarkRemoved(_added, entry) || MarkRemoved(_entries, entry)) _hasRemoved = true;
 }
 
-bool CallList::Leave(Entries& entries, const Entry& entry) {
+bool CallList::MarkRemoved(Entries& entries, const Entry& entry) {
   auto [first, last] = std::equal_range(entries.begin(), entries.end(), entry);
-  // One that left and came back stands here twice.
+  // A component that was removed and added again has two entries.
   auto found = std::find_if(first, last, [](const Entry& one) { return one.component; });
   if (found == last) return false;
   found->component = nullptr;
   return true;
 }
 
-void CallList::TakeIn() {
+void CallList::MergeAdded() {
   if (!_added.empty()) {
     const auto middle = static_cast<ptrdiff_t>(_entries.size());
     _entries.insert(_entries.end(), _added.begin(), _added.end());
     std::inplace_merge(_entries.begin(), _entries.begin() + middle, _entries.end());
     _added.clear();
   }
-  if (_someLeft) std::erase_if(_entries, [](const Entry& entry) { return !entry.component; });
-  _someLeft = false;
+  if (_hasRemoved) std::erase_if(_entries, [](const Entry& entry) { return !entry.component; });
+  _hasRemoved = false;
 }

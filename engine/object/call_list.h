@@ -1,5 +1,5 @@
-// The components that get one kind of call, lower orders first, then by creation. Owned by World. It may change while
-// it runs.
+// List of the components that get one kind of call, sorted by order, then by creation. Owned by World. It may change
+// while it runs.
 #pragma once
 
 #include <vector>
@@ -11,10 +11,10 @@ class CallList {
   void Add(Component& component, int order);
   void Remove(const Component& component, int order);
 
-  // Calls everyone who was in the list at the beginning and has not left it before his turn.
+  // Calls each component that is in the list when this begins, unless it is removed before its turn.
   template <class F>
   void Run(F call) {
-    TakeIn();
+    MergeAdded();
     for (size_t i = 0; i < _entries.size(); ++i) {
       if (Component* component = _entries[i].component) call(*component);
     }
@@ -24,17 +24,17 @@ class CallList {
   struct Entry {
     int order;
     int creation;
-    Component* component;  // none: has left
+    Component* component;  // null if removed
     bool operator<(const Entry& other) const {
       return order != other.order ? order < other.order : creation < other.creation;
     }
   };
   using Entries = std::vector<Entry>;  // sorted
 
-  static bool Leave(Entries& entries, const Entry& entry);
-  void TakeIn();
+  static bool MarkRemoved(Entries& entries, const Entry& entry);
+  void MergeAdded();
 
   Entries _entries;
   Entries _added;  // wait for the next run
-  bool _someLeft = false;
+  bool _hasRemoved = false;
 };

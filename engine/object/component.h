@@ -1,5 +1,5 @@
-// One ability of a scene object, which owns it. The engine calls only those of the virtual functions that a class
-// overrides, each wrapped: an exception is logged with the object's name and ends that call alone.
+// Base class of components, which give a scene object its behaviour and are owned by it. The engine calls only the
+// virtual functions that a class overrides. An exception ends only that call, and is logged with the object's name.
 #pragma once
 
 #include <cstdint>
@@ -17,7 +17,7 @@ class TypeInfo;
 
 class Component : public Referable {
  public:
-  // Where there are fields, operations or orders to tell, a class has
+  // A class with fields, operations or call orders to describe has
   //   static void Describe(Description& d);
   // which calls its base's first (see describe.h).
 
@@ -30,33 +30,33 @@ class Component : public Referable {
   bool IsEnabled() const { return _enabled; }
   void SetEnabled(bool enabled);
   bool IsActiveAndEnabled() const;
-  bool IsCreated() const { return _created; }  // had its creation call, which waits for the object's first activity
+  bool IsCreated() const { return _created; }  // has had OnCreate, which waits until the object is first active
 
-  // Runs the routine to its first wait inside this call. It runs on while the component is disabled, and ends for good
-  // when its object is deactivated or destroyed. Refused with an error line on an inactive object.
+  // Runs the routine up to its first wait, then returns. The routine goes on while the component is disabled, and ends
+  // when its object is deactivated or destroyed. On an inactive object this only logs an error.
   RoutineHandle Start(Routine routine);
   void Stop(const RoutineHandle& routine);
   void StopAll();
 
-  // For the engine: makes a call into game code, with this App current. An exception is logged with the object's name
-  // and ends that call alone.
+  // For the engine: calls game code with this App as the current one. Exceptions are caught, and logged with the
+  // object's name.
   template <class F>
   void Guard(F&& call) {
     App* former = EnterApp();
     Catch(call);
     LeaveApp(former);
   }
-  // For components that override OnMoved: a rider is part of something that is moved in each step and knows where that
-  // goes, so it isn't told of moves by Transform::Carry.
+  // For components that override OnMoved: a rider belongs to something that moves in each step, and already knows its
+  // motion. It gets no OnMoved for moves by Transform::Carry.
   void SetRiding(bool rides);
 
  protected:
-  // Constructors and destructors find no object, App or neighbours yet or any more: use OnCreate and OnDestroy.
+  // Constructors and destructors have no access to the object, the App or other components: use OnCreate and OnDestroy.
   Component() = default;
   Component(const Component&) = delete;
 
  public:
-  virtual void OnCreate() {}  // the whole tree stands, fields and references are set
+  virtual void OnCreate() {}  // the whole tree exists, and fields and references are set
   virtual void OnEnable() {}
   virtual void OnStart() {}  // once, before the first step, frame or late-frame call
   virtual void OnStep() {}   // each physics step, before the simulation
@@ -64,13 +64,14 @@ class Component : public Referable {
   virtual void OnLateFrame() {}
   virtual void OnDisable() {}
   virtual void OnDestroy() {}
-  virtual void OnPause(bool) {}  // the whole App pauses or goes on
+  virtual void OnPause(bool) {}  // the App was paused or resumed
   virtual void OnQuit() {}
-  virtual void OnChildrenChanged() {}  // a child came, went or changed its place among the others
-  // The object's world pose went out of date, through itself or a parent. Called inside the write, and not again until
-  // somebody has read the pose: note it and read later. Disabled components hear it too.
+  virtual void OnChildrenChanged() {}  // a child was added, removed or moved among its siblings
+  // The object's world pose changed, by itself or through a parent. Called during the write, and not again until the
+  // pose has been read: set a flag here and read the pose later. Disabled components get this call too.
   virtual void OnMoved() {}
-  // Of solids and of triggers, once for each body or collider without a body on the other side (see physics/contact.h).
+  // Contacts of solid colliders and of triggers: one for each body on the other side, or for each collider without a
+  // body (see physics/contact.h).
   virtual void OnContactBegin(const Contact&) {}
   virtual void OnContactEnd(Collider&) {}
   virtual void OnTriggerBegin(Collider&) {}
@@ -81,7 +82,7 @@ class Component : public Referable {
   friend class SceneObject;
   friend class Transform;
   friend class World;
-  // What its creation and enable calls wait for: Awaken, or the creation calls of those that awake together with it.
+  // What the creation and enable calls wait for: Awaken, or the creation calls of all components that awake together.
   enum class Held : uint8_t { No, ForAwaken, ForFellows };
   template <class F>
   void Catch(F&& call) {
@@ -101,8 +102,8 @@ class Component : public Referable {
   int _instanceId = 0;
   Held _held = Held::No;
   bool _enabled = true;
-  bool _created = false;  // had its creation call
-  bool _live = false;     // had its enable call and not yet the disable call
+  bool _created = false;  // has had OnCreate
+  bool _live = false;     // has had OnEnable, and not yet OnDisable
   bool _started = false;
   bool _hasRoutines = false;
   bool _rides = false;

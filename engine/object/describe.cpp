@@ -15,10 +15,10 @@ TypesByName& Registered() {
   return types;
 }
 
-// Descriptions are short, so that a plain walk is as quick as anything.
+// Linear search, as descriptions are short.
 template <class Info>
 const Info* FindNamed(const std::vector<Info>& infos, std::string_view name) {
-  for (size_t i = infos.size(); i-- > 0;) {  // what a class adds hides its base's entry of the same name
+  for (size_t i = infos.size(); i-- > 0;) {  // the class's own entries hide those of its base
     if (infos[i].name == name) return &infos[i];
   }
   return nullptr;
@@ -59,7 +59,7 @@ void Check(const TypeInfo& type) {
   if (type.description.HasFieldsOfRecords()) {
     Abort(type.name + " describes fields of a base class that is no Component or Asset; give it a record instead");
   }
-  // Content says with these which type is meant and whether a component is switched on.
+  // Content uses these names for a component's type and its enabled flag.
   for (const char* taken : {"type", "enabled"}) {
     if (type.description.FindField(taken)) Abort(type.name + " has a field with the reserved name " + taken);
   }

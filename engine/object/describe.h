@@ -1,5 +1,5 @@
-// The one description of a type: the fields that content may set, the operations that may be called by name, the order
-// of its calls. It stands beside the code of the class:
+// Reflection: each class describes, once and beside its code, the fields that content may set, the operations that can
+// be called by name, and the order of its calls:
 //
 //   void HoverSkirt::Describe(Description& d) {          // a static member, so it sees private fields
 //     Gear::Describe(d);                                 // where a base describes itself, its description comes first
@@ -42,7 +42,7 @@ class Description {
     _ofRecord |= !std::is_base_of_v<Component, C> && !std::is_base_of_v<Asset, C>;
     return *this;
   }
-  // All that stand in the class as a Setting or an Override (see setting.h).
+  // Adds all members that are a Setting or an Override (see setting.h).
   template <class C>
   Description& Settings();
   template <class C, class R, class... A>
@@ -60,7 +60,7 @@ class Description {
     _orders = orders;
     return *this;
   }
-  // Its step, frame and late-frame calls change only what is seen or heard: an unattended App leaves them out.
+  // Its step, frame and late-frame calls change only what is seen or heard: an unattended App skips them.
   Description& ForShow() {
     _isForShow = true;
     return *this;
@@ -78,10 +78,10 @@ class Description {
   void AddField(const char* name, ptrdiff_t place, const FieldType& type);
   Description& AddOperation(OperationInfo operation);
 
-  // Where it lies, seen from the pointer by which fields are reached.
+  // The member's offset from the pointer that FieldInfo gets: to the Component, the Asset or the record.
   template <class C, class M>
   static ptrdiff_t PlaceOf(M C::*member) {
-    alignas(C) char room[sizeof(C)];  // no object is needed: bases and members lie at the same place in each
+    alignas(C) char room[sizeof(C)];  // no object is constructed, as only the layout matters
     auto* object = reinterpret_cast<C*>(room);
     return reinterpret_cast<char*>(&(object->*member)) - reinterpret_cast<char*>(BaseOf(object));
   }
@@ -130,20 +130,20 @@ class TypeInfo {
   std::string name;
   Description description;
   uint32_t calls = 0;                                       // which calls it overrides
-  std::unique_ptr<Component> (*makeComponent)() = nullptr;  // none for assets
-  std::unique_ptr<Asset> (*makeAsset)() = nullptr;          // none for components
+  std::unique_ptr<Component> (*makeComponent)() = nullptr;  // null for assets
+  std::unique_ptr<Asset> (*makeAsset)() = nullptr;          // null for components
 
   bool Overrides(Call call) const { return calls & static_cast<uint32_t>(call); }
 };
 
-// Calls the operation on every component of the object that has it, active or not, and answers how many were called. A
-// name that nobody has is ignored; wrong arguments are logged, and that component is left out. With the information of
-// a network message only remote calls are open.
+// Calls the operation on every component of the object that has it, active or not, and returns how many were called.
+// Unknown names are ignored. Wrong arguments are logged, and that component is skipped. With `info`, which comes with a
+// network message, only operations described as RemoteCall can be called.
 int CallByName(SceneObject& object, std::string_view name, std::span<const Value> arguments,
                const NetworkMessageInfo* info = nullptr);
 
 std::string TypeName(const std::type_info& type);  // as content writes it
-void Check(const TypeInfo& type);                  // aborts where the description would not work
+void Check(const TypeInfo& type);                  // aborts if the description cannot work
 void RegisterType(const char* name, const TypeInfo& (*type)());
 
 #define REGISTER_TYPE(T)                                                            \
@@ -152,7 +152,7 @@ void RegisterType(const char* name, const TypeInfo& (*type)());
   [[maybe_unused]] const bool registered##T = (RegisterType(#T, &TypeOf<T>), true); \
   }
 
-// ---- What the templates above are made of.
+// ---- Implementation of the templates above
 
 template <class C>
 Description& Description::Settings() {
@@ -162,7 +162,7 @@ Description& Description::Settings() {
   const char* base = reinterpret_cast<const char*>(BaseOf(object.get()));
   for (auto& [name, value, type] : listener.heard) {
     const char* place = static_cast<const char*>(value);
-    if (place >= start && place < start + sizeof(C)) AddField(name, place - base, type);  // its own
+    if (place >= start && place < start + sizeof(C)) AddField(name, place - base, type);  // in this object
   }
   return *this;
 }
@@ -182,7 +182,7 @@ const Description& DescriptionOf() {
   return description;
 }
 
-// A member function counts as overridden when naming it in T does not lead to Component's own.
+// T, or a base of it, overrides a function if &T::OnX is not a member of Component.
 #define OVERRIDE_BIT(Name, ...)                                                                    \
   (requires { requires std::is_same_v<decltype(&T::On##Name), void (Component::*)(__VA_ARGS__)>; } \
        ? 0u                                                                                        \
@@ -219,7 +219,7 @@ const TypeInfo& TypeOf() {
   return type;
 }
 
-// Fields that content calls as the class does; Description::Field gives one another name.
+// Describes fields under their own names. Description::Field takes another name.
 #define FIELDS(d, T, ...)                 \
   do {                                    \
     using Self = T;                       \

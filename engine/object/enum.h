@@ -1,11 +1,11 @@
-// Names of an enumeration's members. Beside the enumeration stands, once:
+// Names of an enumeration's members. Each such enumeration has this function beside it:
 //
 //   inline const EnumMembers& MembersOf(CarRarity) {
 //     static const EnumMembers members{{"Common", 0}, {"Rare", 1}};
 //     return members;
 //   }
 //
-// Content writes the names, the wire and saved texts write the numbers, log lines print the names.
+// Content and log lines use the names; network messages and saved texts use the numbers.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// Callbacks and events. What they call is held weakly: with the target gone, nothing is called.
+// Callbacks, and events that call them. Both hold their targets weakly: a target that is gone is not called.
 #pragma once
 
 #include <exception>
@@ -10,8 +10,8 @@
 
 #include "engine/object/ref.h"
 
-// One operation of one target, or a lambda with an owner. Equal when target and operation are equal, however often it
-// was built; a lambda equals only copies of itself.
+// A member function of a target, or a lambda with an owner. Callbacks are equal if target and function are; a lambda
+// equals only copies of itself.
 template <class... A>
 class Callback {
  public:
@@ -24,7 +24,7 @@ class Callback {
   requires(std::is_invocable_v<F, A...> && !std::is_member_pointer_v<F>) Callback(T* owner, F lambda)
       : _bound(std::make_shared<Lambda>(ReferableOf(owner), std::move(lambda))) {}
 
-  // Nothing happens when it is empty or its target is gone.
+  // Does nothing if it is empty or its target is gone.
   void operator()(A... arguments) const {
     if (auto bound = _bound; bound && bound->IsAlive()) bound->Call(arguments...);
   }
@@ -38,7 +38,7 @@ class Callback {
  private:
   struct Bound {
     virtual ~Bound() = default;
-    virtual Referable* Target() const = 0;  // none once it is gone
+    virtual Referable* Target() const = 0;  // null once it is gone
     bool IsAlive() const { return Target(); }
     virtual void Call(A... arguments) = 0;
     virtual bool Equals(const Bound&) const { return false; }
@@ -65,12 +65,12 @@ class Callback {
   std::shared_ptr<Bound> _bound;
 };
 
-// How the log names a thing: by its scene object, else by its type.
+// The name for log lines: that of the scene object, or the type if there is none.
 std::string NameInLog(const Referable* thing);
 // Logs an exception that game code threw, in the current App.
 void ReportException(std::exception_ptr error, const char* where, const Referable* thrower = nullptr);
 
-// An ordered list of callbacks, safe to change while it runs.
+// An ordered list of callbacks, which may change while it runs.
 template <class... A>
 class Event {
  public:
@@ -79,7 +79,7 @@ class Event {
   void Add(T* target, F operation) {
     Add(Callback<A...>(target, operation));
   }
-  // Takes out one occurrence, the last added.
+  // Removes only the last occurrence.
   void Remove(const Callback<A...>& callback) {
     for (size_t i = _callbacks.size(); i-- > 0;) {
       if (_callbacks[i] == callback) {
@@ -99,7 +99,7 @@ class Event {
   void Clear() { _callbacks.clear(); }
   bool IsEmpty() const { return _callbacks.empty(); }
 
-  // Runs over a copy of the list: who is removed meanwhile is still called this time, who is added is not.
+  // Iterates over a copy of the list: callbacks removed meanwhile are still called this time, added ones are not.
   void operator()(A... arguments) const { Run(_callbacks, arguments...); }
 
  protected:
@@ -116,7 +116,7 @@ class Event {
   std::vector<Callback<A...>> _callbacks;
 };
 
-// An event whose first entries come from content. They stay when code clears or sets the rest.
+// An event whose first callbacks come from content. Clear and Set do not touch these.
 template <class... A>
 class WiredEvent : public Event<A...> {
  public:

@@ -186,7 +186,7 @@ Value WriteRecord(const Description& description, const void* record) {
 
 namespace {
 
-// Of a component on the object, or the object's own switch.
+// Finds the operation on one of the object's components. The object itself has only SetActive.
 bool FindWired(SceneObject& object, std::string_view name, Wire& wire) {
   static const OperationInfo Switch("SetActive", &SceneObject::SetActive);
   for (auto& component : object.Components()) {

@@ -1,4 +1,5 @@
-// Fields that content may set: how each kind is read from and written to a Value. A new kind is one more FieldKind.
+// Serialisation of fields that content may set: how each type is read from a Value and written to one. A new type of
+// field needs one more FieldKind.
 #pragma once
 
 #include <algorithm>
@@ -22,12 +23,13 @@ class Description;
 template <class T>
 const Description& DescriptionOf();
 
-// Helps to read fields: finds what names mean, and says where something is wrong.
+// Context for reading fields: resolves names, and reports errors together with the field's path.
 class FieldReader {
  public:
   virtual ~FieldReader() = default;
 
-  // These report what they do not find. An object is one of the own tree.
+  // Both report an error and return null if there is no such thing. Objects are searched in the tree of the field's
+  // owner.
   virtual SceneObject* FindObject(std::string_view text) = 0;
   virtual Asset* FindAsset(std::string_view path) = 0;
 
@@ -35,7 +37,7 @@ class FieldReader {
   void RefuseKind(const Value& value);  // the field cannot be set from such a value
   virtual void UnknownField(const std::string& name) { Error("has no field \"" + name + "\""); }
 
-  // Names the field, or the element of an array, that is being read.
+  // While it exists, the field's path includes this field or array element.
   class Within {
    public:
     Within(FieldReader& reader, std::string_view field);
@@ -49,13 +51,13 @@ class FieldReader {
   };
 
  protected:
-  virtual void Report(const std::string& message) = 0;  // which begins with the field
+  virtual void Report(const std::string& message) = 0;  // which begins with the field's path
 
  private:
   std::string _place;  // "_wheels[2].radius"
 };
 
-// What can be done with a field of one kind; all fields of that kind share it.
+// Functions for all fields of one C++ type.
 struct FieldType {
   void (*read)(void* field, const Value& value, FieldReader& reader);
   Value (*write)(const void* field);
@@ -64,12 +66,12 @@ struct FieldType {
 template <class T>
 const FieldType& FieldTypeOf();
 
-// Objects are reached through a Component* or an Asset*, records through their own type.
+// One described field. `object` is a Component*, an Asset* or a pointer to the record.
 class FieldInfo {
  public:
   FieldInfo(std::string name, ptrdiff_t place, const FieldType& type)
       : name(std::move(name)), _place(place), _type(&type) {}
-  // Leaves the field as it is when the value does not fit, and reports that.
+  // Reports an error and leaves the field unchanged if the value does not fit.
   void Read(void* object, const Value& value, FieldReader& reader) const;
   Value Write(const void* object) const { return _type->write(static_cast<const char*>(object) + _place); }
   void Copy(const void* from, void* to) const {
@@ -79,11 +81,12 @@ class FieldInfo {
   std::string name;
 
  private:
-  ptrdiff_t _place;  // in the object
+  ptrdiff_t _place;  // offset in the object
   const FieldType* _type;
 };
 
-// Read answers whether the value fitted; what it reports itself counts as an answer of true.
+// Read returns false if the value is of the wrong kind, which the caller then reports. It reports all other errors
+// itself and returns true.
 template <class T>
 struct FieldKind;
 
@@ -101,11 +104,11 @@ const FieldType& FieldTypeOf() {
   return type;
 }
 
-// Content knows whole and broken numbers only; each field takes what fits its range.
+// Content has only integers and floating-point numbers; each field accepts what fits its range.
 bool ReadWhole(const Value& value, int64_t least, int64_t most, int64_t& number);
 bool ReadNumber(const Value& value, double& number);
-bool ReadNumber(const Value& value, float& number);                  // not what would become infinite
-bool ReadNumbers(const Value& value, float* numbers, size_t count);  // an array of exactly so many
+bool ReadNumber(const Value& value, float& number);                  // false if it would overflow
+bool ReadNumbers(const Value& value, float* numbers, size_t count);  // from an array of exactly `count`
 Value WriteNumbers(const float* numbers, size_t count);
 
 template <class T>
@@ -137,12 +140,12 @@ SIMPLE_FIELD_KIND(std::string)
 SIMPLE_FIELD_KIND(Vector2)
 SIMPLE_FIELD_KIND(Vector3)
 SIMPLE_FIELD_KIND(Vector4)
-SIMPLE_FIELD_KIND(Quaternion)  // three Euler degrees, or x, y, z, w, which loses nothing
+SIMPLE_FIELD_KIND(Quaternion)  // three Euler angles in degrees, or x, y, z, w, which is exact
 SIMPLE_FIELD_KIND(Colour)      // "#RRGGBB", "#RRGGBBAA", or r, g, b, a, which may go beyond 1
 SIMPLE_FIELD_KIND(Curve)       // see docs/content.md
 #undef SIMPLE_FIELD_KIND
 
-// A name, or the number of a member.
+// Accepts a member's name or its number.
 bool ReadMember(const Value& value, const EnumMembers& members, int64_t& number, FieldReader& reader);
 
 template <DescribedEnum E>
@@ -156,7 +159,7 @@ struct FieldKind<E> {
   static Value Write(const E& field) { return Value(static_cast<int64_t>(field)); }
 };
 
-// An element that cannot be read keeps its place with its initial value.
+// An element that cannot be read gets its initial value.
 template <class T>
 struct FieldKind<std::vector<T>> {
   static bool Read(const Value& value, std::vector<T>& field, FieldReader& reader) {
@@ -179,8 +182,8 @@ struct FieldKind<std::vector<T>> {
   }
 };
 
-// References: a path of object names in the own tree, of which the field's type picks the component; or an asset's
-// path. Texts of records hold none.
+// References: an asset's path, or a path of object names in the same tree, where the field's type selects the
+// component. Records are written without them.
 template <class T>
 struct FieldKind<Ref<T>> {
   static bool Read(const Value& value, Ref<T>& field, FieldReader& reader) {
@@ -207,7 +210,7 @@ struct FieldKind<Ref<T>> {
   static Value Write(const Ref<T>&) { return {}; }
 };
 
-// Records: any struct that describes itself. Members that the value lacks keep what they hold.
+// Records: any struct with a Describe. Members that are missing in the value stay unchanged.
 bool ReadRecord(const Description& description, void* record, const Value& value, FieldReader& reader);
 Value WriteRecord(const Description& description, const void* record);
 
@@ -219,13 +222,13 @@ requires(std::is_class_v<T>&& requires(Description& d) { T::Describe(d); }) stru
   static Value Write(const T& field) { return WriteRecord(DescriptionOf<T>(), &field); }
 };
 
-// Events wired in content: [{"target": "gate", "operation": "Open", "argument": 2}]. Without an argument the operation
-// gets the event's own, of which `usual` holds examples, or none when it takes none.
+// Events wired in content: [{"target": "gate", "operation": "Open", "argument": 2}]. Without "argument" the operation
+// gets the event's own arguments, if it takes any. `usual` holds examples of these.
 struct Wire {
   Referable* target;
   const OperationInfo* operation;
   std::vector<Value> stored;
-  bool takesEvent = false;  // the event's own arguments, in place of the stored ones
+  bool takesEvent = false;  // the event's own arguments instead of the stored ones
 
   void Call(const std::vector<Value>& told) const { operation->Call(*target, takesEvent ? told : stored); }
 };

@@ -1,4 +1,4 @@
-// The life of components from their creation to their destroy call, and the end of objects.
+// The life cycle of components, and the destruction of objects.
 #include <algorithm>
 
 #include "engine/object/app.h"
@@ -7,10 +7,10 @@
 
 namespace {
 
-// How often one pass goes over what its own last calls have created or destroyed, before it gives up on a ring.
+// Destroy calls may create or destroy further objects, which takes another round. The limit ends endless cycles.
 constexpr int MaxRounds = 50;
 
-// So many objects give their memory back in one frame: those of a whole arena would make it a long one.
+// Objects freed per frame. Freeing a whole arena at once would cause a hitch.
 constexpr size_t MaxFreed = 200;
 
 void AddComponentsBelow(const SceneObject& object, std::vector<Component*>& components) {
@@ -20,7 +20,7 @@ void AddComponentsBelow(const SceneObject& object, std::vector<Component*>& comp
 
 }  // namespace
 
-// ---- Beginning
+// ---- Creation
 
 void World::Awaken(const std::vector<SceneObject*>& roots) {
   std::vector<Component*> components;
@@ -44,7 +44,7 @@ void World::Wake(std::vector<Component*> components) {
   for (Component* component : components) component->_held = Component::Held::ForFellows;
   for (Component* component : components) {
     if (!component->_object->_activeInScene) {
-      component->_held = Component::Held::No;  // switched off by a fellow: created at its next activation
+      component->_held = Component::Held::No;  // deactivated by another one's OnCreate: created at its next activation
     } else if (!component->_created) {
       component->_created = true;
       if (component->Type().Overrides(Call::Create)) component->Guard([&] { component->OnCreate(); });
@@ -70,7 +70,7 @@ void World::UpdateActivity(SceneObject& top) {
   };
   update(update, top);
   if (top._activeInScene) {
-    // Whoever is still live was switched off just now, and on again before its disable call came.
+    // Components that are still live were deactivated just now, and activated again before their disable calls.
     for (Component* component : components) SetLive(*component, false);
     Wake(std::move(components));
   } else {
@@ -95,7 +95,7 @@ void World::SetLive(Component& component, bool live) {
   }
 }
 
-// The lists of the calls that it gets now, each with the order among them.
+// Calls `change` with each list that the component belongs to at the moment, and with its order there.
 template <class F>
 void World::ForListsOf(const Component& component, F change) {
   const TypeInfo& type = component.Type();
@@ -115,7 +115,7 @@ void World::Delist(Component& component) {
   ForListsOf(component, [&](CallList& list, int order) { list.Remove(component, order); });
 }
 
-// ---- Calls to all
+// ---- Pause and quit
 
 template <class F>
 void World::CallLive(Call kind, F call) {
@@ -141,7 +141,7 @@ void World::Quit() {
   } while (!_lists->dead.empty());
 }
 
-// ---- End
+// ---- Destruction
 
 void World::Destroy(SceneObject& object) {
   if (std::exchange(object._doomed, true)) return;
@@ -155,7 +155,7 @@ void World::RunDestruction() {
   FreeMemory();
 }
 
-// Disable calls, destroy calls, gone. Until the last of these calls all of the tree can still be read.
+// Makes all disable calls, then all destroy calls. The whole tree stays readable until the last of them.
 void World::DestroyNow(SceneObject& top) {
   if (std::exchange(top._dying, true)) return;
   SceneObject* parent = top._parent;
@@ -177,21 +177,21 @@ void World::CallDestroy(SceneObject& object, std::vector<SceneObject*>& dead) {
   dead.push_back(&object);
   std::vector<Component*> components;
   for (auto& component : object._components) components.push_back(component.get());
-  // Who is being switched off further down the stack still waits for its disable call.
+  // If a caller is just deactivating the object, some components still wait for their disable calls.
   for (Component* component : components) UpdateLive(*component);
   for (Component* component : components) {
     if (component->_created && component->Type().Overrides(Call::Destroy))
       component->Guard([&] { component->OnDestroy(); });
   }
-  // A destroy call may still move children out, as effects do that are to outlive their car.
+  // A destroy call may still detach children, such as effects that outlive their car.
   const std::vector<SceneObject*> children = object._children;
   for (SceneObject* child : children) {
     if (child->_parent == &object && !child->_dying) CallDestroy(*child, dead);
   }
 }
 
-// The youngest root objects first, so that cars go before the game manager that they report to. What is created
-// meanwhile goes too; what never ends creating goes without a call.
+// Destroys the newest root objects first, so that cars go before the game manager that they report to. Objects created
+// meanwhile are destroyed too; after MaxRounds without calls, as these might go on creating others.
 template <class F>
 void World::DestroyAllNow(F currentRoots) {
   for (int round = 0;; ++round) {
@@ -231,7 +231,7 @@ void World::Silence(SceneObject& object) {
 
 void World::FreeMemory() {
   std::erase_if(_lists->doomed, [](SceneObject* object) { return object->_dying; });
-  // Destructors of game code may end further objects, which then wait for the next frame.
+  // Destructors of game code may destroy further objects, which then wait for the next frame.
   auto& dead = _lists->dead;
   for (size_t i = 0; i < MaxFreed && !dead.empty(); ++i) {
     const std::unique_ptr<SceneObject> last = std::move(dead.back());

@@ -17,7 +17,7 @@ class FieldReader;
 template <class T>
 struct FieldKind;
 
-// What calls operations with one list of parameters; all such operations share it.
+// Functions for all operations with the same parameters.
 struct OperationType {
   using Operation = std::array<ptrdiff_t, 2>;  // the bytes of a pointer to a member function of any signature
   bool (*fits)(std::span<const Value> arguments, const NetworkMessageInfo* info);
@@ -34,20 +34,19 @@ class OperationInfo {
   OperationInfo(std::string name, R (C::*operation)(A...))
       : name(std::move(name)), _operation(Stored(operation)), _type(&TypeFor(operation)) {}
 
-  // `info` reaches an operation whose last parameter is a NetworkMessageInfo; without one such an operation fits
-  // nothing.
+  // `info` is passed to operations whose last parameter is a NetworkMessageInfo; these cannot be called without it.
   bool Fits(std::span<const Value> arguments, const NetworkMessageInfo* info = nullptr) const {
     return _type->fits(arguments, info);
   }
   // Throws a ValueError when the arguments do not fit.
   void Call(Referable& target, std::span<const Value> arguments, const NetworkMessageInfo* info = nullptr) const;
-  // Makes of a value as content writes it the kind that the one parameter takes; false when that cannot be.
+  // Converts a value from content to the type of the operation's only parameter. Returns false if that is impossible.
   bool ReadArgument(const Value& written, Value& argument, FieldReader& reader) const {
     return _type->readArgument(written, argument, reader);
   }
 
-  // The bytes of a pointer to a member function, as they are kept here. Virtual functions of different classes may have
-  // the same.
+  // The bytes of a pointer to a member function, as stored here. Virtual functions of different classes may have equal
+  // ones.
   template <class C, class R, class... A>
   static OperationType::Operation Stored(R (C::*operation)(A...)) {
     if constexpr (std::is_base_of_v<Component, C>) {
@@ -62,8 +61,8 @@ class OperationInfo {
   bool isRemote = false;  // other peers may call it
 
  private:
-  // An operation of a component is one of Component to us, so that classes share the code that calls it. Others belong
-  // to a scene object, or to a class beside Component that the target derives from too.
+  // Operations of all components are treated as members of Component, so that they share one OperationType. Others
+  // belong to SceneObject, or to an interface that the component implements.
   template <class C, class R, class... A>
   static const OperationType& TypeFor(R (C::*)(A...)) {
     return OperationTypeOf<std::conditional_t<std::is_base_of_v<Component, C>, Component, C>, R, A...>();
@@ -83,7 +82,7 @@ bool ArgumentFits([[maybe_unused]] std::span<const Value> arguments, [[maybe_unu
   using T = std::decay_t<P>;
   if constexpr (IsMessageInfo<P>) {
     return true;
-  } else if constexpr (DescribedEnum<T>) {  // a number that no member has could come from another peer
+  } else if constexpr (DescribedEnum<T>) {  // another peer may send a number that no member has
     return arguments[i].Is<T>() && IsMemberOf(arguments[i].As<T>());
   } else {
     return arguments[i].Is<T>();

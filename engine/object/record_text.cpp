@@ -9,7 +9,7 @@ namespace {
 
 using nlohmann::json;
 
-// Deeper texts are faulty or hostile, and would exhaust the stack of whoever walks through the value.
+// Deeper texts are faulty or hostile, and could cause a stack overflow in recursive code.
 constexpr size_t DeepestNesting = 200;
 
 class ValueBuilder : public json::json_sax_t {
@@ -44,7 +44,7 @@ class ValueBuilder : public json::json_sax_t {
     return Add(std::move(elements));
   }
   bool parse_error(size_t, const std::string&, const json::exception& error) override {
-    std::string message = error.what();  // begins with a mark of the library's own in brackets
+    std::string message = error.what();  // begins with the library's error code in brackets
     throw ValueError(message.substr(message.find("] ") + 2));
   }
 
@@ -96,7 +96,8 @@ class Writer {
   void operator()(float number) {
     size_t start = text.size();
     WriteFraction(number);
-    // Read as a double and then made a float, the shortest digits can end one step beside the number.
+    // The shortest digits of a float are read as a double. Rounded to a float again, that can be a neighbour of the
+    // number.
     if (static_cast<float>(std::strtod(text.c_str() + start, nullptr)) == number) return;
     text.resize(start);
     WriteFraction(static_cast<double>(number));
@@ -123,7 +124,7 @@ class Writer {
   template <class T>
   void WriteFraction(T number) {
     if (number == 0 && std::signbit(number)) {
-      text += "-0.0";  // "-0" would be read as a whole number, which has no sign at 0
+      text += "-0.0";  // "-0" would be read as an integer and lose its sign
       return;
     }
     char digits[32];
@@ -140,7 +141,7 @@ class Writer {
   }
 };
 
-// A stored text may come from an older or newer game: what does not fit is left out in silence.
+// A stored text may come from an older or newer game: values that do not fit are skipped without an error.
 class LenientReader : public FieldReader {
  public:
   SceneObject* FindObject(std::string_view) override { return nullptr; }

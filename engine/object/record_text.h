@@ -6,7 +6,7 @@
 
 #include "engine/object/describe.h"
 
-// Numbers come back exactly. References, and numbers that are not finite, are written as null.
+// Numbers are read back exactly. References, NaN and infinity are written as null.
 std::string ToText(const Value& value);
 // Whole numbers become int64, others double. Comments are allowed. Throws a ValueError that names line and column when
 // the text is not well formed.
@@ -19,8 +19,8 @@ std::string ToText(const T& record) {
   return ToText(WriteRecord(DescriptionOf<T>(), &record));
 }
 
-// A missing member keeps its value, and so does one whose text does not fit; an unknown one is ignored, an array is
-// replaced whole. False, and nothing changed, when the text is not a record.
+// Members that are missing in the text, or do not fit, keep their values. Unknown ones are ignored; arrays are replaced
+// as a whole. Returns false and changes nothing if the text is not a record.
 template <Described T>
 bool FromText(std::string_view text, T& record) {
   return RecordFromText(DescriptionOf<T>(), &record, text);

@@ -6,7 +6,7 @@ void Referable::BecomeGone() {
   _gone = true;
   if (!_cell) return;
   _cell->target = nullptr;
-  // References free the cell from now on; with none left it is ours to free.
+  // From here on the last reference frees the cell. Without references it is freed here.
   if (_cell->count == 0) delete _cell;
   _cell = nullptr;
 }

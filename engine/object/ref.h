@@ -1,4 +1,4 @@
-// How anything refers to a thing that it does not own.
+// Weak references, for everything that their holder does not own.
 #pragma once
 
 #include <cstddef>
@@ -11,21 +11,21 @@
 
 class Referable;
 
-// One cell for each thing that was ever referred to; it outlives the thing as long as references do.
+// Control block, one for each object that was ever referred to. It outlives the object as long as there are references.
 struct RefCell {
   Referable* target;
   uint32_t count;
 };
 
-// Base of all that others may remember: scene objects, components, assets, drivers, rooms, screen objects.
+// Base of everything that a Ref can point to: scene objects, components, assets, drivers, rooms, screen objects.
 class Referable {
  public:
   Referable() = default;
-  Referable(const Referable&) {}  // a copy is another thing: nobody refers to it yet
+  Referable(const Referable&) {}  // a copy is another object, without references
   Referable& operator=(const Referable&) { return *this; }
   virtual ~Referable() { BecomeGone(); }
 
-  // From now on every reference reads as none, although the memory may live on.
+  // Makes all references null, although the memory may live on.
   void BecomeGone();
   bool IsGone() const { return _gone; }
   int ReferenceCount() const { return _cell ? static_cast<int>(_cell->count) : 0; }
@@ -39,14 +39,14 @@ class Referable {
   bool _gone = false;
 };
 
-// Raised when game code uses a reference that reads as none; the engine logs it and ends that call alone.
+// Thrown when a null reference is dereferenced. The engine logs it and ends only that call.
 class GoneError : public std::logic_error {
  public:
   GoneError() : std::logic_error("used a reference to nothing, or to something that is gone") {}
 };
 
 [[noreturn]] void RefuseToRefer(const std::type_info& type);
-// The thing behind a pointer, which may be one to an interface. Throws when the thing is not Referable.
+// Converts a pointer, which may point to an interface. Throws if the object is not Referable.
 template <class T>
 Referable* ReferableOf(T* thing) {
   if constexpr (std::is_base_of_v<Referable, T>) {
@@ -58,7 +58,7 @@ Referable* ReferableOf(T* thing) {
   }
 }
 
-// Reads as none from the moment the thing is destroyed, and never as another thing. T may be an interface.
+// Becomes null when its target is destroyed. T may be an interface.
 template <class T>
 class Ref {
  public:
@@ -92,7 +92,7 @@ class Ref {
   }
   T* operator->() const { return &**this; }
 
-  // By identity: what once was one thing stays one thing, also when it is gone.
+  // Compares identity: references to the same object stay equal when it is gone.
   bool operator==(const Ref& other) const { return _cell == other._cell; }
   bool operator==(std::nullptr_t) const { return !Get(); }
   bool operator==(const T* other) const { return Get() == other; }

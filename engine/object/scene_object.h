@@ -1,4 +1,4 @@
-// A thing in a scene: a name, a place, components and children. Owned by the World of its App.
+// An object in a scene, with a name, a transform, components and children. Owned by the World of its App.
 #pragma once
 
 #include <memory>
@@ -18,7 +18,7 @@ class World;
 
 class SceneObject final : public Referable {
  public:
-  // An empty one in the active scene of the current App.
+  // Creates an empty object in the active scene of the current App.
   static SceneObject& Create(std::string name);
 
   const std::string& Name() const { return _name; }
@@ -34,28 +34,27 @@ class SceneObject final : public Referable {
   bool IsActive() const { return _active; }  // its own flag
   void SetActive(bool active);
   bool IsActiveInScene() const { return _activeInScene; }  // its own and all parents'
-  // Destroyed, or below a destroyed one, and gone at the end of the frame: it gets no contact or trigger calls any
-  // more.
+  // True if this object or a parent is being destroyed in this frame. It gets no further contact or trigger calls.
   bool IsDoomed() const;
 
   SceneObject* Parent() const { return _parent; }
-  const std::vector<SceneObject*>& Children() const { return _children; }  // copy it before giving any a new parent
-  // None makes it a root object of its scene. Keeping the local pose moves it along with the new parent.
+  const std::vector<SceneObject*>& Children() const { return _children; }  // copy this list before changing parents
+  // Null makes it a root object of its scene. It keeps either its world pose or its local pose.
   void SetParent(SceneObject* parent, bool keepWorldPose = true);
   int SiblingIndex() const;
   void SetFirstSibling() { SetSiblingIndex(0); }
   void SetSiblingIndex(int index);  // beyond the end: the last one
   SceneObject& Root();
-  Scene* GetScene() const;  // none: the persistent home
+  Scene* GetScene() const;  // null if it is persistent
 
-  // Adds a component; its creation and enable calls run inside this call.
+  // Adds a component; its creation and enable calls run before this returns.
   template <class T>
   T& Add() {
     return static_cast<T&>(Add(TypeOf<T>()));
   }
   Component& Add(const TypeInfo& type);
   const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
-  bool Hears(Call call) const { return _calls & static_cast<uint32_t>(call); }  // some component overrides it
+  bool Hears(Call call) const { return _calls & static_cast<uint32_t>(call); }  // whether a component overrides it
 
   // Search. T may be an interface. On this object alone, active or not:
   template <class T>
@@ -88,11 +87,10 @@ class SceneObject final : public Referable {
   friend class World;
   friend class Transform;
   friend class Component;
-  friend class SceneObjectBuilder;  // builds trees from templates
   SceneObject(World& world, std::string name, int instanceId);
   template <class T>
   void Collect(Search search, std::vector<T*>& found) const;
-  std::vector<SceneObject*>& Siblings() const;  // itself among them
+  std::vector<SceneObject*>& Siblings() const;  // including itself
   void TellChildrenChanged();
   void TellMoved();
 
@@ -117,11 +115,11 @@ class SceneObject final : public Referable {
 
 // Both take effect at the end of the frame; until then the object's fields and transform stay readable.
 void Destroy(SceneObject& object);
-void Destroy(SceneObject* object);  // none: nothing happens
+void Destroy(SceneObject* object);  // does nothing for null
 // Sets the layer, or layer and tag, of an object and of all below it.
 void SetLayerOfTree(SceneObject& object, int layer);
 void SetLayerOfTree(SceneObject& object, int layer, const std::string& tag);
-// Moves a root object to a home outside all scenes, where no unloading reaches it.
+// Moves a root object out of all scenes, so that unloading them does not destroy it.
 void MakePersistent(SceneObject& object);
 
 template <class T>

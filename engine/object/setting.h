@@ -1,4 +1,4 @@
-// Values that content sets and code only reads, each written once:
+// Values that content sets and code only reads, each declared in one place:
 //
 //   class SirenSettings : public Asset {
 //    public:
@@ -13,7 +13,8 @@
 
 #include "engine/object/field.h"
 
-// Hears of all settings that are made while it lives: so a class is described by making one object of it.
+// Records all settings that are constructed during its lifetime. Description::Settings finds the settings of a class in
+// this way, by constructing one object.
 class SettingListener {
  public:
   struct Heard {
@@ -50,7 +51,7 @@ class Setting {
   T _value;
 };
 
-// Takes the place of another object's value when content says so.
+// Replaces another object's value if its flag is set in the content.
 template <class T>
 class Override {
  public:
@@ -60,7 +61,7 @@ class Override {
   }
 
   const T& Or(const T& usual) const { return _isSet ? _value : usual; }
-  const T& Own() const { return _value; }  // whether or not it is in force
+  const T& Own() const { return _value; }  // whether or not its flag is set
 
  private:
   bool _isSet = false;

@@ -1,6 +1,6 @@
-// States with their permitted changes and what happens on entering and leaving them. A state may lie inside another,
-// its super-state, which then handles what it does not handle itself. Who owns a state configures it, at any time and
-// in pieces:
+// Hierarchical state machine: states with their permitted transitions, and actions on entry and exit. A state may be a
+// substate of another, its super-state, which handles the triggers that it does not handle itself. States can be
+// configured at any time, and in several places:
 //
 //   machine.Configure(States::Game).SubstateOf(States::Connected).Permit(Triggers::GoMain, States::Menu)
 //       .OnEntry([this] { ShowHud(); });
@@ -19,7 +19,7 @@ class StateMachine {
 
   class Configuration {
     struct Step {
-      std::optional<Trigger> trigger;  // none: whatever it was
+      std::optional<Trigger> trigger;  // empty: any trigger
       Action action;
     };
 
@@ -32,7 +32,7 @@ class StateMachine {
       _entryActions.push_back({std::nullopt, std::move(action)});
       return *this;
     }
-    // Only when that trigger led here; in one order with the others.
+    // Runs only if that trigger led here. All entry actions run in the order in which they were added.
     Configuration& OnEntryFrom(Trigger trigger, Action action) {
       _entryActions.push_back({trigger, std::move(action)});
       return *this;
@@ -56,13 +56,13 @@ class StateMachine {
   explicit StateMachine(State initial) : _state(initial) {}
 
   Configuration& Configure(State state) { return _states[state]; }
-  // Called for a trigger that neither the state nor a super-state handles; nothing else happens then.
+  // Called for triggers that neither the state nor a super-state handles.
   void SetUnhandled(std::function<void(State, Trigger)> handler) { _unhandled = std::move(handler); }
 
   State Current() const { return _state; }
   bool IsIn(State state) const { return IsInside(_state, state); }
 
-  // An entry action may fire a trigger in turn: that is processed at once, before the actions that still remain.
+  // An action may fire another trigger, which is processed at once, before the remaining actions.
   void Fire(Trigger trigger) {
     for (std::optional<State> handler = _state; handler; handler = SuperStateOf(*handler)) {
       const auto& destinations = _states[*handler]._destinations;
@@ -81,7 +81,7 @@ class StateMachine {
     return inner.has_value();
   }
 
-  // Super-states that hold both the old and the new state are neither left nor entered. A change to the same state
+  // Common super-states of the old and the new state are neither left nor entered. A transition to the same state
   // leaves and enters it.
   void Change(State destination, Trigger trigger) {
     const State source = _state;
@@ -91,7 +91,7 @@ class StateMachine {
     for (auto state = entered.rbegin(); state != entered.rend(); ++state)
       RunAll(_states[*state]._entryActions, trigger);
   }
-  // The state and its super-states, outwards, up to the first that holds the other one too.
+  // The state and its super-states, from the inside out, up to the first that also contains the other state.
   std::vector<State> ChangingAround(State state, State other) const {
     std::vector<State> changing;
     if (state == other) return {state};
@@ -102,7 +102,7 @@ class StateMachine {
   }
   static void RunAll(const std::vector<typename Configuration::Step>& steps, Trigger trigger) {
     for (size_t i = 0; i < steps.size(); ++i) {
-      const auto step = steps[i];  // it may add others
+      const auto step = steps[i];  // a copy, as the action may add further steps
       if (!step.trigger || *step.trigger == trigger) step.action();
     }
   }

@@ -27,7 +27,7 @@ void Transform::SetLocalPose(const Vector3& position, const Quaternion& rotation
 }
 
 bool Transform::TakeLocalPose(const Vector3& position, const Quaternion& rotation) {
-  // Products of rotations that are read and written back must not drift away from length 1.
+  // Renormalises: rotations that are read, multiplied and written back again and again drift away from length 1.
   const bool isUnit = std::abs(Dot(rotation, rotation) - 1) < 1e-6f;
   const Quaternion unit = isUnit ? rotation : Normalised(rotation);
   if (position == _localPosition && unit == _localRotation) return false;
@@ -73,7 +73,7 @@ void Transform::Carried() {
   if (_object._moveListeners > _object._riders) _object.TellMoved();
   for (SceneObject* child : _object._children) {
     child->_transform.Carried();
-    // Whoever is told may read its pose at once, and so bring this one up to date.
+    // An OnMoved call may read its pose at once, which also brings this one up to date.
     if (_state == State::Told && child->_transform._state != State::Told) _state = State::Carried;
   }
 }

@@ -1,4 +1,4 @@
-// Finding the one description of a type (see describe.h).
+// Access to the description of a type (see describe.h).
 #pragma once
 
 #include <string_view>
@@ -9,5 +9,5 @@ class TypeInfo;
 template <class T>
 const TypeInfo& TypeOf();
 
-// By the name that content uses; none when there is no such class.
+// Finds a class by the name that content uses. Null if there is no such class.
 const TypeInfo* FindType(std::string_view name);

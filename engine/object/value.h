@@ -1,4 +1,4 @@
-// A value whose kind is known only at run time: what content files, calls by name and network messages are made of.
+// Variant type: a value whose type is known only at run time, for content files, calls by name and network messages.
 #pragma once
 
 #include <cstdint>
@@ -15,14 +15,13 @@
 
 class Value;
 
-// Raised on reading a value as another kind than it holds, or an entry that a table lacks.
+// Thrown when a value is read as another type than it holds, or when a table lacks an entry.
 class ValueError : public std::runtime_error {
  public:
   using std::runtime_error::runtime_error;
 };
 
-// Entries under keys that are bytes or texts, in the order in which they were added; equality ignores that order.
-// Copying it copies all of it.
+// Map from bytes or texts to values. Entries keep the order in which they were added; equality ignores it.
 class Table {
  public:
   struct Key {
@@ -37,7 +36,7 @@ class Table {
     bool operator==(const Key&) const = default;
 
    private:
-    static int ByteOf(int64_t number);  // throws when it is none
+    static int ByteOf(int64_t number);  // throws if it is not a byte
   };
   struct Entry;
 
@@ -50,11 +49,11 @@ class Table {
   Table& operator=(Table&&) noexcept;
   ~Table();
 
-  const Value* Find(const Key& key) const;  // none when the key is missing
+  const Value* Find(const Key& key) const;  // null if the key is missing
   bool Has(const Key& key) const { return Find(key) != nullptr; }
   const Value& At(const Key& key) const;  // throws when the key is missing
   template <class T>
-  T Get(const Key& key) const;  // throws when the key is missing or holds another kind
+  T Get(const Key& key) const;  // throws if the key is missing or has another type
   void Set(const Key& key, Value value);
   void Remove(const Key& key);
   void Merge(const Table& changes);  // key by key
@@ -75,7 +74,7 @@ class Value {
                             Vector2, Vector3, Quaternion, Colour, Array, Table, Ref<Referable>>;
 
   Value() = default;
-  // Apart from the header, for the code that copies and destroys so many kinds takes long to compile.
+  // Defined in the .cpp file, as the code that copies and destroys so many types takes long to compile.
   Value(const Value&);
   Value(Value&&) noexcept;
   Value& operator=(const Value&);
@@ -96,12 +95,12 @@ class Value {
   bool IsNothing() const { return _data.index() == 0; }
   template <class T>
   bool Is() const;
-  // The value as the kind that it holds, else a ValueError: nothing is converted, except that an enumeration equals its
-  // underlying type and a reference may be asked for as a Ref of, or a pointer to, what it refers to.
+  // Throws a ValueError if the value holds another type. Nothing is converted, with two exceptions: enumerations are
+  // held as their underlying type, and a reference can be read as a Ref or a pointer to its target's type.
   template <class T>
   T As() const;
   template <class T>
-  const T* Peek() const {  // without a copy; none when it holds another kind
+  const T* Peek() const {  // without a copy; null if it holds another type
     return std::get_if<T>(&_data);
   }
 

@@ -60,11 +60,11 @@ Component& World::AddHeld(SceneObject& object, const TypeInfo& type) {
 }
 
 void World::Attach(SceneObject& object, SceneObject* parent, Scene* scene) {
-  if (parent && parent->_dying) {  // comes too late to die with it, so it does so by itself
+  if (parent && parent->_dying) {  // too late to be destroyed with the parent, so it is destroyed separately
     parent = nullptr;
     Destroy(object);
   }
-  if (scene && scene->isGone) scene = _activeScene;  // let go by one that is having its last calls
+  if (scene && scene->isGone) scene = _activeScene;  // detached by an object of the removed scene, in its last calls
   object._parent = parent;
   object._scene = parent ? nullptr : scene;
   object.Siblings().push_back(&object);
@@ -73,7 +73,7 @@ void World::Attach(SceneObject& object, SceneObject* parent, Scene* scene) {
 
 void World::Detach(SceneObject& object) {
   auto& siblings = object.Siblings();
-  // From the end, for the youngest go first when a scene ends.
+  // Searches from the end, as the newest go first when a scene is unloaded.
   siblings.erase(std::find(siblings.rbegin(), siblings.rend(), &object).base() - 1);
   object._parent = nullptr;
 }

@@ -1,4 +1,4 @@
-// All scene objects of one App: the scenes they stand in, the calls they get in each frame, and their end.
+// Owns all scene objects of one App, with their scenes. Makes their calls in each frame, and destroys them.
 #pragma once
 
 #include <cstdint>
@@ -18,7 +18,7 @@ struct Scene {
   std::string path;  // of its asset
   int number = 0;    // its place in the content's list of scenes
   bool isLoaded = false;
-  int placedAt = -1;         // number of the frame in which its objects came
+  int placedAt = -1;         // number of the frame in which its objects were added
   bool isUnloading = false;  // its objects get their last calls
   bool isGone = false;       // removed; its memory lives as long as that of its objects
   std::vector<SceneObject*> roots;
@@ -30,21 +30,21 @@ class World {
   ~World();
   App& GetApp() const { return _app; }
 
-  // Scenes, in the order of their requests; the persistent home is not among them.
+  // Scenes, in the order in which they were requested.
   const std::vector<std::unique_ptr<Scene>>& Scenes() const { return _scenes; }
   Scene& AddScene(std::string name, std::string path, int number);
-  Scene* ActiveScene() const { return _activeScene; }  // the home of new root objects; none: the persistent home
+  Scene* ActiveScene() const { return _activeScene; }  // gets new root objects; if null, they are persistent
   void SetActiveScene(Scene& scene);
-  void RemoveScene(Scene& scene);  // all its objects are disabled, destroyed and gone inside the call
+  void RemoveScene(Scene& scene);  // destroys all its objects before it returns
   const std::vector<SceneObject*>& PersistentRoots() const { return _persistentRoots; }
-  void MoveToScene(SceneObject& root, Scene* scene);  // none: the persistent home
+  void MoveToScene(SceneObject& root, Scene* scene);  // null makes it persistent
 
-  // Objects. An object made with its calls held back gets them from Awaken, with all of its tree and its fellows in
-  // place.
+  // Objects. CreateHeld and AddHeld leave the creation and enable calls to Awaken, so that the whole tree exists by
+  // then.
   SceneObject& Create(std::string name, SceneObject* parent = nullptr);
   SceneObject& CreateHeld(std::string name, SceneObject* parent, Scene* scene);
   Component& AddHeld(SceneObject& object, const TypeInfo& type);
-  // All creation calls, then all enable calls. Those below inactive objects wait for the first activation.
+  // Makes all creation calls, then all enable calls. Components of inactive objects wait for their first activation.
   void Awaken(const std::vector<SceneObject*>& roots);
   void Destroy(SceneObject& object);
   int NewInstanceId() { return _nextInstanceId++; }
@@ -82,9 +82,9 @@ class World {
  private:
   friend class SceneObject;
   friend class Component;
-  struct Lists;  // who gets which call, in order; who is destroyed at the end of the frame
+  struct Lists;  // of components for each call, and of objects to destroy
 
-  // The first root object that the test accepts, scenes in loading order, then the persistent home.
+  // The first root object that the test accepts: scenes in loading order, then the persistent objects.
   template <class F>
   SceneObject* FindRoot(F test) const {
     for (auto& scene : _scenes) {
@@ -106,10 +106,10 @@ class World {
   void Attach(SceneObject& object, SceneObject* parent, Scene* scene);
   void Detach(SceneObject& object);
 
-  // The life of components.
+  // The life cycle of components.
   void UpdateActivity(SceneObject& object);  // after a change of its flag or its parent
   void Wake(std::vector<Component*> components);
-  void UpdateLive(Component& component);  // after a change of anything that decides whether it gets calls
+  void UpdateLive(Component& component);  // after any change that decides whether it gets calls
   void SetLive(Component& component, bool live);
   template <class F>
   void ForListsOf(const Component& component, F change);
@@ -118,12 +118,12 @@ class World {
   template <class F>
   void CallLive(Call kind, F call);
 
-  // Their end.
+  // Destruction.
   void DestroyNow(SceneObject& object);
   void CallDestroy(SceneObject& object, std::vector<SceneObject*>& dead);
   template <class F>
   void DestroyAllNow(F currentRoots);
-  void Silence(SceneObject& object);  // its last calls are left out
+  void Silence(SceneObject& object);  // skips its disable and destroy calls
   void FreeMemory();
 
   App& _app;

@@ -1,4 +1,4 @@
-// What World keeps for the calls that it makes; seen by its own files alone.
+// The call lists of World. Private to this folder.
 #pragma once
 
 #include "engine/object/call_list.h"
@@ -8,7 +8,7 @@ struct World::Lists {
   CallList starts, steps, frames, lateFrames;
   std::vector<SceneObject*> doomed;  // destroyed at the end of this frame
 
-  // Gone, but perhaps still on the stack below the present call: freed at the end of the frame or some frames later.
+  // Destroyed, but one of their functions may still be running: freed at the end of the frame, or some frames later.
   std::vector<std::unique_ptr<SceneObject>> dead;
   std::vector<std::unique_ptr<Scene>> removedScenes;
 };

@@ -25,7 +25,7 @@ void Clock::ReadDevice() {
   _utc = DeviceUtc();
   const auto now = static_cast<std::time_t>(_utc);
   std::tm local{};
-  tzset();  // the device may have travelled
+  tzset();  // the device's time zone may have changed
   localtime_r(&now, &local);
   _zoneMinutes = static_cast<int>(local.tm_gmtoff / 60);
 }

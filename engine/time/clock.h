@@ -1,4 +1,4 @@
-// The clocks of one App. All are sampled at the start of a frame and constant within it; App::Step alone drives them.
+// The clocks of one App. They change only at the start of a frame; App::Step drives them.
 #pragma once
 
 #include <cstdint>
@@ -6,19 +6,19 @@
 class Clock {
  public:
   static constexpr double StepLength = 0.02;  // one physics step, in seconds
-  static constexpr double MaxFrame = 0.3;     // a loading pause counts for no more game time than this
-  static constexpr double Tolerance = 1e-6;   // sums of frames are not exact: a moment so near has come
-  static constexpr double EpochNow = -1;      // start the wall clock from the device's own
+  static constexpr double MaxFrame = 0.3;     // seconds; longer frames, as after loading, count as this in game time
+  static constexpr double Tolerance = 1e-6;   // seconds; for rounding errors in sums of frame times
+  static constexpr double EpochNow = -1;      // starts the wall clock at the device's time
 
   Clock(double utc, int zoneMinutes);
 
-  // Game time: stands still at time scale 0 and during a pause. In a physics step it reads the moment of that step.
+  // Game time in seconds: stops at time scale 0 and while paused. In a physics step it is the time of that step.
   double Now() const { return _inStep ? _stepNow : _now; }
   float Delta() const { return static_cast<float>(_delta); }
   float TimeScale() const { return static_cast<float>(_scale); }
-  void SetTimeScale(float scale);  // 0 or more; holds from the next frame on
+  void SetTimeScale(float scale);  // 0 or more; takes effect in the next frame
 
-  // The same without the time scale; a loading pause counts whole.
+  // The same without the time scale and without the limit for long frames.
   double UnscaledNow() const { return _inStep ? _stepUnscaledNow : _unscaledNow; }
   float UnscaledDelta() const { return static_cast<float>(_unscaledDelta); }
 
@@ -29,16 +29,16 @@ class Clock {
   // Wall clocks: seconds since 1970 as read from that clock.
   double Utc() const { return _utc; }
   double Local() const { return _utc + _zoneMinutes * 60.0; }
-  // From now on both are the device's own, whatever it sleeps through, and wherever and in which season it is.
+  // Makes both follow the device's clock from this call on: after its sleep, in other time zones, with summer time.
   void FollowDevice();
 
-  // For App::Step and for what ticks in steps of its own.
+  // For App::Step, and for code that runs a clock by itself.
   void BeginFrame(double realSeconds);
   void PassWhilePaused(double realSeconds);
-  bool BeginStep();  // false when no physics step is due any more in this frame
+  bool BeginStep();  // false if no further physics step is due in this frame
   void EndSteps() { _inStep = false; }
   bool InStep() const { return _inStep; }
-  // Place of the frame between the last two physics steps, 0 to 1: where interpolated bodies are shown.
+  // Position of the frame between the last two physics steps, 0 to 1, for the interpolation of bodies.
   float StepFraction() const;
 
  private:

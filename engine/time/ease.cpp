@@ -10,7 +10,7 @@ namespace {
 
 constexpr float Overshoot = 1.70158f;  // of the back eases: a tenth of the way
 
-using Shape = float (*)(float);  // the first half of each family: how it sets off
+using Shape = float (*)(float);  // the ease-in function of each family
 
 template <int Power>
 float PowerOf(float t) {
@@ -21,7 +21,7 @@ float PowerOf(float t) {
 float Sine(float t) { return 1 - std::cos(t * Pi / 2); }
 float Exponential(float t) { return std::exp2(10 * (t - 1)); }
 float Back(float t) { return t * t * ((Overshoot + 1) * t - Overshoot); }
-float LongBack(float t) {  // joined to its mirror image it would overshoot less
+float LongBack(float t) {  // for InOutBack, as Back joined to its mirror image would overshoot less
   constexpr float Longer = Overshoot * 1.525f;
   return t * t * ((Longer + 1) * t - Longer);
 }

@@ -1,4 +1,4 @@
-// How a change runs from its start (0) to its end (1) over its time.
+// Easing functions: how a change gets from its start (0) to its end (1).
 #pragma once
 
 #include "engine/object/enum.h"
@@ -36,9 +36,9 @@ enum class Ease {
 const EnumMembers& MembersOf(Ease);
 
 struct Flashes {
-  float count = 1;  // runs there and back count two
+  float count = 1;  // there and back counts as two
   float decay = 0;  // 1: the flashes have faded out at the end
 };
 
-// The place at a fraction of the time, 0 to 1; may lie beyond 0 and 1 on the way.
+// The progress at a fraction of the time, 0 to 1. May overshoot on the way.
 float PlaceOf(Ease ease, float fraction, const Flashes& flashes = {});

@@ -7,7 +7,7 @@ namespace {
 
 constexpr const char* Labels[] = {"", "warning: ", "error: ", "exception: "};
 
-// A game that runs for days must not fill the memory with what it said; no test comes near.
+// Limits the memory of a game that runs for days. No test comes near.
 constexpr size_t MaxLines = 100000;
 
 }  // namespace

@@ -1,4 +1,4 @@
-// What one App has to say. It keeps its lines, so that tests can read them.
+// The log of one App. It keeps its lines, so that tests can check them.
 #pragma once
 
 #include <exception>
@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-// What was thrown, in its own words.
+// The message of an exception.
 std::string TextOf(const std::exception_ptr& error);
 
 class Log {
@@ -31,9 +31,9 @@ class Log {
   }
 
   const std::vector<Line>& Lines() const { return _lines; }
-  // Whether a line of this level contains the text; all such lines then count as expected.
+  // Returns whether a line of this level contains the text, and marks all such lines as expected.
   bool Expect(Level level, std::string_view text);
-  // Error and exception lines that nobody expected; a test with any of them fails.
+  // Error and exception lines that are not marked as expected. A test with any of them fails.
   std::vector<Line> Unexpected() const;
 
   void SetEcho(bool on) { _echo = on; }  // also to the standard error output

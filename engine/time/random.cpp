@@ -3,12 +3,12 @@
 #include <bit>
 #include <cmath>
 
-// Everything here is either exact or rounded once, so it does not matter whether a compiler joins a product and a sum
-// into one instruction. That is what keeps the numbers the same on every machine.
+// All results are exact or rounded only once, so fused multiply-add instructions do not change them. This keeps the
+// numbers the same on every machine.
 
 namespace {
 
-// Points are drawn on a grid of whole numbers, so that sums of their squares are exact.
+// Points are drawn on an integer grid, so that sums of their squares are exact.
 constexpr int Radius = 1 << 23;
 
 struct GridPoint {
@@ -33,7 +33,7 @@ GridPoint DrawInSphere(Random& random) {
 }  // namespace
 
 void Random::Seed(uint64_t seed) {
-  for (uint64_t& word : _state.words) {  // spreads neighbouring seeds; never leaves both words 0
+  for (uint64_t& word : _state.words) {  // SplitMix64: spreads similar seeds, and never leaves both words 0
     seed += 0x9e3779b97f4a7c15;
     word = (seed ^ (seed >> 30)) * 0xbf58476d1ce4e5b9;
     word = (word ^ (word >> 27)) * 0x94d049bb133111eb;
@@ -41,7 +41,7 @@ void Random::Seed(uint64_t seed) {
   }
 }
 
-// Two words of state, shifted and turned into each other; period 2^128 - 1.
+// xoroshiro128++; its period is 2^128 - 1.
 uint64_t Random::Next() {
   auto& [a, b] = _state.words;
   const uint64_t result = std::rotl(a + b, 17) + a;
@@ -63,7 +63,7 @@ int Random::Range(int least, int end) {
   return static_cast<int>(least + static_cast<int64_t>((static_cast<unsigned __int128>(Next()) * count) >> 64));
 }
 
-// A sum of twelve even draws has the bell's shape, and a deviation of 1.
+// The sum of twelve uniform numbers is nearly normally distributed, with a deviation of 1.
 float Random::Normal(float mean, float deviation) {
   constexpr int64_t Last = (1 << 24) - 1;
   int64_t sum = -6 * Last;

@@ -1,5 +1,5 @@
-// Random numbers that are the same on every machine for the same seed. Each App has two streams: one for what the rules
-// decide, one for what only looks or sounds.
+// Random number generator that gives the same numbers on every machine for the same seed. Each App has two: one for
+// game rules, and one for effects that are only seen or heard.
 #pragma once
 
 #include <cstdint>
@@ -10,7 +10,7 @@
 
 class Random {
  public:
-  // A copyable value: the whole state of a stream.
+  // The complete state, as a copyable value.
   struct State {
     uint64_t words[2] = {0, 0};
     bool operator==(const State&) const = default;
@@ -18,7 +18,7 @@ class Random {
 
   explicit Random(uint64_t seed = 1) { Seed(seed); }
 
-  float Range(float least, float most);  // both ends possible
+  float Range(float least, float most);  // both ends included
   int Range(int least, int end);         // [least, end); least when the range is empty
   float Value() { return Range(0.0f, 1.0f); }
   float Normal(float mean, float deviation);  // at most six deviations away

@@ -1,5 +1,5 @@
-// Routines: functions that run across frames. A routine belongs to the component that started it (Component::Start) and
-// ends with that component's object.
+// Routines: coroutines that run across frames. A routine belongs to the component that started it (Component::Start)
+// and ends with that component's object.
 //
 //   Routine Siren::Wail(int times) {
 //     while (times-- > 0) {
@@ -8,17 +8,16 @@
 //     }
 //   }
 //
-// Parameters are taken by value, for the caller's own variables are gone after the first wait, and objects as a Ref,
-// for they may be gone too: test it after each wait. A member function of the component itself is safe; a capturing
-// lambda is not.
+// Take parameters by value, as the caller's variables are gone after the first wait, and objects as a Ref, as they may
+// be destroyed: test it after each wait. Member functions of the component itself are safe; capturing lambdas are not.
 //
-// A trap: in what is awaited, the compiler (GCC 12) destroys twice what a lambda has captured by copy and what stands
-// in a braced struct, unless that needs no destructor. Name such things first:
+// Beware of a compiler bug (GCC 12): in an awaited expression, the captures of a lambda and the members of a braced
+// struct are destroyed twice. If they have destructors, name the lambda or struct first:
 //
 //   auto hasLanded = [car] { return car->IsGrounded(); };  // car is a Ref
 //   co_await Until(hasLanded);
 //
-// Most of these mistakes do not compile; a test looks through the code for the others.
+// Most of these mistakes do not compile; a test searches the code for the others.
 #pragma once
 
 #include <coroutine>
@@ -34,7 +33,7 @@
 
 struct RoutineState;
 
-// Harmless after the end of its routine. None by default.
+// Handle of a started routine. Safe to use after the routine's end. Empty by default.
 class RoutineHandle {
  public:
   RoutineHandle() = default;
@@ -48,7 +47,7 @@ class RoutineHandle {
   std::shared_ptr<RoutineState> _state;
 };
 
-// What a routine waits for: a plain value that many routines may share.
+// A condition under which a routine resumes. A plain value that many routines may share.
 class Wait {
  public:
   enum class Kind { Frame, Seconds, RealSeconds, EndOfFrame, Step, Until, Routine };
@@ -66,12 +65,12 @@ class Wait {
 };
 
 inline Wait NextFrame() { return Wait(); }
-// 0 or less is the next frame.
+// With 0 or less, waits for the next frame.
 inline Wait Seconds(double gameSeconds) { return Wait(Wait::Kind::Seconds, gameSeconds); }
 inline Wait RealSeconds(double seconds) { return Wait(Wait::Kind::RealSeconds, seconds); }
 inline Wait EndOfFrame() { return Wait(Wait::Kind::EndOfFrame); }
 inline Wait NextStep() { return Wait(Wait::Kind::Step); }  // after the contact calls of the next simulation
-// Asked once a frame, for the first time in the next one.
+// Tests the condition once per frame, starting with the next one.
 template <class F>
 Wait Until(F&& condition) {
   static_assert(std::is_lvalue_reference_v<F> || std::is_trivially_destructible_v<F>,
@@ -80,8 +79,8 @@ Wait Until(F&& condition) {
 }
 inline Wait EndOf(RoutineHandle routine) { return Wait(std::move(routine)); }
 
-// What a routine function returns; it does nothing until it is started or awaited. Awaited by `co_await Other(...)`, it
-// is part of the caller and stops with it.
+// The return type of routine functions. The routine does nothing until it is started or awaited. If another routine
+// awaits it with `co_await Other(...)`, it is part of that one and stops with it.
 class [[nodiscard]] Routine {
  public:
   struct promise_type;
@@ -99,15 +98,15 @@ class [[nodiscard]] Routine {
   Handle _handle;
 };
 
-// Those, and only those of all callable classes, cannot be assigned.
+// Of all callable classes, only capturing lambdas cannot be assigned.
 template <class F>
 concept IsCapturingLambda = requires {
   &F::operator();
 }
 &&!std::is_copy_assignable_v<F>;
 
-// The compiler's side of a routine. What is awaited is kept here, never in the awaiters: the compiler may copy or
-// destroy those once too often.
+// The promise type of the coroutine. Awaited objects are stored here and never in the awaiters, as the compiler may
+// copy or destroy those once too often.
 struct Routine::promise_type {
   struct CallAwaiter {
     promise_type& caller;
@@ -144,7 +143,7 @@ struct Routine::promise_type {
 
   void BeginWait(const Wait& wait);
   void BeginCall(Routine& routine);
-  void FinishCall();  // passes on what the inner routine threw
+  void FinishCall();  // rethrows the inner routine's exception
   void Leave() noexcept;
 
   static void KeepObject() {}
@@ -165,8 +164,8 @@ struct Routine::promise_type {
   std::exception_ptr error;
 };
 
-// Only the object whose member function a routine is may be a reference. It needs virtual functions (components have
-// them), which tells it from texts and vectors. A lambda is incomplete here; the promise looks at its captures.
+// Only the object of a member function may be a reference. It is recognised by its virtual functions, which components
+// have, but strings and vectors do not. A lambda's type is incomplete here, so the promise checks its captures.
 template <class T>
 inline constexpr bool RoutineMayKeep = !std::is_reference_v<T>;
 template <class T>
@@ -174,7 +173,7 @@ inline constexpr bool RoutineMayKeep<T&> = true;
 template <class T>
 requires(sizeof(T) > 0) inline constexpr bool RoutineMayKeep<T&> = std::is_polymorphic_v<T>;
 
-// A pointer to an object does not tell whether it is still there.
+// A pointer cannot tell whether its object still exists.
 template <class T>
 requires(sizeof(T) > 0) inline constexpr bool RoutineMayKeep<T*> = !std::is_polymorphic_v<T>;
 
@@ -199,21 +198,21 @@ struct std::coroutine_traits<Routine, First, A...> {
 class Clock;
 class Log;
 
-// All running routines of one App. Owners are known by address alone; the object layer ends their routines with them.
+// Scheduler for the routines of one App. Knows owners only by address; the object layer stops their routines with them.
 class RoutineRunner {
  public:
   RoutineRunner(const Clock& clock, Log& log);
   ~RoutineRunner();
 
-  // Runs the routine to its first wait. `name` stands in log lines about it.
+  // Runs the routine up to its first wait. `name` appears in log lines about it.
   RoutineHandle Start(Routine routine, const void* owner, std::string name);
-  // A routine that stops itself runs on to its next wait.
+  // A routine that stops itself continues up to its next wait.
   void Stop(const RoutineHandle& routine);
   void StopAll(const void* owner);
 
-  // The places in a frame where routines wake.
+  // The points in a frame at which routines resume.
   void RunFrame();
-  void EndSimulation();  // before the contact calls: who begins to wait for a step from here on waits for the next one
+  void EndSimulation();  // before the contact calls, in which NextStep already waits for the next simulation
   void RunStep();
   void RunEndOfFrame();
 
@@ -221,7 +220,7 @@ class RoutineRunner {
   enum class Pass { Frame, Step, EndOfFrame };
   struct Entry {
     std::shared_ptr<RoutineState> state;
-    Wait::Kind waitsFor = Wait::Kind::Frame;  // known here, so that steps and frame ends only touch those they may wake
+    Wait::Kind waitsFor = Wait::Kind::Frame;  // a copy, so that steps and frame ends quickly skip most routines
   };
   void Run(Pass pass);
   static bool MayWakeIn(Pass pass, Wait::Kind kind);
@@ -229,7 +228,7 @@ class RoutineRunner {
   void Resume(RoutineState& routine);
   void BeginWait(RoutineState& routine);
   bool IsDue(RoutineState& routine, Pass pass);
-  bool Ask(RoutineState& routine);
+  bool IsConditionMet(RoutineState& routine);
   bool AwaitsEnded(const RoutineState& routine) const;
   void End(RoutineState& routine, int overFrom);
 

@@ -1,4 +1,4 @@
-// Values that run to an end over time, and sequences of such runs and of calls. A part of the App:
+// Tweens: animate values over time, alone or in sequences with pauses and calls. A part of App:
 //
 //   auto& tweens = app.Part<Tweens>();
 //   tweens.Move(transform, target, 2).Ease(Ease::OutExpo).Unscaled().OnComplete(this, &Gate::OnOpen);
@@ -7,8 +7,8 @@
 //   tweens.Spin(transform, {0, 360, 0}, 3).Ease(Ease::Linear).Loop(Tween::Endless);
 //   tweens.Sequence("clock").Call(this, &Clock::Tick).Interval(1).Loop(Tween::Endless);
 //
-// All run by themselves from the next frame on, also while their object is inactive. They end in silence, completing
-// and calling nothing, when they are killed and when their target or an object given as id is gone.
+// Tweens start in the next frame and also run while their object is inactive. They stop without OnComplete or any other
+// call when they are killed, or when their target or the object that is their id is gone.
 #pragma once
 
 #include <cmath>
@@ -31,12 +31,11 @@ class Curve;
 class Transform;
 struct TweenState;
 
-// How each round of a value but the first begins: anew, from its end back and forth again, or from where it has come
-// to.
+// How a value continues after each round: from its start again, back and forth, or onwards from where it is.
 enum class Loops { Restart, Yoyo, Incremental };
 const EnumMembers& MembersOf(Loops);
 
-// A number, a text or an object; many tweens may share one. An object owns what carries it as id.
+// A number, a text or an object; many tweens may share one. Tweens that have an object as id end with it.
 class TweenId {
  public:
   TweenId() = default;
@@ -55,18 +54,18 @@ class TweenId {
   std::variant<std::monostate, int, std::string, Ref<Referable>> _id;
 };
 
-// A tween or sequence that was started, with its settings, to be made before it begins to run. Harmless after its end.
-// None by default.
+// Handle of a tween or sequence. Change the settings before it starts to run in the next frame. Safe to use after its
+// end. Empty by default.
 class Tween {
  public:
   Tween() = default;
 
-  Tween& Ease(::Ease ease, const Flashes& flashes = {});  // OutQuad unless said
+  Tween& Ease(::Ease ease, const Flashes& flashes = {});  // OutQuad by default
   Tween& Ease(const Curve& curve);                        // over the fraction of the time, 0 to 1
   Tween& Delay(float seconds);
-  Tween& AtSpeed(bool on = true);   // the duration given is a speed instead: units, or degrees, per second
-  Tween& Unscaled(bool on = true);  // a part of a sequence keeps to the time of the sequence
-  // So many rounds in all, after one delay; each round of a sequence begins anew. Endless runs until it is killed.
+  Tween& AtSpeed(bool on = true);   // the duration is a speed: units, or degrees, per second
+  Tween& Unscaled(bool on = true);  // ignored for parts of a sequence
+  // The number of rounds, after a single delay. Sequences always restart. Endless runs until it is killed.
   static constexpr int Endless = -1;
   Tween& Loop(int rounds, Loops kind = Loops::Restart);
   Tween& Id(TweenId id);
@@ -86,12 +85,12 @@ class Tween {
   std::shared_ptr<TweenState> _state;
 };
 
-// Its parts keep to their places in time, however late a frame comes.
+// A sequence of tweens, pauses and calls. Its parts keep their timing, even in a late frame.
 class TweenSequence : public Tween {
  public:
   TweenSequence() = default;
 
-  // One after the other.
+  // Adds a part that starts when all parts added before it are over.
   TweenSequence& Interval(float seconds);
   TweenSequence& Call(Callback<> callback);
   template <class T, class F>
@@ -99,7 +98,7 @@ class TweenSequence : public Tween {
     return Call(Callback<>(target, operation));
   }
   TweenSequence& Append(const Tween& tween);
-  // Beside the others, from that moment of the sequence on. What is added next comes after the end of all.
+  // Adds a part that starts at that time of the sequence, parallel to the others.
   TweenSequence& Insert(float seconds, const Tween& tween);
 
  private:
@@ -112,8 +111,9 @@ class Tweens {
   explicit Tweens(App& app);
   ~Tweens();
 
-  // What the getter gives at the start runs to the end value: a float, a vector, a colour or a rotation. The target is
-  // the object that the two work on. Without one they must capture nothing, as for the time scale of the current App.
+  // Animates a float, a vector, a colour or a rotation, from the getter's value at the start to the end value. The
+  // target is the object that getter and setter work on. Without a target they must not capture anything, as for the
+  // time scale of the current App.
   template <class G, class S, class T = std::decay_t<std::invoke_result_t<G>>>
   Tween To(Ref<Referable> target, G get, S set, std::type_identity_t<T> end, float duration) {
     return Start(std::move(target), RunOf<T>(std::move(get), std::move(set), end), duration);
@@ -123,31 +123,32 @@ class Tweens {
       To(G get, S set, std::type_identity_t<T> end, float duration) {
     return Start(RunOf<T>(std::move(get), std::move(set), end), duration);
   }
-  // Whole numbers: each step tells the previous and the new one, as long as there is whom to tell.
+  // Animates an integer. The callback gets the previous number and the new one, as long as its target exists.
   Tween Count(int start, int end, float duration, Callback<int, int> step);
 
-  Tween Move(Transform& transform, const Vector3& position, float duration);  // in the world
+  Tween Move(Transform& transform, const Vector3& position, float duration);  // in world space
   Tween Scale(Transform& transform, const Vector3& scale, float duration);
-  Tween Rotate(Transform& transform, const Quaternion& rotation, float duration);  // in the world, the shortest way
+  Tween Rotate(Transform& transform, const Quaternion& rotation, float duration);  // in world space, the shortest way
   Tween RotateLocal(Transform& transform, const Quaternion& rotation, float duration);
-  // By so many degrees about the axes, also whole turns; the second for what has a rotation of its own.
-  Tween Spin(Transform& transform, const Vector3& degrees, float duration);  // the world's axes
+  // Rotates by these angles about the axes, also by more than 360 degrees. The second one is for rotations that are not
+  // a Transform's.
+  Tween Spin(Transform& transform, const Vector3& degrees, float duration);  // world axes
   Tween Spin(Ref<Referable> target, std::function<Quaternion()> get, std::function<void(const Quaternion&)> set,
              const Vector3& degrees, float duration);
-  // Swings the scale out by the strength, ever less, and ends as it was. Punches that overlap add up.
+  // Damped oscillation of the scale, which ends as it was. Overlapping punches add up.
   Tween Punch(Transform& transform, const Vector3& strength, float duration, int swings = 3);
 
   TweenSequence Sequence(TweenId id = {});
 
-  // Of all that carry the id, parts of sequences included; an object also stands for the tweens of which it, or its
-  // transform, is the target.
+  // Kill and IsRunning find all tweens with this id, including parts of sequences. For an object, they also find the
+  // tweens that have it, or its transform, as their target.
   void Kill(const TweenId& id);
   void KillAll();
   bool IsRunning(const TweenId& id) const;  // also during a delay
 
  private:
-  // A run from its start value on: how far it is, for speeds, and what sets the value at a place (0 start, 1 end, and
-  // further on in later rounds).
+  // A value whose animation has started: its distance, for speeds, and a function that sets it for a progress (0 at the
+  // start, 1 at the end, more in later rounds).
   struct Run {
     float distance;
     std::function<void(double)> set;

@@ -1,5 +1,5 @@
-// Reads every file of a content folder and makes one copy of every template and scene, without running any game code.
-// Each error line fails the test.
+// Reads every file of a content folder and creates one copy of every template and scene, without running game code.
+// Each logged error fails the test.
 #include <algorithm>
 #include <fstream>
 #include <set>
@@ -27,7 +27,7 @@ void ReadAll(App& app) {
     if (std::find(list->scenes.begin(), list->scenes.end(), path) != list->scenes.end()) continue;
     Ref<Asset> asset = assets.Load<Asset>(path);
     EXPECT_TRUE(asset) << path;
-    if (asset) asset->MakeReady();  // tells what is wrong in it
+    if (asset) asset->MakeReady();  // logs further errors
     auto* loaded = dynamic_cast<Template*>(asset.Get());
     if (!loaded) continue;
     EXPECT_TRUE(names.insert(asset->Name()).second) << "two templates are called " << asset->Name();
@@ -43,7 +43,7 @@ TEST(Content, HasNoUnknownNameAndNoBrokenReference) {
   ReadAll(app);
 }
 
-// ---- What docs/content.md shows, with the classes that it invents.
+// ---- The examples of docs/content.md, with the classes that they use
 
 enum class ToneShape { Sine, Square };
 const EnumMembers& MembersOf(ToneShape) {
@@ -86,13 +86,13 @@ class Siren : public Component {
   WiredEvent<> onAlarm;
 };
 
-TEST(Content, IsDescribedAsItIs) {
+TEST(Content, MatchesTheExamplesInTheDocumentation) {
   std::stringstream document;
   document << std::ifstream("docs/content.md").rdbuf();
   const std::string text = document.str();
   ContentFolder folder(Files{{"scenes.json", R"({"type": "SceneList", "scenes": ["scenes/yard"]})"},
                              {"layers.json", R"({"type": "Layers", "layers": [{"number": 1, "name": "Car"}]})"}});
-  const std::string begin = "```jsonc\n// ";  // and the file's path, on the same line
+  const std::string begin = "```jsonc\n// ";  // followed by the file's path
   for (size_t at = text.find(begin); at != text.npos; at = text.find(begin, at)) {
     at += begin.size();
     const size_t line = text.find('\n', at);

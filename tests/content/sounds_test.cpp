@@ -1,4 +1,4 @@
-// The game's own sounds, by what can be measured.
+// Checks the game's sounds, as far as they can be measured.
 #include <cmath>
 #include <filesystem>
 #include <fstream>

@@ -16,7 +16,7 @@
 
 namespace {
 
-// What a translation has to keep: the places for arguments, with their patterns, and the marks. Their order is free.
+// The parts that a translation must keep, in any order: placeholders with their patterns, and markup.
 std::vector<std::string> FixedParts(const std::string& text) {
   static const std::regex part(R"(\{[^}]*\}|</?[a-z]+(=[^>]*)?>|\n)");
   std::vector<std::string> parts;
@@ -30,7 +30,7 @@ T FieldOf(const C& component, const char* name) {
   return WriteRecord(DescriptionOf<C>(), &component).template As<Table>().At(name).template As<T>();
 }
 
-// Of the messages in a match only the last two lines are seen.
+// During a match, only the last two lines of messages are visible.
 void ExpectTwoLines(const Label& messages, const LanguageList& list) {
   const auto heightOf = [&](const std::string& text) {
     const TextRoom room{.size = {messages.Rectangle()->Size().x, 0}, .letterSize = 28, .wraps = true};
@@ -49,8 +49,8 @@ void ExpectTwoLines(const Label& messages, const LanguageList& list) {
 
 }  // namespace
 
-// A text with a broken brace, or under a misspelt key, would be missing on its screen without any error line; one that
-// nobody has translated would be there in English.
+// A text with a broken brace or a misspelt key would be missing on its screen without an error. One without a
+// translation would appear in English.
 TEST(TextData, IsWholeInEveryLanguage) {
   App app;
   auto list = app.Part<Assets>().Load<LanguageList>("texts/languages");
@@ -63,7 +63,7 @@ TEST(TextData, IsWholeInEveryLanguage) {
     for (auto& [key, text] : texts) {
       SCOPED_TRACE(language->language + ": " + key);
       EXPECT_NO_THROW(FormatText(text, arguments));
-      // After a common space a sign could begin a line.
+      // After an ordinary space, punctuation could wrap to the next line.
       EXPECT_FALSE(language->language == "French" && std::regex_search(text, loneSign)) << text;
       const auto original = english.find(key);
       if (original == english.end()) {
@@ -81,7 +81,7 @@ TEST(TextData, HasOnlyLettersThatTheFontsHave) {
   auto list = app.Part<Assets>().Load<LanguageList>("texts/languages");
   Font* font = Font::Default(app);
   ASSERT_TRUE(list && font);
-  const auto unknown = font->Lay("\U0010FFFD").letters;  // for private use: no font has it
+  const auto unknown = font->Lay("\U0010FFFD").letters;  // for private use: missing in all fonts
   ASSERT_EQ(unknown.size(), 1u);
   for (auto& language : list->languages) {
     app.Part<Texts>().SetCurrentLanguage(language->language);
@@ -94,7 +94,7 @@ TEST(TextData, HasOnlyLettersThatTheFontsHave) {
   }
 }
 
-// A text too long for its place is drawn smaller, until nobody can read it.
+// Long texts shrink to fit their place, and could become illegible.
 TEST(TextData, StaysLegibleOnEveryScreen) {
   constexpr float Least = 18;  // units of the canvas
   for (const bool isUpright : {false, true}) {

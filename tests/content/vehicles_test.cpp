@@ -1,4 +1,4 @@
-// What is wrong with a vehicle's data without any error line: it would be nameless, invisible or never to be had.
+// Errors in the data of vehicles that are not logged: a vehicle without a name, invisible, or impossible to get.
 #include "engine/content/assets.h"
 #include "engine/device/texts.h"
 #include "engine/object/app.h"

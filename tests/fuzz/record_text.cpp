@@ -1,4 +1,4 @@
-// Whatever text arrives: it is refused, or what was read can be written, and comes back as the same.
+// Any text must either be rejected, or survive a round trip: reading, writing and reading again.
 #include "engine/object/record_text.h"
 
 #include <cstdlib>

@@ -1,4 +1,5 @@
-// Whatever bytes arrive: reading a value ends, takes no more than its length allows, and agrees with passing over it.
+// Any bytes: reading a value must end, must not use more memory than their length justifies, and must consume as much
+// as skipping it.
 #include <cstdlib>
 
 #include "engine/network/bytes.h"
@@ -24,7 +25,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   if (read != skipped) std::abort();
   if (!read) return 0;
 
-  // What was read can be sent on, and comes back as the same.
+  // The value must survive a round trip.
   ByteWriter writer;
   writer.WriteValue(value);
   ByteReader again(writer.Written());

@@ -1,7 +1,8 @@
-// What other members of a room may do to a peer: messages of any kind and content, as the relay would pass them on. It
-// goes on with its frames, whatever comes.
+// Attacks a peer with messages of any kind and content, as other members of its room could send them through the relay.
+// The peer must continue to run.
 //
-// The input is a row of messages: a byte for the length, then the message with its kind. A length of 0 is a frame.
+// The input is a sequence of messages: one byte for the length, then the message, which begins with its kind. A length
+// of 0 runs a frame.
 #include <deque>
 
 #include "engine/network/network_stream.h"
@@ -12,7 +13,7 @@
 #include "engine/object/scene_object.h"
 #include "tests/support/content_folder.h"
 
-// Takes what can be sent.
+// Receives all kinds of calls and states.
 class Taker : public Component, public NetworkSerialized, public NetworkInstantiated {
  public:
   static void Describe(Description& d) {

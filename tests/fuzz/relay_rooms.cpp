@@ -1,8 +1,8 @@
-// Four clients, two of them honest and in a room, send whatever they like in any order, come and go. Nothing may break,
-// and whoever is told of a room must be told a story that holds together.
+// Four clients, two of them in a room, send any messages in any order, connect and disconnect. Nothing may break, and
+// the messages that each client gets about its room must be consistent.
 //
-// The input is a row of actions: a byte for client and kind, a byte for the length, then the message. The last client
-// closes some of its messages.
+// The input is a sequence of actions: one byte for client and kind, one byte for the length, then the message. The last
+// client encrypts some of its messages.
 #include <cstdlib>
 #include <map>
 #include <optional>
@@ -32,7 +32,7 @@ class Story final : public RelayRooms::Transport {
   void Refused(RelayRooms::Client, const char*) override {}
 
   std::set<RelayRooms::Client> connected;
-  Bytes key;  // the relay's, as it was last told
+  Bytes key;  // the last Key message of the relay
 
  private:
   struct Player {
@@ -97,7 +97,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     }
     ByteWriter hello(ToRelay::Hello);
     hello.WriteText("v");
-    hello.WriteText(std::string(1, static_cast<char>('a' + client % 3)));  // two share a user id
+    hello.WriteText(std::string(1, static_cast<char>('a' + client % 3)));  // two clients share a user id
     hello.Write(uint64_t{7});
     hello.WriteText("n");
     rooms.Receive(client, client == Closing ? close(hello.Written()) : hello.Written(), 0);

@@ -1,4 +1,4 @@
-// One App for one test, and components made as content would make them.
+// Fixture with an App for each test, and helpers that create components as content does.
 //
 //   class Gongs : public AppTest {};
 //
@@ -9,11 +9,11 @@
 //     EXPECT_FALSE(gong.IsRinging());
 //   }
 //
-// The content is the game's own. A test adds files to it, or replaces some, for itself alone:
+// Tests use the game's content. A test can add or replace files for itself:
 //
 //   Gongs() : AppTest({{"sounds/gong.json", R"({ "type": "Sound" })"}}) {}
 //
-// For tests with several players see peers.h; Make(app, ...) serves their Apps too.
+// For tests with several players see peers.h. Make(app, ...) also works with their Apps.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -26,9 +26,9 @@
 #include "engine/object/scene_object.h"
 #include "tests/support/content_folder.h"
 
-// Makes an object, with all below it, from what a template file would hold.
+// Creates an object with its children. `written` has the format of a template file.
 SceneObject& MakeObject(App& app, const std::string& written);
-// An object with that one component. A field that does not fit fails the test.
+// Creates an object with a single component. Invalid fields fail the test.
 Component& Make(App& app, const TypeInfo& type, const std::string& fields);
 template <class T>
 T& Make(App& app, const std::string& fields = "{}") {
@@ -50,7 +50,7 @@ class AppTest : public testing::Test {
     return ::Make<T>(app, fields);
   }
 
-  std::unique_ptr<ContentFolder> content;  // none when no file was added
+  std::unique_ptr<ContentFolder> content;  // null if no file was added
   App app;
 
  private:

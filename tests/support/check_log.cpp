@@ -1,6 +1,6 @@
-// Fails a test when one of its Apps logged an error or exception line that the test did not expect: exceptions of game
-// code end up nowhere else. It is linked into every test program and needs no call. A test that provokes such a line
-// says so before its App ends: EXPECT_TRUE(app.log.Expect(Log::Level::Error, "part of the text")).
+// Fails a test if one of its Apps logged an unexpected error or exception, as exceptions of game code appear only in
+// the log. It is linked into every test program and needs no call. A test that causes such a line on purpose marks it
+// before its App ends: EXPECT_TRUE(app.log.Expect(Log::Level::Error, "part of the text")).
 #include <gtest/gtest.h>
 
 #include "engine/object/app.h"

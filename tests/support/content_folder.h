@@ -1,4 +1,4 @@
-// A content folder of a few files for one test, alone or among the game's own.
+// Temporary content folder for one test, with only its own files, or with those of the game too.
 #pragma once
 
 #include <filesystem>
@@ -12,7 +12,7 @@ using Files = std::map<std::string, std::string>;
 
 class ContentFolder {
  public:
-  enum class Base { Nothing, Game };  // Game: the files join those of content/, and replace those of the same path
+  enum class Base { Nothing, Game };  // Game: adds the files to those of content/, or replaces them
 
   explicit ContentFolder(const Files& files, Base base = Base::Nothing) {
     namespace fs = std::filesystem;
@@ -36,7 +36,7 @@ class ContentFolder {
 
   void Write(const std::string& file, const std::string& text) {
     std::filesystem::create_directories((_path / file).parent_path());
-    std::filesystem::remove(_path / file);  // it may lead to the game's own file
+    std::filesystem::remove(_path / file);  // it may be a link to the game's file
     std::ofstream(_path / file) << text;
   }
   App::Options Options() const { return {.content = _path.string()}; }

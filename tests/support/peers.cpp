@@ -70,7 +70,7 @@ std::vector<App*> Peers::All() const {
 }
 
 void Peers::Step(const std::vector<App*>& apps, double seconds) {
-  if (_server) {  // which knows no other time
+  if (_server) {  // the server uses real time
     const auto now = std::chrono::steady_clock::now();
     seconds = std::chrono::duration<double>(now - std::exchange(_last, now)).count();
     _server->Serve();

@@ -1,4 +1,4 @@
-// Several players' games on one thread, joined by a relay in the same process. Nothing depends on real time, and the
+// Several players' games on one thread, connected by a relay in the same process. Nothing depends on real time, and the
 // same seed gives the same run.
 //
 //   TEST(Gong, IsHeardByAll) {
@@ -10,11 +10,11 @@
 //     EXPECT_TRUE(peers.Until([&] { return peers.In(ben, [] { return Gong::Instance()->IsRinging(); }); }));
 //   }
 //
-// Each peer is a whole App, made from the App::Options that the test gives: content folder, scene, preferences folder.
-// Its seed is the given one plus the number of peers before it, so that no two throw the same dice. Game code asks for
-// the current App: with several alive a call from outside their frames needs In, or an App::Scope.
+// Each peer is a complete App with the given App::Options: content folder, scene, preferences folder. Its seed is
+// increased by the number of peers before it, so that all get different random numbers. Game code uses the current App,
+// so calls from tests need In or an App::Scope.
 //
-// The line of a peer to the relay can be changed at any time:
+// The connection of a peer to the relay can be changed at any time:
 //
 //   peers.LineOf(ben).delay = 0.3;       // seconds on each way; jitter is up to so much more
 //   peers.LineOf(ben).loss = 0.1;        // share of packets
@@ -22,10 +22,10 @@
 //   peers.LineOf(ben).Silence(false);    // the line is back
 //   peers.LineOf(ben).Cut();             // the connection is lost at once; the next one works
 //
-// Time passes in frames of 1/60 s, in which the relay and then each App in the order of adding take their turn. To let
-// a peer stand still, as in a slow load, step the others by hand: peers.Step({&anna}).
+// Time passes in frames of 1/60 s. In each of them the relay runs first, then the Apps in the order in which they were
+// added. To make a peer hang, as during slow loading, step only the others: peers.Step({&anna}).
 //
-// For components and objects made by hand see Make in app_test.h, for content of the test's own content_folder.h.
+// To create components and objects see Make in app_test.h; for extra content see content_folder.h.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -44,16 +44,16 @@ class RelayServer;
 class Peers {
  public:
   static constexpr double FrameLength = 1.0 / 60;
-  // Seconds, of the network clock. Each test has another one, always the same: many begin where its milliseconds are
-  // beyond 2^31, or will soon be, or shortly before they begin anew.
+  // Start of the network clock in seconds, which depends on the test's name. In milliseconds, many start times are
+  // above 2^31, just below it, or just below the overflow at 2^32.
   static double AnyClockStart();
   struct Options {
     TestRelay::Link line;  // of each peer that is added
     uint64_t seed = 1;
     double clockStart = AnyClockStart();
-    bool overUdp = false;                       // through a server of their own, in real time; without LineOf
-    RelayRooms::RequestHandler requestHandler;  // what the server offers beside rooms
-    std::vector<Table::Key> wishes;             // of random joins
+    bool overUdp = false;                       // through a real server, in real time; LineOf does not work then
+    RelayRooms::RequestHandler requestHandler;  // for requests that are not about rooms
+    std::vector<Table::Key> wishes;             // see RelayRooms::Options
   };
 
   Peers() : Peers(Options()) {}
@@ -62,16 +62,16 @@ class Peers {
 
   App& Add(App::Options options = {});  // not connected yet
   App& AddTo(const std::string& room, const App::Options& options = {});
-  // Connects, and creates the room when nobody is there yet. Fails the test when that cannot be done.
+  // Connects and joins the room, or creates it if it does not exist. Fails the test if that is impossible.
   void Enter(App& app, const std::string& room);
-  void Remove(App& app);  // its game ends; after a Silence the others notice only 5 s later, as after a crash
+  void Remove(App& app);  // ends its game; after Silence the others notice this only 5 s later, as after a crash
   std::vector<App*> All() const;
   TestRelay::Link& LineOf(const App& app) { return _relay->LinkOf(app); }
 
   void Step(double seconds = FrameLength) { Step(All(), seconds); }
   void Step(const std::vector<App*>& apps, double seconds = FrameLength);
   void Pass(double seconds);
-  // Steps until it holds; false when it never does.
+  // Steps until the condition is true. Returns false if that takes too long.
   bool Until(const std::function<bool()>& condition, double seconds = 5);
 
   // Calls with that App as the current one.
@@ -88,5 +88,5 @@ class Peers {
   std::vector<std::unique_ptr<App>> _apps;
   uint64_t _added = 0;
   double _now = 0;
-  std::chrono::steady_clock::time_point _last;  // frame over UDP
+  std::chrono::steady_clock::time_point _last;  // time of the last frame, over UDP
 };

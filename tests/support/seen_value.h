@@ -1,4 +1,4 @@
-// What a view would show of a member of a screen:
+// Receives the values of a screen's member, like a view:
 //
 //   SeenValue<bool> button(hud.VisiblePowerUpButton);
 //   car.PowerUp();
@@ -19,5 +19,5 @@ class SeenValue : public Referable {
     views->Link({this, [this](T shown) { all.push_back(value = shown); }});
   }
   T value{};
-  std::vector<T> all;  // that were shown, in their order
+  std::vector<T> all;  // all shown values, in order
 };

@@ -1,4 +1,4 @@
-// A web server for one test, on this machine: it gives each page that the test has written, once for each request.
+// Local web server for one test. It serves the pages that the test has set.
 #pragma once
 
 #include <map>
@@ -14,9 +14,11 @@ class WebServer {
   WebServer(const WebServer&) = delete;
 
   std::string Address() const;  // "http://127.0.0.1:PORT"
-  // The whole answer after "HTTP/1.1 ": "200 OK\r\n\r\n{}". Other pages are not found.
+  // `answer` is the complete response after "HTTP/1.1 ": "200 OK\r
+  // \r
+  // {}". Other pages give 404.
   void SetPage(const std::string& path, const std::string& answer);
-  std::vector<std::string> Asked();  // paths, with what follows them
+  std::vector<std::string> Asked();  // paths, with their queries
 
  private:
   void Serve();

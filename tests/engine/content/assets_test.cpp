@@ -67,7 +67,7 @@ TEST(Assets, AreLoadedOnceAndShared) {
   EXPECT_TRUE(assets.Load<Sticker>("names"));
 }
 
-TEST(Assets, ReadFilesOfTheContentAlone) {
+TEST(Assets, ReadNothingOutsideTheContentFolder) {
   ContentFolder folder(Files{{"content/font.bin", std::string("a\0b", 3)}, {"secret.json", R"({"type": "Shop"})"}});
   App app({.content = folder.Options().content + "/content"});
   Assets& assets = app.Part<Assets>();
@@ -79,8 +79,8 @@ TEST(Assets, ReadFilesOfTheContentAlone) {
   }
 }
 
-// What is wrong is reported once with file, object and field, and left out; the rest is there.
-TEST(Assets, SayWhatIsWrong) {
+// Errors are reported once, with file, object and field. Only the faulty part is skipped.
+TEST(Assets, ReportWhatIsWrong) {
   struct Case {
     std::string text;
     std::vector<std::string> errors;

@@ -3,8 +3,8 @@
 #include "engine/content/assets.h"
 #include "engine/object/app.h"
 
-// What the vehicles, arenas and power-ups count on.
-TEST(Layers, SayWhoTouchesWhom) {
+// Vehicles, arenas and power-ups rely on these pairs.
+TEST(Layers, CollideAsTheGameExpects) {
   App app;
   const std::pair<const char*, std::vector<const char*>> rows[] = {
       {"Default", {"Default", "Car", "Wheel", "Prop", "Projectile"}},

@@ -7,8 +7,8 @@
 
 namespace {
 
-// The content changes after the reading: what is asked for then still has its first state.
-TEST(ReadAhead, LoadsAFileWithAllThatItNames) {
+// The files are changed after preloading. Assets must still have their first state.
+TEST(ReadAhead, LoadsAFileWithAllItsReferences) {
   ContentFolder folder(
       Files{{"scenes.json", R"({"type": "SceneList", "scenes": ["scenes/yard"]})"},
             {"scenes/yard.json", R"([{"name": "van", "template": "vehicles/van"}, {"name": "no/file"}])"},
@@ -20,7 +20,7 @@ TEST(ReadAhead, LoadsAFileWithAllThatItNames) {
   ahead.Add("scenes");
   int pieces = 0;
   for (; !ahead.IsDone(); ++pieces) ahead.Work(0);
-  EXPECT_GE(pieces, 5);  // in small ones
+  EXPECT_GE(pieces, 5);  // preloads in small pieces
 
   for (const char* file : {"scenes/yard.json", "vehicles/van.json", "models/van.json"}) folder.Write(file, "");
   Assets& assets = app.Part<Assets>();

@@ -8,7 +8,7 @@ namespace {
 
 PerApp<std::string> story;
 
-// Says in its start call which of the others it finds.
+// Records in its start call which others it finds.
 class Guest : public Component {
  public:
   static void Describe(Description& d) { d.Field("_host", &Guest::host); }
@@ -33,7 +33,7 @@ const Files town = {
     {"scenes/yard.json", R"([{"name": "Cat", "components": [{"type": "Guest", "_host": "#dog"}]},
                              {"name": "Dog", "id": "dog", "components": [{"type": "Guest"}]}])"}};
 
-TEST(Scenes, AskedForTogetherArePlacedTogether) {
+TEST(Scenes, RequestedTogetherStartTogether) {
   ContentFolder folder(town);
   App app(folder.Options());
   Scenes& scenes = app.Part<Scenes>();
@@ -57,7 +57,7 @@ TEST(Scenes, AskedForTogetherArePlacedTogether) {
   EXPECT_EQ(app.Objects().FindNamed("Cat")->Find<Guest>()->host, app.Objects().FindNamed("Dog")->Find<Guest>());
 }
 
-TEST(Scenes, MayBeHeldUntilAWord) {
+TEST(Scenes, MayWaitForTheirActivation) {
   ContentFolder folder(town);
   App app(folder.Options());
   Scenes& scenes = app.Part<Scenes>();
@@ -73,7 +73,7 @@ TEST(Scenes, MayBeHeldUntilAWord) {
   EXPECT_NE(app.Objects().FindNamed("Cat"), nullptr);
 }
 
-TEST(Scenes, LetTheAskingRoutineFinishItsStretch) {
+TEST(Scenes, LetTheUnloadingRoutineReachItsNextWait) {
   ContentFolder folder(town);
   App app(folder.Options());
   Scenes& scenes = app.Part<Scenes>();
@@ -85,7 +85,7 @@ TEST(Scenes, LetTheAskingRoutineFinishItsStretch) {
   auto& ann = *app.Objects().FindNamed("Ann")->Find<Guest>();
   cat.Start(cat.Leave());
   ann.Start(ann.Leave());
-  app.At(Phase::Drawing, [] { *story += "a picture"; });  // never of both the old level and the new one
+  app.At(Phase::Drawing, [] { *story += "a picture"; });  // must not show both the old and the new level
   app.Step(0.02);
   EXPECT_EQ(*story, "still here; refused; Dog leaves; Cat leaves; a picture");
   EXPECT_EQ(app.Objects().Scenes().size(), 1u);
@@ -96,7 +96,7 @@ TEST(Scenes, LetTheAskingRoutineFinishItsStretch) {
   EXPECT_EQ(app.Objects().FindNamed("Ann"), nullptr);
 }
 
-// Else whoever waits for it would wait for ever.
+// Code that waits for a scene would otherwise wait forever.
 TEST(Scenes, AreEmptyWhenTheyCannotBeRead) {
   ContentFolder folder(town);
   App app(folder.Options());

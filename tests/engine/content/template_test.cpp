@@ -62,7 +62,7 @@ const Files garage = {
                                      {"target": "body", "operation": "SetActive", "argument": false}]}],
         "children": [{"name": "body", "children": [{"name": "siren", "components": [{"type": "Lamp"}]},
                                                    {"name": "flag"}]}]})"},
-    // One of its values is changed, and a child is a template of its own, whose references stay below it.
+    // Overrides values of its base. One child is a copy of a template, and its references stay inside that copy.
     {"cars/truck.json", R"({
         "template": "cars/base", "remove": ["body/flag"],
         "change": {"": {"Engine": {"_sizes": [9], "_tank": {"size": 6}}}, "body": {"position": [1, 2, 3]}},
@@ -73,7 +73,7 @@ const Files garage = {
         "template": "cars/truck", "change": {"": {"Engine": {"_sizes": []}}, "body/siren": {"Lamp": null},
         "trailer": {"Engine": {"_lamp": "trailer/body/siren"}}}})"}};
 
-TEST(Template, IsTheSameAsAnotherBut) {
+TEST(Template, InheritsFromAnotherTemplate) {
   ContentFolder folder(garage);
   App app(folder.Options());
   Assets& assets = app.Part<Assets>();
@@ -104,7 +104,7 @@ TEST(Template, IsTheSameAsAnotherBut) {
   EXPECT_EQ(trailer.Find<Engine>()->tank.size, 4);
 }
 
-TEST(Template, KeepsItsCopiesApart) {
+TEST(Template, CopiesAreIndependent) {
   ContentFolder folder(garage);
   App app(folder.Options());
   Ref<Template> base = app.Part<Assets>().FindTemplate("base");
@@ -129,7 +129,7 @@ TEST(Template, KeepsItsCopiesApart) {
   EXPECT_FALSE(second.At("body")->IsActive());
 }
 
-TEST(Template, TellsWhatIsWrittenWithoutACopy) {
+TEST(Template, CanBeReadWithoutACopy) {
   ContentFolder folder(garage);
   App app(folder.Options());
   *story = "";
@@ -140,7 +140,7 @@ TEST(Template, TellsWhatIsWrittenWithoutACopy) {
   EXPECT_EQ(*story, "");
 }
 
-TEST(Template, LetsACopyBePreparedBeforeItsCalls) {
+TEST(Template, PreparesACopyBeforeItsCalls) {
   ContentFolder folder(garage);
   App app(folder.Options());
   Instantiate(*app.Part<Assets>().Load<Template>("cars/base"), {.prepare = [](SceneObject& copy) {
@@ -155,7 +155,7 @@ TEST(Template, LetsACopyBePreparedBeforeItsCalls) {
   EXPECT_EQ(app.Objects().FindNamed("ball"), nullptr);
 }
 
-TEST(Template, LosesAComponentThatAChangeTakesAway) {
+TEST(Template, LosesAComponentThatAChangeRemoves) {
   ContentFolder folder(garage);
   App app(folder.Options());
   SceneObject& truck = Instantiate(*app.Part<Assets>().Load<Template>("cars/fire_truck"));
@@ -168,7 +168,7 @@ TEST(Template, LosesAComponentThatAChangeTakesAway) {
   EXPECT_TRUE(app.log.Expect(Log::Level::Error, "finds no operation \"Dim\" on \"body/siren\""));
 }
 
-TEST(Template, ChangesAndRemovesTheSameObjectAsReferencesMean) {
+TEST(Template, ChangesAndRemovesTheObjectsThatReferencesMean) {
   ContentFolder folder{{{"row.json", R"({"children": [
                             {"name": "post", "tag": "1"}, {"name": "post", "tag": "2"},
                             {"name": "post", "tag": "3", "children": [{"name": "lamp", "id": "lamp"}]}]})"},

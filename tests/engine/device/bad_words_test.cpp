@@ -2,7 +2,7 @@
 
 #include "engine/object/app.h"
 
-TEST(BadWords, SpareTheNamesThatHoldThem) {
+TEST(BadWords, SpareHarmlessNamesThatContainThem) {
   App app;
   for (const char* name : {"Asuka", "Tsukasa", "Matsushita", "Ignazio", "Nazim", "Reputation", "Scunthorpe", "Ärger"}) {
     EXPECT_FALSE(BadWords::IsIn(name, app)) << name;

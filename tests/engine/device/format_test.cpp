@@ -1,6 +1,6 @@
 #include "engine/device/format.h"
 
-TEST(Format, FillsItsPlaces) {
+TEST(Format, FillsPlaceholders) {
   const Moment christmas{1798205105};  // 2026-12-25 13:25:05
   struct {
     const char* format;
@@ -22,12 +22,12 @@ TEST(Format, FillsItsPlaces) {
   for (auto& [format, arguments, text] : cases) EXPECT_EQ(FormatText(format, arguments), text) << format;
 }
 
-TEST(Format, TakesTheSignBeforeDecimalsThatItIsGiven) {
+TEST(Format, UsesTheGivenDecimalPoint) {
   const std::vector<FormatArgument> numbers{1.5, 0.25f, 1234567.5, 2};
   EXPECT_EQ(FormatText("{0} {1:0.0#} {2:N1} {3}.", numbers, ","), "1,5 0,25 1.234.567,5 2.");
 }
 
-TEST(Format, RefusesBadBracesAndMissingArguments) {
+TEST(Format, RejectsBadBracesAndMissingArguments) {
   const std::vector<FormatArgument> one{1};
   for (const char* format : {"{1}", "{", "}", "{0", "{}", "{x}", "{0;}", "{-1}"}) {
     EXPECT_THROW(FormatText(format, one), FormatError) << format;

@@ -34,7 +34,7 @@ class PreferencesFile : public testing::Test {
 
 }  // namespace
 
-TEST_F(PreferencesFile, HoldsTheOldPairOrTheNewOneWhereverAWriteIsCutOff) {
+TEST_F(PreferencesFile, KeepsTheOldValuesWhenAWriteIsInterrupted) {
   Save(1, "old");
   const std::string old = Whole(file);
   Save(2, "new");
@@ -48,7 +48,7 @@ TEST_F(PreferencesFile, HoldsTheOldPairOrTheNewOneWhereverAWriteIsCutOff) {
   EXPECT_EQ(Read(), "2new");
 }
 
-TEST_F(PreferencesFile, SetsADamagedFileAsideForTheOneBeforeIt) {
+TEST_F(PreferencesFile, FallsBackToTheBackupOfADamagedFile) {
   Save(1, "old");
   Write(file, Whole(file).substr(0, 9));
   EXPECT_EQ(Read(), "0");
@@ -77,7 +77,7 @@ TEST_F(PreferencesFile, NoticesAChangedBitInAnyByte) {
     ASSERT_EQ(Read(), read) << "the next time: " << damaged;
     ASSERT_TRUE(read == "2new" || Whole(file + ".damaged") == damaged) << damaged;
   }
-  // With nothing sound left, what can be read is better than a new player.
+  // Without an undamaged file, readable values are better than none.
   std::filesystem::remove(file + ".old");
   std::string damaged = whole;
   damaged.replace(damaged.find("new"), 3, "now");
@@ -86,7 +86,7 @@ TEST_F(PreferencesFile, NoticesAChangedBitInAnyByte) {
   EXPECT_EQ(Read(), "2now");
 }
 
-TEST_F(PreferencesFile, ClearsAwayWhatKilledGamesHaveLeft) {
+TEST_F(PreferencesFile, RemovesTheTemporaryFilesOfKilledGames) {
   Save(1, "old");
   for (const char* end : {".123.new", ".123.old", ".damaged", ".new"}) Write(file + end, "{}");
   EXPECT_EQ(Read(), "1old");
@@ -94,7 +94,7 @@ TEST_F(PreferencesFile, ClearsAwayWhatKilledGamesHaveLeft) {
   EXPECT_TRUE(std::filesystem::exists(file + ".damaged") && std::filesystem::exists(file + ".new"));
 }
 
-TEST_F(PreferencesFile, SaysWhenItCannotBeWritten) {
+TEST_F(PreferencesFile, ReportsWhenItCannotBeWritten) {
   Write(folder, "a file where the folder should be");
   App app({.preferences = folder});
   app.Part<Preferences>().SetInt("number", 1);
@@ -104,7 +104,7 @@ TEST_F(PreferencesFile, SaysWhenItCannotBeWritten) {
 }
 
 TEST_F(PreferencesFile, IsLeftAloneWhenItCannotBeRead) {
-  std::filesystem::create_directories(file);  // which opens, but gives no text
+  std::filesystem::create_directories(file);  // can be opened, but not read
   {
     App app({.preferences = folder});
     app.Part<Preferences>().SetInt("number", 1);
@@ -114,12 +114,12 @@ TEST_F(PreferencesFile, IsLeftAloneWhenItCannotBeRead) {
   EXPECT_FALSE(std::filesystem::exists(file + ".damaged"));
 }
 
-TEST_F(PreferencesFile, AreLeftToAGameOnAnotherMachineThatHasWrittenThem) {
+TEST_F(PreferencesFile, IsNotOverwrittenAfterAnotherMachineHasWrittenIt) {
   Save(1, "old");
   App here({.preferences = folder});
   here.Part<Preferences>().SetInt("number", 5);
   EXPECT_TRUE(here.Part<Preferences>().Flush());
-  std::filesystem::remove(folder + "/lock");  // which the other one doesn't see
+  std::filesystem::remove(folder + "/lock");  // as the lock does not work across machines
   Save(7, "there");
   here.Part<Preferences>().SetInt("number", 6);
   here.Part<Preferences>().Flush();
@@ -128,7 +128,7 @@ TEST_F(PreferencesFile, AreLeftToAGameOnAnotherMachineThatHasWrittenThem) {
   EXPECT_EQ(Read(), "7there");
 }
 
-TEST_F(PreferencesFile, BelongsToTheFirstOfTwoGames) {
+TEST_F(PreferencesFile, IsWrittenOnlyByTheFirstOfTwoGames) {
   Save(1, "old");
   App first({.preferences = folder});
   first.Part<Preferences>().SetInt("number", 5);

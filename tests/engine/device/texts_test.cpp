@@ -6,7 +6,7 @@
 
 namespace {
 
-// The first language cannot be read, and the last is based on another.
+// The first language is missing, and the last one is based on another.
 class Languages : public testing::Test {
  protected:
   Languages() { options.preferences = options.content + "/preferences"; }
@@ -52,7 +52,7 @@ TEST(Texts, MayBeMissingAltogether) {
   EXPECT_EQ(app.Part<Texts>().CurrentLanguage(), "");
 }
 
-TEST(Device, HasOneLastingId) {
+TEST(Device, KeepsItsId) {
   const ContentFolder folder({});
   App::Options options = folder.Options();
   options.preferences = options.content;
@@ -69,9 +69,9 @@ TEST(Device, HasOneLastingId) {
   EXPECT_EQ(app.Part<Device>().Id(), id);
 }
 
-TEST(Letters, HaveTheirUpperCaseInAllScripts) {
+TEST(Letters, HaveAnUpperCaseInAllScripts) {
   EXPECT_EQ(UpperCase("abc{z} äÿ ñ жук ωμέγα ß 车"), "ABC{Z} ÄŸ Ñ ЖУК ΩΜΈΓΑ ß 车");
-  EXPECT_EQ(UpperCase("a\xC3"), "A\xC3");  // cut off in a letter
+  EXPECT_EQ(UpperCase("a\xC3"), "A\xC3");  // ends inside of a character
   EXPECT_EQ(UpperCase("\xFF\x80z"), "\xFF\x80Z");
   EXPECT_EQ(UpperCase(std::string_view("a\0b", 3)), std::string("A\0B", 3));
 }

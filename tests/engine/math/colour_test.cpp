@@ -1,6 +1,6 @@
 #include "engine/math/colour.h"
 
-TEST(Colour, HexThereAndBack) {
+TEST(Colour, HexSurvivesARoundTrip) {
   for (const char* text : {"#FF8000", "#12345678", "#00000000", "#FFFFFF"}) {
     ASSERT_TRUE(Colour::FromHex(text)) << text;
     EXPECT_EQ(ToHex(*Colour::FromHex(text)), text);

@@ -1,6 +1,6 @@
 #include "engine/math/curve.h"
 
-TEST(Curve, HoldsItsEndValuesAndPassesItsKeys) {
+TEST(Curve, PassesThroughItsKeysAndHoldsItsEndValues) {
   Curve curve({{3, 8, 0, 0}, {1, 2, 9, 4}});  // given out of order
   EXPECT_EQ(curve.LastTime(), 3);
   EXPECT_EQ(curve.KeyCount(), 2);
@@ -17,7 +17,7 @@ TEST(Curve, ReadyMadeShapes) {
   EXPECT_EQ(Curve::EaseInOut().Evaluate(1), 1);
 }
 
-TEST(Curve, SmoothNeverSwingsBeyondNeighbouringPoints) {
+TEST(Curve, SmoothNeverOvershoots) {
   Curve curve = Curve::Smooth({{0, 0}, {1, 0}, {1.1f, 5}, {3, 6}, {3, -1}, {4, -1}});
   for (float time = 0; time < 1; time += 0.01f) EXPECT_EQ(curve.Evaluate(time), 0) << "level at " << time;
   for (float time = 1, last = 0; time < 3; time += 0.01f) {

@@ -11,8 +11,8 @@ void ExpectNear(const Vector3& a, const Vector3& b, float tolerance = 1e-4f) {
 
 }  // namespace
 
-// A camera east of the origin that looks north: what is further east must be drawn on the right, what is higher on top,
-// what is further away deeper.
+// The camera is east of the origin and looks north. Things farther east must appear on the right, higher ones on top,
+// and more distant ones deeper.
 TEST(Matrix, ProjectsTheLeftHandedWorldToTheRightSideOfTheScreen) {
   for (const Matrix4& projection : {Matrix4::Perspective(90, 2, 1, 100), Matrix4::Orthographic(10, 2, 1, 100)}) {
     Matrix4 clip = projection * Matrix4::View({5, 1, 0}, Quaternion::Identity);
@@ -29,7 +29,7 @@ TEST(Matrix, ProjectsTheLeftHandedWorldToTheRightSideOfTheScreen) {
   EXPECT_EQ(ProjectPoint(Matrix4::Perspective(90, 2, 1, 100), {1, 2, 0}), Vector3::Zero) << "beside the camera";
 }
 
-TEST(Matrix, ScalesTurnsAndMovesInThatOrder) {
+TEST(Matrix, ScalesThenRotatesThenMoves) {
   Matrix4 matrix = Matrix4::TRS({1, 2, 3}, Tilted, {2, 3, 4});
   ExpectNear(TransformPoint(matrix, {1, 1, 1}), Vector3{1, 2, 3} + Tilted * Vector3{2, 3, 4});
   ExpectNear(TransformDirection(matrix, {1, 1, 1}), Tilted * Vector3{2, 3, 4});

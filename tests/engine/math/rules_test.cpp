@@ -81,7 +81,7 @@ TEST(Rules, Vectors) {
 }
 
 TEST(Rules, Rotations) {
-  Quaternion minusYaw{0, -Yaw(20).y, 0, -Yaw(20).w};  // the same rotation as Yaw(20), written the other way round
+  Quaternion minusYaw{0, -Yaw(20).y, 0, -Yaw(20).w};  // the same rotation as Yaw(20), with the opposite sign
   Check({{"yaw turns forward to the right", Yaw(90) * Forward, Right},
          {"a product turns by its right side first", Yaw(90) * Quaternion::AngleAxis(90, Right) * Forward, -Up},
          {"no axis", Quaternion::AngleAxis(90, Zero), Identity},
@@ -105,7 +105,7 @@ TEST(Rules, Rotations) {
          {"inverse", Inverse(Yaw(30)) * Yaw(30), Identity}});
 }
 
-// Every octant of forward and up, so that each way to read the axes is taken.
+// All octants of forward and up, to cover all four formulas for converting a rotation matrix.
 TEST(Rules, LookRotationKeepsForwardAndLevel) {
   for (float yaw = 0; yaw < 360; yaw += 45)
     for (float pitch : {-80, -30, 0, 30, 80})
@@ -115,7 +115,7 @@ TEST(Rules, LookRotationKeepsForwardAndLevel) {
       }
 }
 
-TEST(Rules, EulerAnglesThereAndBack) {
+TEST(Rules, EulerAnglesSurviveARoundTrip) {
   const Vector3 readBackAsWritten[] = {{0, 0, 0},    {10, 350, 20}, {280, 179, 181},
                                        {89, 1, 359}, {0, 180, 0},   {45, 0, 0}};
   for (const Vector3& euler : readBackAsWritten)

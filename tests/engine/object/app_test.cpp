@@ -32,7 +32,7 @@ class Recorder : public Component {
   }
 };
 
-TEST(App, APhaseFollowsTheOther) {
+TEST(App, RunsItsPhasesInOrder) {
   App app;
   SceneObject& object = SceneObject::Create("recorder");
   Recorder& recorder = object.Add<Recorder>();
@@ -58,13 +58,13 @@ TEST(App, APhaseFollowsTheOther) {
             "earlier tweens clips late drawing end destroy sending ");
 }
 
-TEST(App, SeveralStandSideBySide) {
+TEST(App, SeveralRunIndependently) {
   App first;
   App second;
   int ids[2];
   for (App* app : {&first, &second}) {
     SceneObject& object = app->Objects().Create("car");
-    object.Add<Recorder>();  // it and its calls run with their own App current
+    object.Add<Recorder>();  // its constructor and its calls see their own App as the current one
     CallByName(object, "Greet", {});
     ids[app == &second] = object.InstanceId();
   }
@@ -87,7 +87,7 @@ TEST(App, SeveralStandSideBySide) {
   EXPECT_EQ(second.Objects().AllRoots().size(), 1u);
 }
 
-TEST(App, AnAnswerNeverComesInsideTheCallThatAskedForIt) {
+TEST(App, PostedCallsWaitForTheNextFrame) {
   App app;
   std::string heard;
   app.Post([&] {
@@ -111,7 +111,7 @@ TEST(App, OpensItsSceneInTheFirstFrame) {
   EXPECT_NE(app.Objects().FindNamed("door"), nullptr);
 }
 
-TEST(App, AnUnexpectedErrorLineFailsItsTest) {
+TEST(App, AnUnexpectedErrorFailsTheTest) {
   auto fault = [](bool expected) {
     App app;
     app.log.Error("no such car");
@@ -127,7 +127,7 @@ struct Driver : Referable {
   bool& freed;
 };
 
-TEST(App, ARetiredThingIsGoneAtOnceAndFreedAtTheEndOfTheFrame) {
+TEST(App, RetiredObjectsAreFreedAtTheEndOfTheFrame) {
   App app;
   bool freed = false;
   auto driver = std::make_unique<Driver>(freed);
@@ -141,7 +141,7 @@ TEST(App, ARetiredThingIsGoneAtOnceAndFreedAtTheEndOfTheFrame) {
   EXPECT_TRUE(freed);
 }
 
-// Parts and PerApp values that write down their end.
+// Parts and PerApp values that record their destruction.
 std::string ends;
 struct Engine {
   explicit Engine(App&) {}
@@ -159,13 +159,13 @@ struct Owner : Component {
   void OnDestroy() override { ends += "object "; }
 };
 
-TEST(App, EndsObjectsThenStaticsThenParts) {
+TEST(App, DestroysObjectsThenStaticsThenParts) {
   ends = "";
   {
     App app;
     app.Part<Tyres>();
     *score;
-    ends = "";  // of the value that the first one was copied from
+    ends = "";  // from the destructor of the initial value that was copied
     SceneObject::Create("owner").Add<Owner>();
   }
   EXPECT_EQ(ends, "object score tyres engine ");

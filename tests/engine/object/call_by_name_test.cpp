@@ -85,7 +85,7 @@ class Fuse : public Component {
   }
 };
 
-TEST(CallByName, LeavesOutWhatTheFirstOneEnded) {
+TEST(CallByName, SkipsComponentsThatAnEarlierCallDestroyed) {
   App app;
   app.Objects().AddScene("yard", "yard", 0);
   SceneObject& object = SceneObject::Create("box");

@@ -24,14 +24,14 @@ struct Tank {
 
 }  // namespace
 
-TEST(Describe, FindsOverriddenCallsAlsoWhenTheyAreInheritedOrPrivate) {
+TEST(Describe, FindsInheritedAndPrivateOverrides) {
   const uint32_t skirt = static_cast<uint32_t>(Call::Frame) | static_cast<uint32_t>(Call::Pause);
   EXPECT_EQ(OverriddenCalls<Quiet>(), 0u);
   EXPECT_EQ(OverriddenCalls<Skirt>(), skirt);
   EXPECT_EQ(OverriddenCalls<Longer>(), skirt | static_cast<uint32_t>(Call::Step));
 }
 
-TEST(Describe, KnowsSettingsByTheirDeclaration) {
+TEST(Describe, FindsSettingsByTheirDeclaration) {
   Tank tank;
   EXPECT_EQ(ToText(tank), R"({"_sizes":[1,2],"_setsPressure":false,"_pressure":3,"level":0})");
   EXPECT_EQ(tank.Pressure.Or(7), 7);

@@ -41,7 +41,7 @@ TEST(Event, MayChangeWhileItRuns) {
   EXPECT_EQ(heard, "first2 late2 ");
 }
 
-TEST(Event, HoldsEachCallbackAsOftenAsItWasAdded) {
+TEST(Event, RemovesOneOccurrenceAtATime) {
   std::string heard;
   Gate a("a", heard), b("b", heard);
   Event<int> event;
@@ -49,7 +49,7 @@ TEST(Event, HoldsEachCallbackAsOftenAsItWasAdded) {
   event.Add(&a, &Gate::Open);
   event.Add(&b, &Gate::Open);
   event.Add(&a, &Gate::Open);
-  event.Remove(&a, &Gate::Open);  // the last added
+  event.Remove(&a, &Gate::Open);  // removes the last one added
   event(1);
   event.Set({&b, &Gate::Open});
   event(2);
@@ -59,7 +59,7 @@ TEST(Event, HoldsEachCallbackAsOftenAsItWasAdded) {
   EXPECT_TRUE(event.IsEmpty());
 }
 
-TEST(Event, ReachesOperationsThatTakeItsArgumentsInTheirOwnWay) {
+TEST(Event, ConvertsItsArguments) {
   struct Sign : Referable {
     void Show(const std::string& text) const { *shown += text; }
     std::string* shown;

@@ -1,4 +1,4 @@
-// Which calls a component gets, and when: each row acts on recorders and compares what they wrote down.
+// Which calls components get, and when: each test acts on recorders and compares the calls that they recorded.
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
@@ -38,7 +38,7 @@ class Recorder : public Component {
   }
 };
 
-// Comes before the recorders of its phase although it is created after them.
+// Gets its calls before other recorders, even if it was created after them.
 class Early : public Recorder {
  public:
   static void Describe(Description& d) { d.Order({.create = -1, .frame = -1, .late = -1}); }
@@ -54,9 +54,9 @@ using Reactions = std::map<std::string, std::function<void()>>;
 class LifeCycle : public testing::Test {
  protected:
   explicit LifeCycle(App::Options options = {}) : app(std::move(options)) {}
-  // An object with a recorder, both still without their calls.
+  // Creates an object with a recorder, which get no calls before Awaken.
   template <class T = Recorder>
-  T& Hold(const std::string& name, SceneObject* parent = nullptr, Reactions reactions = {}) {
+  T& MakeHeld(const std::string& name, SceneObject* parent = nullptr, Reactions reactions = {}) {
     SceneObject& object = world.CreateHeld(name, parent, nullptr);
     auto& recorder = static_cast<T&>(world.AddHeld(object, TypeOf<T>()));
     recorder.name = name;
@@ -65,16 +65,16 @@ class LifeCycle : public testing::Test {
   }
   template <class T = Recorder>
   T& Make(const std::string& name, SceneObject* parent = nullptr, Reactions reactions = {}) {
-    T& recorder = Hold<T>(name, parent, std::move(reactions));
+    T& recorder = MakeHeld<T>(name, parent, std::move(reactions));
     world.Awaken({&recorder.GetObject()});
     return recorder;
   }
-  // What was written since the last time, with the calls of one frame more.
+  // Runs a frame and returns all calls since the last time.
   std::string Frame() {
     app.Step(Clock::StepLength);
-    return Told();
+    return TakeStory();
   }
-  std::string Told() {
+  std::string TakeStory() {
     std::string told = std::exchange(*story, "");
     if (!told.empty()) told.pop_back();
     return told;
@@ -89,10 +89,10 @@ class Unattended : public LifeCycle {
   Unattended() : LifeCycle({.unattended = true}) {}
 };
 
-TEST_F(Unattended, WhatIsForShowRests) {
+TEST_F(Unattended, SkipsCallsThatAreForShow) {
   Recorder& shown = Make<Shown>("shown");
   Make("plain");
-  EXPECT_EQ(Told(), "shown.create shown.enable plain.create plain.enable");
+  EXPECT_EQ(TakeStory(), "shown.create shown.enable plain.create plain.enable");
   EXPECT_EQ(Frame(), "shown.start plain.start plain.frame plain.late");
   EXPECT_EQ(Frame(), "plain.step plain.frame plain.late");
   shown.SetEnabled(false);
@@ -100,31 +100,31 @@ TEST_F(Unattended, WhatIsForShowRests) {
   EXPECT_EQ(Frame(), "shown.disable shown.enable plain.step plain.frame plain.late");
 }
 
-TEST_F(LifeCycle, AllOfATreeIsCreatedBeforeAnyIsEnabled) {
-  Recorder& a = Hold("a");
-  Hold("b", &a.GetObject());
-  Hold<Early>("c", &a.GetObject());
+TEST_F(LifeCycle, TheWholeTreeIsCreatedBeforeAnythingIsEnabled) {
+  Recorder& a = MakeHeld("a");
+  MakeHeld("b", &a.GetObject());
+  MakeHeld<Early>("c", &a.GetObject());
   EXPECT_EQ(Frame(), "");
   world.Awaken({&a.GetObject()});
-  EXPECT_EQ(Told(), "c.create a.create b.create c.enable a.enable b.enable");
+  EXPECT_EQ(TakeStory(), "c.create a.create b.create c.enable a.enable b.enable");
   EXPECT_EQ(Frame(), "c.start a.start b.start c.frame a.frame b.frame c.late a.late b.late");
   EXPECT_EQ(Frame(), "c.step a.step b.step c.frame a.frame b.frame c.late a.late b.late");
 }
 
 TEST_F(LifeCycle, AnInactiveObjectIsCreatedAtItsFirstActivation) {
-  Recorder& a = Hold("a");
+  Recorder& a = MakeHeld("a");
   a.GetObject().SetActive(false);
   world.Awaken({&a.GetObject()});
   EXPECT_EQ(Frame(), "");
   a.GetObject().SetActive(true);
-  EXPECT_EQ(Told(), "a.create a.enable");
+  EXPECT_EQ(TakeStory(), "a.create a.enable");
   a.GetObject().SetActive(false);
   a.GetObject().SetActive(true);
-  EXPECT_EQ(Told(), "a.disable a.enable");
+  EXPECT_EQ(TakeStory(), "a.disable a.enable");
   EXPECT_EQ(Frame(), "a.start a.frame a.late");
 }
 
-TEST_F(LifeCycle, DisablingLeavesRoutinesAndDeactivatingEndsThem) {
+TEST_F(LifeCycle, DisablingKeepsRoutinesAndDeactivatingStopsThem) {
   Recorder& a = Make("a");
   Recorder& b = Make("b", &a.GetObject());
   b.Start(b.Beat());
@@ -141,9 +141,9 @@ TEST_F(LifeCycle, DisablingLeavesRoutinesAndDeactivatingEndsThem) {
   EXPECT_TRUE(app.log.Expect(Log::Level::Error, "inactive"));
 }
 
-TEST_F(LifeCycle, AComponentMaySwitchItselfOffInItsFirstAndLastCalls) {
+TEST_F(LifeCycle, AComponentMayDisableItselfInItsFirstAndLastCalls) {
   Recorder* a = nullptr;
-  a = &Hold("a", nullptr, {{"create", [&] { a->SetEnabled(false); }}});
+  a = &MakeHeld("a", nullptr, {{"create", [&] { a->SetEnabled(false); }}});
   world.Awaken({&a->GetObject()});
   EXPECT_EQ(Frame(), "a.create");
   a->SetEnabled(true);
@@ -154,13 +154,13 @@ TEST_F(LifeCycle, AComponentMaySwitchItselfOffInItsFirstAndLastCalls) {
   EXPECT_EQ(Frame(), "a.step a.frame a.late a.disable a.destroy");
 }
 
-TEST_F(LifeCycle, WhatIsSwitchedOffWhileItsTreeAwakensIsCreatedLater) {
+TEST_F(LifeCycle, ObjectsDeactivatedDuringAwakenAreCreatedLater) {
   Recorder *a = nullptr, *b = nullptr;
-  a = &Hold("a", nullptr, {{"create", [&] { b->GetObject().SetActive(false); }}});
-  b = &Hold("b", &a->GetObject());
-  Hold("c", &a->GetObject(), {{"create", [&] { b->GetObject().SetActive(true); }}});
+  a = &MakeHeld("a", nullptr, {{"create", [&] { b->GetObject().SetActive(false); }}});
+  b = &MakeHeld("b", &a->GetObject());
+  MakeHeld("c", &a->GetObject(), {{"create", [&] { b->GetObject().SetActive(true); }}});
   world.Awaken({&a->GetObject()});
-  EXPECT_EQ(Told(), "a.create c.create b.create b.enable a.enable c.enable");
+  EXPECT_EQ(TakeStory(), "a.create c.create b.create b.enable a.enable c.enable");
 }
 
 TEST_F(LifeCycle, DestroyingTakesEffectAtTheEndOfTheFrame) {
@@ -180,18 +180,18 @@ TEST_F(LifeCycle, DestroyingTakesEffectAtTheEndOfTheFrame) {
   EXPECT_FALSE(b);
 }
 
-TEST_F(LifeCycle, AChildThatLeavesItsDyingParentLives) {
+TEST_F(LifeCycle, AChildDetachedFromADyingParentSurvives) {
   Recorder& a = Make("a");
   Ref<Recorder> b = Make("b", &a.GetObject()), c = Make("c", &a.GetObject());
   a.reactions["disable"] = [&] { b->GetObject().SetParent(nullptr); };
   a.reactions["destroy"] = [&] {
     c->GetObject().SetParent(nullptr);
-    SceneObject& late = world.Create("late", &a.GetObject());  // is destroyed after its parent
+    SceneObject& late = world.Create("late", &a.GetObject());  // destroyed after its parent
     late.Add<Recorder>().name = "d";
   };
   Frame();
   Destroy(a.GetObject());
-  Told();
+  TakeStory();
   EXPECT_EQ(Frame(),
             "a.step b.step c.step a.frame b.frame c.frame a.late b.late c.late "
             "a.disable b.disable b.enable c.disable a.destroy c.enable .create .enable d.disable d.destroy");
@@ -199,7 +199,7 @@ TEST_F(LifeCycle, AChildThatLeavesItsDyingParentLives) {
   EXPECT_EQ(world.AllRoots().size(), 2u);
 }
 
-TEST_F(LifeCycle, WhoIsSwitchedOffBeforeItsTurnIsSkipped) {
+TEST_F(LifeCycle, ComponentsDeactivatedBeforeTheirTurnAreSkipped) {
   Recorder& a = Make("a");
   Recorder& b = Make("b");
   Frame();
@@ -209,7 +209,7 @@ TEST_F(LifeCycle, WhoIsSwitchedOffBeforeItsTurnIsSkipped) {
   EXPECT_EQ(Frame(), "a.step a.frame b.enable a.late b.late");
 }
 
-TEST_F(LifeCycle, WhoIsCreatedInAPhaseJoinsItInTheNextFrame) {
+TEST_F(LifeCycle, ComponentsCreatedInAPhaseJoinItInTheNextFrame) {
   const std::pair<const char*, const char*> table[] = {
       {"step", "a.step b.create b.enable b.start a.frame b.frame a.late b.late"},
       {"frame", "a.step a.frame b.create b.enable a.late"},
@@ -231,13 +231,13 @@ TEST_F(LifeCycle, WhoIsCreatedInAPhaseJoinsItInTheNextFrame) {
   }
 }
 
-TEST_F(LifeCycle, StartCallsOfOnesCreatedInAStartCallComeInTheNextFrame) {
+TEST_F(LifeCycle, ComponentsCreatedInAStartCallStartInTheNextFrame) {
   Make("a", nullptr, {{"start", [&] { Make("b"); }}});
   EXPECT_EQ(Frame(), "a.create a.enable a.start b.create b.enable a.frame a.late");
   EXPECT_EQ(Frame(), "a.step b.start a.frame b.frame a.late b.late");
 }
 
-TEST_F(LifeCycle, AnExceptionEndsItsCallAlone) {
+TEST_F(LifeCycle, AnExceptionEndsOnlyItsOwnCall) {
   Make("a", nullptr, {{"create", [] { throw std::runtime_error("no fuel"); }}, {"frame", [] { *Ref<Recorder>(); }}});
   EXPECT_EQ(Frame(), "a.create a.enable a.start a.frame a.late");
   EXPECT_TRUE(app.log.Expect(Log::Level::Exception, "no fuel"));
@@ -245,7 +245,7 @@ TEST_F(LifeCycle, AnExceptionEndsItsCallAlone) {
   EXPECT_EQ(app.log.Lines().front().about, "a");
 }
 
-TEST_F(LifeCycle, RemovingASceneEndsItsObjectsInsideTheCall) {
+TEST_F(LifeCycle, RemovingASceneDestroysItsObjectsAtOnce) {
   Scene& scene = world.AddScene("arena", "", 0);
   Ref<Recorder> a = Make("a"), b = Make("b"), c = Make("c", &b->GetObject());
   world.MoveToScene(b->GetObject(), &scene);
@@ -261,7 +261,7 @@ TEST_F(LifeCycle, RemovingASceneEndsItsObjectsInsideTheCall) {
   EXPECT_TRUE(world.Scenes().empty());
 }
 
-TEST_F(LifeCycle, ASceneThatHasGoneCannotBecomeTheActiveOne) {
+TEST_F(LifeCycle, ARemovedSceneCannotBecomeActive) {
   World& world = app.Objects();
   Scene& first = world.AddScene("first", "first", 0);
   Scene& second = world.AddScene("second", "second", 1);
@@ -277,9 +277,9 @@ TEST_F(LifeCycle, ASceneMayBeRemovedInTheLastCallsOfItsOwnObjects) {
   Make("b", &a.GetObject());
   world.MoveToScene(a.GetObject(), arena);
   a.reactions["disable"] = [&] { world.RemoveScene(*arena); };
-  Told();
+  TakeStory();
   a.GetObject().SetActive(false);
-  EXPECT_EQ(Told(), "a.disable a.destroy b.disable b.destroy");
+  EXPECT_EQ(TakeStory(), "a.disable a.destroy b.disable b.destroy");
 
   arena = &world.AddScene("arena", "", 0);
   Recorder& c = Make("c");
@@ -310,15 +310,15 @@ TEST_F(LifeCycle, PauseAndQuit) {
   EXPECT_EQ(Frame(), "");
 }
 
-TEST_F(LifeCycle, AParentHearsOfItsChildren) {
+TEST_F(LifeCycle, AParentIsNotifiedOfItsChildren) {
   Recorder& a = Make("a");
   SceneObject& first = world.Create("first", &a.GetObject());
   SceneObject& second = world.Create("second");
-  Told();
+  TakeStory();
   second.SetParent(&a.GetObject());
   second.SetFirstSibling();
-  second.SetFirstSibling();  // is already
-  EXPECT_EQ(Told(), "a.children a.children");
+  second.SetFirstSibling();  // already is
+  EXPECT_EQ(TakeStory(), "a.children a.children");
   Destroy(first);
   EXPECT_EQ(Frame(), "a.start a.frame a.late a.children");
 }

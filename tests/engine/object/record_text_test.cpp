@@ -48,7 +48,7 @@ struct Everything {
   bool operator==(const Everything&) const = default;
 };
 
-TEST(RecordText, BringsEveryKindOfFieldBackExactly) {
+TEST(RecordText, EveryTypeOfFieldSurvivesARoundTrip) {
   Everything record{true, 255, -7, std::numeric_limits<int64_t>::min(), 7.038531e-26f, 4294967295.123};
   record.text = "\"quoted\"\n\\ \xC3\xA9";
   record.rarity = Rarity::Rare;
@@ -95,7 +95,7 @@ TEST(RecordText, ReadsTheShortFormsOfContent) {
   EXPECT_EQ(record.curve, Curve::Smooth({{0, 1}, {2, 5}, {3, 0}}));
 }
 
-TEST(RecordText, RefusesWhatIsNoRecordAndChangesNothing) {
+TEST(RecordText, RejectsInvalidTextsAndChangesNothing) {
   Wheel wheel{3, true};
   const std::string tooDeep = std::string(100000, '[') + std::string(100000, ']');
   for (std::string text : {std::string(), std::string("7"), std::string("[]"), std::string(R"({"radius": 1)"),
@@ -105,7 +105,7 @@ TEST(RecordText, RefusesWhatIsNoRecordAndChangesNothing) {
   }
 }
 
-TEST(RecordText, SaysWhereATextIsWrong) {
+TEST(RecordText, ErrorsNameLineAndColumn) {
   try {
     ValueFromText("{\n  \"a\": 1,\n  \"b\": ]\n}");
     FAIL();

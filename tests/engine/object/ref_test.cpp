@@ -14,7 +14,7 @@ struct Driver : Referable {
 };
 struct Bot : ISteer, Driver {};
 
-TEST(Ref, ReadsAsNoneOnceItsTargetIsGone) {
+TEST(Ref, BecomesNullWhenItsTargetIsGone) {
   auto bot = std::make_unique<Bot>();
   Ref<Driver> ref = *bot;
   Ref<ISteer> steering = ref.Get() ? Ref<ISteer>(bot.get()) : nullptr;
@@ -22,11 +22,11 @@ TEST(Ref, ReadsAsNoneOnceItsTargetIsGone) {
   EXPECT_EQ(ref->skill, 1);
   EXPECT_EQ(bot->ReferenceCount(), 3);
 
-  bot->BecomeGone();  // its memory lives on
+  bot->BecomeGone();  // while its memory still exists
   EXPECT_FALSE(ref);
   EXPECT_FALSE(steering);
   EXPECT_EQ(ref, nullptr);
-  EXPECT_EQ(ref, copy);  // still one and the same thing
+  EXPECT_EQ(ref, copy);  // still the same object
   EXPECT_NE(ref, Ref<Driver>());
   EXPECT_EQ(Ref<Referable>(ref), Ref<Referable>(copy));
   EXPECT_NE(Ref<Referable>(ref), Ref<Referable>());
@@ -34,7 +34,7 @@ TEST(Ref, ReadsAsNoneOnceItsTargetIsGone) {
   EXPECT_THROW(ref->skill = 2, GoneError);
 }
 
-TEST(Ref, ANewThingInTheOldPlaceIsAnother) {
+TEST(Ref, ANewObjectAtTheSameAddressIsAnother) {
   alignas(Driver) std::byte place[sizeof(Driver)];
   auto* first = new (place) Driver;
   Ref<Driver> old = *first;
@@ -46,14 +46,14 @@ TEST(Ref, ANewThingInTheOldPlaceIsAnother) {
   second->~Driver();
 }
 
-TEST(Ref, RefusesWhatCannotTellOfItsEnd) {
+TEST(Ref, RejectsTargetsThatAreNotReferable) {
   struct Plain : ISteer {
   } plain;
   EXPECT_THROW(Ref<ISteer>{plain}, std::logic_error);
   EXPECT_THROW(Callback<>(&plain, [] {}), std::logic_error);
 }
 
-TEST(Ref, ACopyIsAnotherThing) {
+TEST(Ref, ACopyOfTheTargetIsAnotherObject) {
   Driver driver;
   const Ref<Driver> ref = driver;
   Driver copy = driver;

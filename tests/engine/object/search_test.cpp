@@ -16,7 +16,7 @@ class Bumper : public Component, public IRam {
 
 class Search : public testing::Test {
  protected:
-  // An object with a bumper of that weight.
+  // Creates an object with a bumper of that weight.
   SceneObject& Make(const char* name, SceneObject* parent, int weight) {
     SceneObject& object = world.Create(name, parent);
     object.SetTag("car");
@@ -36,7 +36,7 @@ class Search : public testing::Test {
   Scene& second = world.AddScene("second", "", 1);
 };
 
-TEST_F(Search, GoesDepthFirstAndSkipsWhatIsInactive) {
+TEST_F(Search, IsDepthFirstAndSkipsInactiveObjects) {
   SceneObject& a = Make("a", nullptr, 1);
   SceneObject& b = Make("b", &a, 2);
   Make("b1", &b, 3);
@@ -52,7 +52,7 @@ TEST_F(Search, GoesDepthFirstAndSkipsWhatIsInactive) {
   EXPECT_EQ(a.At("b/c"), nullptr);
 }
 
-TEST_F(Search, GoesThroughTheScenesInLoadingOrderAndThenThePersistentHome) {
+TEST_F(Search, VisitsScenesInLoadingOrderThenPersistentObjects) {
   SceneObject& persistent = Make("a", nullptr, 1);
   MakePersistent(persistent);
   world.SetActiveScene(second);

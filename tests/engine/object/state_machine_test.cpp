@@ -36,14 +36,14 @@ struct Walk {
 
 }  // namespace
 
-TEST(StateMachine, LeavesAndEntersWhatTheChangeCrosses) {
+TEST(StateMachine, LeavesAndEntersTheStatesAlongATransition) {
   Walk walk;
   EXPECT_EQ(walk.Fire(Step::In), (Notes{"-street", "+house", "+kitchen"}));
   EXPECT_TRUE(walk.machine.IsIn(Room::House));
   EXPECT_FALSE(walk.machine.IsIn(Room::Cellar));
   EXPECT_EQ(walk.Fire(Step::Again), (Notes{"-kitchen", "+kitchen"}));
   EXPECT_EQ(walk.Fire(Step::Down), (Notes{"-kitchen", "+cellar"}));
-  EXPECT_EQ(walk.Fire(Step::Out), (Notes{"-cellar", "-house", "+street"}));  // as its super-state says
+  EXPECT_EQ(walk.Fire(Step::Out), (Notes{"-cellar", "-house", "+street"}));  // as configured for its super-state
 }
 
 TEST(StateMachine, UnhandledTriggerChangesNothing) {
@@ -56,7 +56,7 @@ TEST(StateMachine, UnhandledTriggerChangesNothing) {
   EXPECT_EQ(walk.machine.Current(), Room::Street);
 }
 
-TEST(StateMachine, EntryActionsForOneTriggerKeepTheirPlaceAmongTheOthers) {
+TEST(StateMachine, EntryActionsRunInTheOrderInWhichTheyWereAdded) {
   Walk walk;
   auto& cellar = walk.machine.Configure(Room::Cellar);
   cellar.OnEntryFrom(Step::Down, walk.Note("by the stairs")).OnEntryFrom(Step::In, walk.Note("by the hatch"));

@@ -1,5 +1,5 @@
-// Components that change everything around them at random, inside every call they get: the order of their calls must
-// hold all the same, and the same run twice must do the same. Worth running under the sanitizers.
+// Stress test: components change everything around them at random, inside every call that they get. The order of their
+// calls must still be correct, and the same run must give the same result. Most useful with the sanitizers.
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
@@ -147,7 +147,7 @@ std::string StoryOf(int seed) {
   return *story;
 }
 
-TEST(Storm, KeepsTheOrderOfCallsAndGoesTheSameWayTwice) {
+TEST(Storm, KeepsTheOrderOfCallsAndIsDeterministic) {
   for (int seed = 0; seed < 100 && !HasFailure(); ++seed) {
     SCOPED_TRACE(seed);
     const std::string first = StoryOf(seed);

@@ -42,23 +42,24 @@ TEST_F(TransformTest, ChildrenFollowTheirParent) {
   ExpectNear(child.LocalEulerAngles(), {0, 270, 0});
 }
 
-TEST_F(TransformTest, PointsAndDirectionsGoInAndOutOfLocalSpace) {
+TEST_F(TransformTest, ConvertsPointsAndDirections) {
   parent.SetPose({1, 2, 3}, Quaternion::FromEuler({20, 30, 40}));
   parent.SetLocalScale({2, 0, 0.5f});
   const Vector3 point{3, 0, 5};
-  ExpectNear(parent.InverseTransformPoint(parent.TransformPoint(point)), point);  // flat, but still finite
+  ExpectNear(parent.InverseTransformPoint(parent.TransformPoint(point)),
+             point);  // a scale of 0 still gives finite numbers
   ExpectNear(parent.TransformPoint(point), TransformPoint(parent.LocalToWorld(), point));
   EXPECT_NEAR(Length(parent.TransformDirection({0, 0, 2})), 2, 1e-5f);
   ExpectNear(parent.InverseTransformDirection(parent.Right()), {1, 0, 0});
 }
 
-TEST_F(TransformTest, Turns) {
+TEST_F(TransformTest, Rotates) {
   parent.SetForward({0, 0, 0});
   EXPECT_EQ(parent.Rotation(), Quaternion::Identity);
   parent.SetForward({-5, 0, 0});
   ExpectNear(parent.Forward(), {-1, 0, 0});
   ExpectNear(parent.Up(), {0, 1, 0});
-  parent.SetUp({0, 1, 1});  // leans, and looks where it did
+  parent.SetUp({0, 1, 1});  // leans, but keeps its direction
   ExpectNear(parent.Up(), Normalised(Vector3{0, 1, 1}));
   ExpectNear(parent.Forward(), {-1, 0, 0});
   parent.SetUp({0, 5, 0});
@@ -72,7 +73,7 @@ TEST_F(TransformTest, Turns) {
   EXPECT_NEAR(Length(parent.Forward()), 1, 1e-5f);
 }
 
-TEST_F(TransformTest, AMoveIsToldOnceUntilThePoseIsRead) {
+TEST_F(TransformTest, OnMovedIsCalledOnceUntilThePoseIsRead) {
   auto& collector = turret.Add<Collector>();
   child.Position();
   parent.SetPosition({1, 0, 0});
@@ -83,14 +84,14 @@ TEST_F(TransformTest, AMoveIsToldOnceUntilThePoseIsRead) {
   parent.SetPosition({3, 0, 0});
   EXPECT_EQ(collector.moves, 1);
   child.Position();
-  parent.SetPosition({3, 0, 0});  // is there already
+  parent.SetPosition({3, 0, 0});  // no change
   EXPECT_EQ(collector.moves, 1);
   turret.SetParent(nullptr, false);
   EXPECT_EQ(collector.moves, 2);
   ExpectNear(child.Position(), {0, 1, 0});
 }
 
-TEST_F(TransformTest, WhoRidesHearsOfItsOwnMovesAlone) {
+TEST_F(TransformTest, RidersAreNotifiedOnlyOfTheirOwnMoves) {
   Collector &rider = turret.Add<Collector>(), &guest = app.Objects().Create("guest", &turret).Add<Collector>();
   rider.SetRiding(true);
   child.Position(), guest.GetTransform().Position();
@@ -100,7 +101,7 @@ TEST_F(TransformTest, WhoRidesHearsOfItsOwnMovesAlone) {
   EXPECT_EQ(guest.moves, 1);
   ExpectNear(guest.GetTransform().Position(), {1, 0, 0});
   parent.Carry({2, 0, 0}, Quaternion::Identity);
-  child.SetLocalPosition({0, 1, 0});  // nobody has read where it was
+  child.SetLocalPosition({0, 1, 0});  // its pose has not been read since
   EXPECT_EQ(rider.moves, 1);
   parent.Carry({3, 0, 0}, Quaternion::Identity);
   ExpectNear(child.Position(), {3, 1, 0});
@@ -109,7 +110,7 @@ TEST_F(TransformTest, WhoRidesHearsOfItsOwnMovesAlone) {
   EXPECT_EQ(rider.moves, 2);
 }
 
-TEST_F(TransformTest, AnotherParentKeepsTheWorldPoseOrTheLocalOne) {
+TEST_F(TransformTest, ANewParentKeepsTheWorldPoseOrTheLocalPose) {
   SceneObject& crane = SceneObject::Create("crane");
   crane.GetTransform().SetPose({5, 0, 0}, Quaternion::AngleAxis(90, Vector3::Up));
   crane.GetTransform().SetLocalScale({2, 2, 2});

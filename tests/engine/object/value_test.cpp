@@ -6,7 +6,7 @@ enum class Small : uint8_t { One = 1 };
 class Thing : public Referable {};
 class Other : public Referable {};
 
-TEST(Value, IsReadOnlyAsTheKindThatItHolds) {
+TEST(Value, CannotBeReadAsAnotherType) {
   EXPECT_EQ(Value(3).As<int32_t>(), 3);
   EXPECT_THROW(Value(3).As<int64_t>(), ValueError);
   EXPECT_THROW(Value(3).As<float>(), ValueError);
@@ -19,7 +19,7 @@ TEST(Value, IsReadOnlyAsTheKindThatItHolds) {
   EXPECT_THROW(Value(1).As<Small>(), ValueError);
 }
 
-TEST(Value, HoldsReferencesWeaklyAndByKind) {
+TEST(Value, HoldsWeakReferences) {
   auto thing = std::make_unique<Thing>();
   Value value(thing.get());
   EXPECT_EQ(value.As<Ref<Thing>>().Get(), thing.get());
@@ -28,7 +28,7 @@ TEST(Value, HoldsReferencesWeaklyAndByKind) {
   EXPECT_FALSE(value.As<Ref<Thing>>());
 }
 
-TEST(Table, KeepsOrderAndCopiesWhole) {
+TEST(Table, KeepsItsOrderAndCopiesDeeply) {
   Table table{{"name", "Ann"}, {Small::One, 5}};
   Table copy = table;
   copy.Set("name", "Bob");
@@ -39,7 +39,7 @@ TEST(Table, KeepsOrderAndCopiesWhole) {
   EXPECT_EQ(copy.Get<int32_t>(Small::One), 6);
   EXPECT_EQ(copy.begin()->key, Table::Key("name"));
   EXPECT_EQ(copy.Count(), 3);
-  EXPECT_THROW(copy.At("1"), ValueError);  // a text is another key than a byte
+  EXPECT_THROW(copy.At("1"), ValueError);  // the text "1" is not the byte 1
   EXPECT_THROW(copy.Set(257, 0), ValueError);
 
   copy.Remove(7);

@@ -315,7 +315,7 @@ TEST_F(Bodies, LeaveTheirRestWhenSomethingHappens) {
   }
 }
 
-TEST_F(Bodies, AreNotSpoiledByNumbersThatAreNone) {
+TEST_F(Bodies, IgnoreNaN) {
   const float bad = std::numeric_limits<float>::quiet_NaN();
   MakeFloor();
   RigidBody &car = MakeCar({0, 0.35f, 0}), &other = MakeCar({0, 1.5f, 0});
@@ -337,7 +337,7 @@ TEST_F(Bodies, AreNotSpoiledByNumbersThatAreNone) {
   EXPECT_TRUE(physics.Raycast({{9, 5, 0}, Vector3::Down}, hit) && hit.collider->GetObject().Name() == "box");
 }
 
-TEST_F(Bodies, TakeAlongWhatCodeMovedAndHungOnThem) {
+TEST_F(Bodies, AreNotPushedByWhatCodeAttachesToThem) {
   RigidBody& car = MakeCar({0, 0, 0});
   car.SetGravity(false);
   SceneObject& ram = MakeBox("ram", {0, 5, 0}, {1, 1, 1}).GetObject();
@@ -413,7 +413,7 @@ TEST_F(Bodies, RubAndBounce) {
 
 // ---- The body and its transform
 
-TEST_F(Bodies, TakeWhatIsWrittenToTheirTransforms) {
+TEST_F(Bodies, AdoptChangesToTheirTransforms) {
   RigidBody& body = MakeCrate("crate", {0, 0, 0});
   body.SetGravity(false);
   body.SetInterpolated(true);

@@ -15,7 +15,7 @@ int StepsOf(Clock& clock, double seconds) {
 
 }  // namespace
 
-TEST(Clock, CutsALoadingPauseForGameTimeAlone) {
+TEST(Clock, LimitsLongFramesOnlyForGameTime) {
   Clock clock(1700000000, 120);
   EXPECT_EQ(StepsOf(clock, 5), 15);
   EXPECT_DOUBLE_EQ(clock.Now(), 0.3);
@@ -40,7 +40,7 @@ TEST(Clock, TimeScaleActsFromTheNextFrameOn) {
   EXPECT_DOUBLE_EQ(clock.UnscaledNow(), 0.3);
 }
 
-TEST(Clock, PauseLetsOnlyRealTimeAndTheWallClockRun) {
+TEST(Clock, OnlyRealTimeAndTheWallClockRunDuringAPause) {
   Clock clock(100, 0);
   clock.BeginFrame(0.1);
   clock.PassWhilePaused(7);
@@ -50,7 +50,7 @@ TEST(Clock, PauseLetsOnlyRealTimeAndTheWallClockRun) {
   EXPECT_EQ(clock.FrameCount(), 1);
 }
 
-TEST(Clock, StepsReadTheirOwnMomentsBetweenTwoFrames) {
+TEST(Clock, StepsHaveTheirOwnTimesBetweenTwoFrames) {
   Clock clock(0, 0);
   clock.SetTimeScale(0.5f);
   clock.BeginFrame(0.03);  // 0.015 s of game time: no step yet
@@ -76,7 +76,7 @@ TEST(Clock, FollowsTheDeviceWhenAsked) {
   Clock clock(100, 0);
   setenv("TZ", "Test-5:30", 1);
   clock.FollowDevice();
-  clock.BeginFrame(3600);  // as long as it slept by the count of the frames
+  clock.BeginFrame(3600);  // is ignored: the device's clock counts
   EXPECT_NEAR(clock.Utc(), static_cast<double>(std::time(nullptr)), 2);
   EXPECT_DOUBLE_EQ(clock.Local() - clock.Utc(), 5.5 * 3600);
   unsetenv("TZ");

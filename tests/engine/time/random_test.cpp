@@ -2,7 +2,7 @@
 
 #include <set>
 
-// These numbers hold for good: peers of different machines and versions must draw the same.
+// These numbers must never change, as peers with other machines and versions must get the same.
 TEST(Random, DrawsTheSameNumbersEverywhere) {
   Random random(42);
   EXPECT_EQ(random.Range(-2.0f, 3.0f), 2.54185224f);
@@ -16,7 +16,7 @@ TEST(Random, DrawsTheSameNumbersEverywhere) {
   EXPECT_EQ(list, (std::vector<int>{3, 1, 4, 2, 5, 6}));
 }
 
-TEST(Random, KeepsToItsRanges) {
+TEST(Random, StaysWithinItsRanges) {
   Random random;
   std::set<int> drawn;
   Vector3 sum;
@@ -35,7 +35,7 @@ TEST(Random, KeepsToItsRanges) {
     squares += normal * normal;
   }
   EXPECT_EQ(drawn, (std::set<int>{-2, -1, 0, 1, 2}));
-  EXPECT_LT(Length(sum), 300);  // no side is preferred
+  EXPECT_LT(Length(sum), 300);  // no direction is preferred
   EXPECT_NEAR(normals / 10000, 0, 0.1);
   EXPECT_NEAR(squares / 10000, 4, 0.2);
   EXPECT_EQ(random.Range(5, 5), 5);
@@ -43,7 +43,7 @@ TEST(Random, KeepsToItsRanges) {
   EXPECT_EQ(random.Range(2.5f, 2.5f), 2.5f);
 }
 
-TEST(Random, GoesOnFromASavedState) {
+TEST(Random, ContinuesFromASavedState) {
   Random random(7);
   random.Value();
   const Random::State state = random.Save();

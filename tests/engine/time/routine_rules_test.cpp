@@ -1,5 +1,5 @@
-// The compiler destroys twice what a lambda inside a co_await expression has captured by copy. Nothing tells of it but
-// a crash, so this looks for such lambdas in all code.
+// The compiler destroys the captures of a lambda inside a co_await expression twice. Only a crash would show this, so
+// this test searches all code for such lambdas.
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -27,7 +27,7 @@ bool HasTrap(const std::string& awaited) {
   return false;
 }
 
-// The number of the first line with such a lambda; 0 when there is none.
+// The number of the first line with such a lambda, or 0.
 long FindTrap(const std::string& code) {
   for (size_t at = code.find("co_await "); at != std::string::npos; at = code.find("co_await ", at + 1)) {
     if (HasTrap(code.substr(at, code.find(';', at) - at))) {
@@ -39,7 +39,7 @@ long FindTrap(const std::string& code) {
 
 }  // namespace
 
-TEST(RoutineRules, NoLambdaInAnAwaitCopiesWhatItCaptures) {
+TEST(RoutineRules, NoLambdaInAnAwaitCapturesByCopy) {
   EXPECT_EQ(FindTrap("co_await NextFrame();\nco_await Play(\n    [car, &x](int i) { Go(); });"), 2);
   EXPECT_EQ(FindTrap("co_await Play({1, 2}, [=] { Go(); });"), 1);
   EXPECT_EQ(FindTrap("co_await Play(list[i](), [this, &x] { Go(); }); Play([car] {});"), 0);

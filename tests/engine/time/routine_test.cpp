@@ -8,7 +8,7 @@
 
 namespace {
 
-// One App's worth of frames: the phases in which a routine can begin to wait, and in which it can wake.
+// Runs frames like an App, with the phases in which a routine can begin to wait or resume.
 struct Frames {
   Clock clock{0, 0};
   Log log;
@@ -54,7 +54,7 @@ Routine NoteEnd(Frames* frames, Wait wait, std::string* place) {
 
 struct Case {
   const char* wait;
-  const char* begins;  // phase of frame 2, each frame having two steps; or in a routine that woke in it
+  const char* begins;  // phase of frame 2, directly or in a routine that resumes in it; each frame has two steps
   const char* ends;    // frame, phase and number of steps so far
   const char* endsAtTimeScale0;
 };
@@ -75,7 +75,7 @@ Wait WaitOf(std::string_view name, const Frames& frames) {
 }  // namespace
 
 TEST(Routine, EachWaitEndsInItsPhase) {
-  // At time scale 0 the frame after the beginning stands still, and all that follow.
+  // At time scale 0, time stops one frame after the beginning.
   const Case cases[] = {
       {"frame", "step call", "3 frame 6", "3 frame 4"},
       {"frame", "frame call", "3 frame 6", "3 frame 4"},
@@ -144,7 +144,7 @@ namespace {
 
 using Notes = std::vector<std::string>;
 
-// Counts how often it lives: the compiler has been caught copying and destroying what a routine holds too often.
+// Counts its instances, as the compiler copies or destroys some variables of routines too often.
 struct Counted {
   explicit Counted(int* count) : count(count) { ++*count; }
   Counted(const Counted& other) : count(other.count) { ++*count; }
@@ -189,7 +189,7 @@ Routine Await(Notes* notes, std::string name, const RoutineHandle* awaited) {
 
 }  // namespace
 
-TEST(Routine, CallsOthersAndFreesAllThatItHeld) {
+TEST(Routine, AwaitsOtherRoutinesAndFreesEverythingItHeld) {
   for (int frames = 0; frames < 12; ++frames) {
     int count = 0;
     Notes notes;
@@ -209,7 +209,7 @@ TEST(Routine, CallsOthersAndFreesAllThatItHeld) {
   }
 }
 
-TEST(Routine, RunsInTheOrderOfStartingAndWakesWhoAwaitsItInTheSamePass) {
+TEST(Routine, RunsInStartOrderAndResumesItsWaitersInTheSamePass) {
   Frames app;
   Notes notes;
   RoutineHandle slow;
@@ -230,7 +230,7 @@ TEST(Routine, StopsItselfAtItsNextWait) {
   int owner = 0, alive = 0;
   auto body = [](Frames* app, Notes* notes, const int* owner, Counted counted) -> Routine {
     co_await NextFrame();
-    app->runner.StopAll(owner);  // what the object layer does when it is switched off or destroyed
+    app->runner.StopAll(owner);  // as when its object is deactivated or destroyed
     notes->push_back("still here");
     co_await Inner(notes, {"not reached", counted}, false);
     notes->push_back("not reached");
@@ -244,7 +244,7 @@ TEST(Routine, StopsItselfAtItsNextWait) {
     EXPECT_EQ(notes, Notes{"still here"});
   };
   app.Run();
-  EXPECT_EQ(notes, (Notes{"still here", "waiter"}));  // who awaits a stopped one goes on in the next pass
+  EXPECT_EQ(notes, (Notes{"still here", "waiter"}));  // resumed in the next pass after the stop
   app.runner.Stop(stopped);                           // harmless
 }
 
@@ -289,7 +289,7 @@ TEST(Routine, EndsWithItsObject) {
     const RoutineHandle routine = guard.Start(guard.Leave(forGood, &notes));
     for (int i = 0; i < 3; ++i) app.Step(0.02);
     EXPECT_FALSE(routine);
-    // What is destroyed lives to the end of the frame, what is switched off ends at once.
+    // Destruction stops routines at the end of the frame, deactivation at once.
     EXPECT_EQ(notes.size(), forGood ? 2u : 1u);
   }
 }
@@ -298,7 +298,7 @@ namespace {
 
 class Lift : public Component {
  public:
-  // Each tells when what it holds is freed.
+  // Routines whose local variables record their destruction.
   struct Rope {
     Rope(const char* name, Notes* notes) : name(name), notes(notes) {}
     ~Rope() { notes->push_back(name); }
@@ -324,13 +324,13 @@ Routine RideAndLeave(Ref<Lift> lift, Notes* notes) {
 
 }  // namespace
 
-TEST(Routine, GoesOnWhenTheObjectOfAnAwaitedMemberFunctionIsGone) {
+TEST(Routine, ContinuesWhenTheObjectOfAnAwaitedRoutineIsGone) {
   App app;
   Notes notes;
   Lift& lift = app.Objects().Create("lift").Add<Lift>();
   auto& other = app.Objects().Create("passenger").Add<Lift>();
   const RoutineHandle passenger = other.Start(RideAndLeave(lift, &notes));
-  // Started on a runner of its own, it ends by itself.
+  // Without a component as its owner.
   const RoutineHandle alone = app.routines.Start(lift.Brake(&notes), nullptr, "alone");
   app.Step(0.02);
   Destroy(lift.GetObject());
@@ -339,7 +339,7 @@ TEST(Routine, GoesOnWhenTheObjectOfAnAwaitedMemberFunctionIsGone) {
   EXPECT_FALSE(passenger || alone);
 }
 
-TEST(Routine, IsFreedBeforeWhoAwaitsIt) {
+TEST(Routine, IsFreedBeforeItsCaller) {
   App app;
   Notes notes;
   Lift& lift = app.Objects().Create("lift").Add<Lift>();

@@ -16,7 +16,7 @@ struct Stage {
   App app;
   Tweens& tweens = app.Part<Tweens>();
   SceneObject& object = app.Objects().Create("lamp");
-  SceneObject& witness = app.Objects().Create("witness");  // stays to the end
+  SceneObject& witness = app.Objects().Create("witness");  // is never destroyed
   Lamp& lamp = object.Add<Lamp>();
   Transform& transform = object.GetTransform();
   float glow = 0;
@@ -39,7 +39,7 @@ struct Stage {
 
 }  // namespace
 
-TEST(Ease, HasTheRightPlaceAtEachFractionOfTheTime) {
+TEST(Ease, FollowsItsCurves) {
   struct Case {
     Ease ease;
     float quarter, half;
@@ -88,8 +88,8 @@ TEST(Ease, HasTheRightPlaceAtEachFractionOfTheTime) {
   EXPECT_EQ(AllOf<Ease>().size(), 27u);
 }
 
-// A tween of the glow to 1 that takes 0.4 s of frames of 0.1 s.
-TEST(Tween, LivesAndEnds) {
+// Each case is a tween of the glow to 1 within 0.4 s, in frames of 0.1 s.
+TEST(Tween, RunsUntilItCompletesOrIsKilled) {
   struct Case {
     const char* life;
     std::function<void(Stage&, Tween)> atFirst;
@@ -136,7 +136,7 @@ TEST(Tween, LivesAndEnds) {
   }
 }
 
-TEST(Tween, SequenceKeepsToItsTimeInALateFrame) {
+TEST(Tween, SequenceKeepsItsTimingInALateFrame) {
   for (double frame : {0.05, 0.3}) {
     Stage stage;
     auto& tweens = stage.tweens;
@@ -157,7 +157,7 @@ TEST(Tween, SequenceKeepsToItsTimeInALateFrame) {
   }
 }
 
-TEST(Tween, SequencesBesideEachOtherKeepTheirOrderInALateFrame) {
+TEST(Tween, ParallelSequencesKeepTheirOrderInALateFrame) {
   for (double frame : {0.05, 1.0}) {
     Stage stage;
     auto& tweens = stage.tweens;
@@ -170,7 +170,7 @@ TEST(Tween, SequencesBesideEachOtherKeepTheirOrderInALateFrame) {
   }
 }
 
-TEST(Tween, RunsInRounds) {
+TEST(Tween, RepeatsInLoops) {
   const struct {
     Loops kind;
     int rounds;
@@ -196,7 +196,7 @@ TEST(Tween, RunsInRounds) {
   }
 }
 
-TEST(Tween, SequencesBeginAnewEachRound) {
+TEST(Tween, SequencesRestartInEachLoop) {
   for (double frame : {0.1, 2.3}) {
     Stage stage;
     auto clock = stage.tweens.Sequence("clock").Call(stage.Note("tick")).Append(stage.Glow(1, 0.5f));
@@ -213,16 +213,16 @@ TEST(Tween, SequencesBeginAnewEachRound) {
   }
 }
 
-TEST(Tween, SequenceLaysItsPartsOutWhenItReachesThem) {
+TEST(Tween, SequenceSchedulesItsPartsWhenItReachesThem) {
   for (double frame : {0.05, 0.3}) {
     Stage stage;
-    // There and back at one unit a second, each after what the other has done.
+    // Back and forth at one unit per second. Each duration depends on the tween before it.
     auto glow = stage.tweens.Sequence().Append(stage.Glow(0.3f, 1).AtSpeed()).Append(stage.Glow(0, 1).AtSpeed());
     glow.Call(stage.Note("back"));
     Tween late = stage.tweens.Move(stage.transform, {1, 0, 0}, 0.1f);
     auto moves = stage.tweens.Sequence().Append(late.OnComplete(stage.Note("moved")));
     late.Delay(0.2f);
-    // Two beside each other, one of which grows after it was put in.
+    // Two parallel sequences, which get further parts after they were inserted.
     auto first = stage.tweens.Sequence().Call(stage.Note("1")), second = stage.tweens.Sequence().Interval(0.1f);
     stage.tweens.Sequence().Insert(0, first).Insert(0, second).Call(stage.Note("5"));
     second.Call(stage.Note("2")).Interval(0.15f).Call(stage.Note("4"));
@@ -238,7 +238,7 @@ TEST(Tween, SequenceLaysItsPartsOutWhenItReachesThem) {
   }
 }
 
-TEST(Tween, SequenceKeepsTheTimeOfAPartThatWasKilled) {
+TEST(Tween, KilledPartsStillTakeTheirTimeInASequence) {
   Stage stage;
   Tween part = stage.Glow(1, 0.5f);
   stage.tweens.Sequence().Append(part).Call(stage.Note("after"));
@@ -250,17 +250,17 @@ TEST(Tween, SequenceKeepsTheTimeOfAPartThatWasKilled) {
   EXPECT_EQ(stage.notes, Notes{"after"});
 }
 
-TEST(Tween, BelongsToWhatItWorksOn) {
+TEST(Tween, IsKilledWithItsTarget) {
   Stage stage;
   const auto move = [&] { return stage.tweens.Move(stage.transform, {1, 0, 0}, 5); };
   Tween tween = move();
-  stage.tweens.Kill(&stage.object);  // its transform counts as the object itself
+  stage.tweens.Kill(&stage.object);  // tweens of its transform count as its own
   EXPECT_FALSE(tween.IsRunning());
 
-  Tween().Delay(1).Id("none").OnComplete(stage.Note("never"));  // harmless
+  Tween().Delay(1).Id("none").OnComplete(stage.Note("never"));  // empty handles do nothing
   TweenSequence().Interval(1).Append(move()).Call(stage.Note("never"));
 
-  Referable gone;  // from the start
+  Referable gone;  // gone before the tween starts
   const Ref<Referable> lost(gone);
   gone.BecomeGone();
   stage.tweens.Sequence(&gone).Call(stage.Note("never"));
@@ -269,7 +269,7 @@ TEST(Tween, BelongsToWhatItWorksOn) {
   EXPECT_TRUE(stage.notes.empty());
 }
 
-TEST(Tween, RunsThroughColours) {
+TEST(Tween, AnimatesColours) {
   Stage stage;
   Colour colour = Colour::Black;
   auto get = [&] { return colour; };
@@ -321,12 +321,12 @@ TEST(Tween, CallsMayStartAndKillTweens) {
   EXPECT_EQ(stage.glow, glow);
 }
 
-TEST(Tween, MovesTurnsAndScales) {
+TEST(Tween, MovesRotatesAndScales) {
   Stage stage;
   Transform& transform = stage.transform;
   transform.SetEulerAngles({0, 350, 0});
   stage.tweens.Move(transform, {2, 0, 0}, 0.2f).Ease(Curve({{0, 0}, {1, 0.5f}}));
-  stage.tweens.Scale(transform, {3, 1, 1}, 0.2f);  // out-quadratic unless said
+  stage.tweens.Scale(transform, {3, 1, 1}, 0.2f);  // OutQuad by default
   stage.tweens.Rotate(transform, Quaternion::FromEuler({0, 10, 0}), 0.2f).Ease(Ease::Linear);
   stage.Run(1);
   EXPECT_NEAR(transform.LocalScale().x, 2.5f, 1e-5f);

@@ -1,5 +1,5 @@
-// The same run twice gives the same result, to the last bit, wherever in the memory it happens to stand: what a peer
-// shows is only then worth comparing with what another shows, and a fault can be played again.
+// Determinism: the same run gives the same result, to the last bit, and does not depend on memory addresses. This
+// allows comparing peers with each other, and reproducing errors.
 #include "engine/object/app.h"
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
@@ -21,7 +21,7 @@ SceneObject& MakeBox(App& app, std::string name, const Vector3& position, const 
   return box;
 }
 
-// Drives about at random, runs into the others, leaves and is replaced.
+// Drives around at random, hits the others, and after a while is destroyed and replaced.
 class Bumper : public Component {
  public:
   static void Make(App& app) {
@@ -73,7 +73,7 @@ void Fill(App& app) {
 
 }  // namespace
 
-TEST(App, DoesTheSameInTheSameRun) {
+TEST(App, IsDeterministic) {
   App first({.seed = 5}), second({.seed = 5});
   Fill(first);
   Fill(second);
