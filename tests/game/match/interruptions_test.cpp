@@ -177,7 +177,7 @@ TEST(Interruptions, ASecondGameOfOnePlayerSaysThatItKeepsNothing) {
 
 TEST(Interruptions, AScoreReachesTheServerAfterALifeWhoseLineBroke) {
   int scores = 0;
-  Peers peers({.desk = [&](auto&, const std::string& subject, const Value&) {
+  Peers peers({.requestHandler = [&](auto&, const std::string& subject, const Value&) {
     scores += subject == "score";
     return subject == "id" ? Value("anna") : Value(true);
   }});

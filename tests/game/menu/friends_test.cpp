@@ -65,7 +65,7 @@ class FriendsInTheMenu : public testing::Test {
   }
 
   Accounts accounts{":memory:", [] { return 18000.0 * 86400; }};
-  Peers peers{{.desk = std::bind_front(&Accounts::Answer, &accounts)}};
+  Peers peers{{.requestHandler = std::bind_front(&Accounts::Answer, &accounts)}};
 };
 
 TEST_F(FriendsInTheMenu, AreFollowedOnceTheyPlayAndPaidForOnce) {

@@ -49,7 +49,7 @@ class ServerServices : public testing::Test {
   Referable owner;
   double now = Noon;
   Accounts accounts{":memory:", [this] { return now; }};
-  Peers peers{{.desk = std::bind_front(&Accounts::Answer, &accounts)}};
+  Peers peers{{.requestHandler = std::bind_front(&Accounts::Answer, &accounts)}};
 };
 
 }  // namespace
@@ -163,7 +163,7 @@ TEST(DishonestServer, LeavesNobodyWaiting) {
                             Value::Array{"a", "b", "c"},
                             Table{{"a", 7}}};
   Value answer;
-  Peers peers({.desk = [&](auto&, const std::string& subject, const Value&) {
+  Peers peers({.requestHandler = [&](auto&, const std::string& subject, const Value&) {
     return subject == "id" ? Value("somebody") : answer;
   }});
   App& app = peers.Add({.utc = Noon});
