@@ -21,11 +21,17 @@ bool HasBeenHeard(const ENetPeer& peer, uint32_t& last) {
 }
 
 void SendAgainSoon(ENetPeer& peer) {
-  const enet_uint32 wait = peer.roundTripTime + 4 * peer.roundTripTimeVariance;
+  // A peer may acknowledge nothing, and make its line look as quick as it likes. So only the first ones are hurried,
+  // which hold up the others, and not endlessly often.
+  constexpr enet_uint32 MinWait = 50;  // ms
+  constexpr size_t MaxBytes = 4096;
+  const enet_uint32 wait = std::max(peer.roundTripTime + 4 * peer.roundTripTimeVariance, MinWait);
   ENetList& sent = peer.sentReliableCommands;
-  for (auto* one = enet_list_begin(&sent); one != enet_list_end(&sent); one = enet_list_next(one)) {
+  size_t bytes = 0;
+  for (auto* one = enet_list_begin(&sent); one != enet_list_end(&sent) && bytes < MaxBytes; one = enet_list_next(one)) {
     auto& command = *reinterpret_cast<ENetOutgoingCommand*>(one);
     command.roundTripTimeout = std::min(command.roundTripTimeout, wait);
+    bytes += sizeof(ENetProtocolSendReliable) + command.fragmentLength;
   }
   if (!enet_list_empty(&sent)) {
     auto& first = *reinterpret_cast<ENetOutgoingCommand*>(enet_list_begin(&sent));
