@@ -129,18 +129,23 @@ Accounts::Accounts(const std::string& file, std::function<double()> clock)
 }
 
 Accounts::Rows Accounts::Run(const char* sql, const Value::Array& parameters) {
-  sqlite3_stmt* made = nullptr;
-  int result = sqlite3_prepare_v2(_database.get(), sql, -1, &made, nullptr);
-  const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> statement(made, &sqlite3_finalize);
+  auto& kept = _statements.try_emplace(sql, nullptr, &sqlite3_finalize).first->second;
+  int result = SQLITE_OK;
+  if (!kept) {
+    sqlite3_stmt* made = nullptr;
+    result = sqlite3_prepare_v2(_database.get(), sql, -1, &made, nullptr);
+    kept.reset(made);
+  }
+  const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> statement(kept.get(), &sqlite3_reset);
   if (result == SQLITE_OK) {
-    for (size_t i = 0; i < parameters.size(); ++i) Bind(made, static_cast<int>(i) + 1, parameters[i]);
+    for (size_t i = 0; i < parameters.size(); ++i) Bind(statement.get(), static_cast<int>(i) + 1, parameters[i]);
   }
   Rows rows;
   while (result == SQLITE_OK || result == SQLITE_ROW) {
-    result = sqlite3_step(made);
+    result = sqlite3_step(statement.get());
     if (result != SQLITE_ROW) break;
     Value::Array& row = rows.emplace_back();
-    for (int i = 0; i < sqlite3_column_count(made); ++i) row.push_back(Column(made, i));
+    for (int i = 0; i < sqlite3_column_count(statement.get()); ++i) row.push_back(Column(statement.get(), i));
   }
   if (result != SQLITE_DONE) throw ValueError("accounts: " + Reason(_database.get()));
   return rows;
@@ -267,8 +272,10 @@ Value Accounts::AddScore(const std::string& id, const Value& score) {
   const std::string board = Text(Parts(score, 2)[0]);
   const int64_t points = Number(Parts(score, 2)[1]);
   // Of a future hour are those that came while the clock was wrong.
-  Run("DELETE FROM scores WHERE board = ?1 AND (time < ?2 OR (?2 > 0 AND time > ?3))",
-      {board, BeginOf(board), Now() + Hour});
+  if (const int64_t begin = BeginOf(board)) {
+    Run("DELETE FROM scores WHERE board = ? AND time < ?", {board, begin});
+    Run("DELETE FROM scores WHERE board = ? AND time > ?", {board, Now() + Hour});
+  }
   const Rows others = Run("SELECT COUNT(*) FROM scores WHERE id = ? AND board <> ?", {id, board});
   if (others[0][0].As<int64_t>() >= MaxPerAccount) throw ValueError("a player is on too many boards");
   Run("INSERT INTO scores VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET points = ?3, time = ?4 WHERE points < ?3",
@@ -286,8 +293,9 @@ Value Accounts::Top(const std::string&, const Value& which) {
 Value Accounts::Rank(const std::string& id, const Value& which) {
   const std::string board = Read(which);
   Rows own =
-      Run("SELECT (SELECT COUNT(*) FROM scores WHERE board = ?1 AND time >= ?2 AND "
-          "(-points, time, id) < (-own.points, own.time, own.id)), points, " SHOWN
+      Run("SELECT (SELECT COUNT(*) FROM scores WHERE board = ?1 AND time >= ?2 AND points > own.points) + "
+          "(SELECT COUNT(*) FROM scores WHERE board = ?1 AND time >= ?2 AND points = own.points AND "
+          "(time, id) < (own.time, own.id)), points, " SHOWN
           " FROM scores AS own JOIN accounts USING (id) WHERE board = ?1 AND time >= ?2 AND own.id = ?3",
           {board, BeginOf(board), id});
   return own.empty() ? Value() : Value(std::move(own[0]));

@@ -22,6 +22,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <unordered_map>
 
 #include "engine/network/rate_limiter.h"
 #include "engine/network/relay_rooms.h"
@@ -29,6 +30,7 @@
 #include "engine/object/value.h"
 
 struct sqlite3;
+struct sqlite3_stmt;
 
 class Accounts {
  public:
@@ -61,10 +63,12 @@ class Accounts {
   int64_t BeginOf(const std::string& board) const;
   std::string Read(const Value& board) const;
   int64_t Origin(uint32_t address) const;
+  // The text must stay, as literals do.
   Rows Run(const char* sql, const Value::Array& parameters = {});  // throws a ValueError
 
   std::function<double()> _clock;
   std::unique_ptr<sqlite3, int (*)(sqlite3*)> _database;
+  std::unordered_map<const char*, std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)>> _statements;  // by their text
   ChannelKey _ofThisRun = NewChannelKey();
   RateLimiter _newAccounts;
 };
