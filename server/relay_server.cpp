@@ -278,9 +278,11 @@ void RelayServer::Send(std::span<const RelayRooms::Client> to, std::span<const u
   for (RelayRooms::Client number : to) {
     Client& client = _clients[number];
     if (!client.peer || client.isStuck) continue;
-    client.waiting += Cost(message.size());
-    _waiting += Cost(message.size());
-    client.isStuck = TakesTooLittle(client);  // it misses this message, so the next look drops it
+    if (reliable) {  // the others leave at once
+      client.waiting += Cost(message.size());
+      _waiting += Cost(message.size());
+      client.isStuck = TakesTooLittle(client);  // it misses this message, so the next look drops it
+    }
     if (!client.isStuck) enet_peer_send(client.peer, reliable ? ReliableChannel : StateChannel, packet);
   }
   if (packet->referenceCount == 0) enet_packet_destroy(packet);
