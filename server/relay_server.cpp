@@ -38,7 +38,7 @@ constexpr double ByteRate = 512 * 1024, MaxBytes = 512 * 1024;
 // Waiting for one client that does not take them, and for all together; above that each may have only a few.
 constexpr size_t MaxWaiting = 1024 * 1024, MaxWaitingInAll = 200 * MaxWaiting, FewWaiting = MaxWaiting / 8;
 constexpr int HalfOpenPatience = 2000;  // ms, for the answer that shows a newcomer's address to be its own
-constexpr double TimeBetweenLooks = 0.25, TimeBetweenLongCounts = 2;
+constexpr double TimeBetweenLooks = 0.25, TimeBetweenLongCounts = 2, TimeBetweenPlaces = 0.01;
 constexpr int LogLinesPerLook = 5;
 constexpr size_t MaxLine = 200;
 constexpr auto MaxReading = std::chrono::milliseconds(5);
@@ -122,11 +122,33 @@ double RelayServer::WallClock() { return Seconds(std::chrono::system_clock::now(
 
 uint16_t RelayServer::Port() const { return _host->address.port; }
 
+// Requests from forged addresses are never answered, and each takes a place until it times out. While they take too
+// many, the oldest ones go: an honest client answers at once.
+void RelayServer::KeepPlacesFree() {
+  constexpr size_t AlwaysBorne = 32;
+  size_t free = 0;
+  std::vector<std::pair<uint32_t, ENetPeer*>> halfOpen;  // with their age
+  for (ENetPeer& peer : std::span(_host->peers, _host->peerCount)) {
+    if (peer.state == ENET_PEER_STATE_DISCONNECTED) ++free;
+    if (peer.state != ENET_PEER_STATE_ACKNOWLEDGING_CONNECT || enet_list_empty(&peer.sentReliableCommands)) continue;
+    const auto& answer = *reinterpret_cast<ENetOutgoingCommand*>(enet_list_begin(&peer.sentReliableCommands));
+    halfOpen.emplace_back(_host->serviceTime - answer.sentTime, &peer);
+  }
+  if (halfOpen.size() <= free + AlwaysBorne) return;
+  const auto end = halfOpen.begin() + static_cast<ptrdiff_t>((halfOpen.size() - free) / 2);
+  std::ranges::nth_element(halfOpen, end, std::greater());
+  for (auto one = halfOpen.begin(); one != end; ++one) enet_peer_reset(one->second);
+}
+
 bool RelayServer::Serve(int milliseconds) {
   enet_uint32 condition = ENET_SOCKET_WAIT_RECEIVE;
   if (milliseconds > 0) enet_socket_wait(_host->socket, &condition, static_cast<enet_uint32>(milliseconds));
   // From one address, behind which many may share a line. So there is always a place for the next one.
   _host->duplicatePeers = std::max<size_t>((_host->peerCount - _host->connectedPeers) / 3, 1);
+  if (const Time now = std::chrono::steady_clock::now(); Seconds(now - _lastPlaces) >= TimeBetweenPlaces) {
+    _lastPlaces = now;
+    KeepPlacesFree();
+  }
   // ENet stops reading at each connection that begins or ends, and after some datagrams, and lets the rest lie.
   const Time end = std::chrono::steady_clock::now() + MaxReading;
   bool isRead = false;
