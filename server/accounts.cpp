@@ -158,7 +158,11 @@ ChannelKey Accounts::ServerKey() {
   for (int i = 0; i < 4; ++i) parts.emplace_back(reader.Read<int64_t>());
   Run("INSERT INTO server_key SELECT ?, ?, ?, ? WHERE NOT EXISTS (SELECT * FROM server_key)", parts);
   const Rows kept = Run("SELECT * FROM server_key");
-  Run("PRAGMA wal_checkpoint(TRUNCATE)");  // into the file itself, which somebody may copy while we run
+  try {
+    Run("PRAGMA wal_checkpoint(TRUNCATE)");  // into the file itself, which somebody may copy while we run
+  } catch (const ValueError&) {
+    // The disk is full. Players can still play.
+  }
   ByteWriter bytes;
   for (const Value& part : kept[0]) bytes.Write(part.As<int64_t>());
   ChannelKey key;
