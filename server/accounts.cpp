@@ -20,7 +20,7 @@ constexpr int MaxWait = 250;  // ms, in which no room gets its messages
 constexpr size_t MaxName = 64, MaxText = 1024;
 // Whoever calls itself something new each time costs no more than this.
 constexpr int64_t MaxAccounts = 10000, MaxPerAccount = 32;
-constexpr int64_t ManyOfAddress = 30, ForgottenAtOnce = 100;
+constexpr int64_t ManyOfAddress = 30, ForgottenAtOnce = 10;
 constexpr uint32_t TimeForAccount = 60, TimeForAccounts = 200 * TimeForAccount;  // of an address; a school has one
 constexpr int64_t MaxRows = 100;
 constexpr auto OnlyOwner = std::filesystem::perms::owner_read | std::filesystem::perms::owner_write;
