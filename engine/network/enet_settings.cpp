@@ -25,7 +25,9 @@ void SendAgainSoon(ENetPeer& peer) {
   // which hold up the others, and not endlessly often.
   constexpr enet_uint32 MinWait = 50;  // ms
   constexpr size_t MaxBytes = 4096;
-  const enet_uint32 wait = std::max(peer.roundTripTime + 4 * peer.roundTripTimeVariance, MinWait);
+  enet_uint32 wait = std::max(peer.roundTripTime + 4 * peer.roundTripTimeVariance, MinWait);
+  // After an outage little may be left of the other side's patience, and some attempts get lost.
+  if (peer.host->serviceTime - peer.lastReceiveTime > 1000) wait = std::min<enet_uint32>(wait, 100);
   ENetList& sent = peer.sentReliableCommands;
   size_t bytes = 0;
   for (auto* one = enet_list_begin(&sent); one != enet_list_end(&sent) && bytes < MaxBytes; one = enet_list_next(one)) {
