@@ -79,6 +79,7 @@ void TellLong(const App& app, double seconds, size_t linesBefore) {
 }
 
 void Tell(const char* what, std::vector<double>& seconds) {
+  if (seconds.empty()) return;
   std::sort(seconds.begin(), seconds.end());
   std::printf("%s: half of them %.2f ms, 1 in 100 more than %.2f ms, the longest %.1f ms\n", what,
               1000 * seconds[seconds.size() / 2], 1000 * seconds[seconds.size() * 99 / 100], 1000 * seconds.back());

@@ -188,7 +188,7 @@ class Server {
     _process = fork();
     if (_process == 0) {
       dup2(output[1], STDOUT_FILENO);
-      execl(program.c_str(), program.c_str(), "--port", "0", nullptr);
+      execl(program.c_str(), program.c_str(), "--port", "0", "--accounts", ":memory:", nullptr);
       std::perror(program.c_str());
       _exit(1);
     }

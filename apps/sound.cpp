@@ -191,6 +191,7 @@ int main(int count, char** words) {
   }
   App app({.scene = isGame ? "level loader" : ""});
   if (isGame) SceneLoader::scene = SceneLibrary::GetByName(words[3]);
+  if (isGame && !*SceneLoader::scene) return std::fprintf(stderr, "sound: no level is called %s\n", words[3]), 2;
   DeveloperSwitches::playPresses = DeveloperSwitches::Always;
   const std::vector<Take> takes = isGame ? TakeGame(app, std::atof(words[4])) : TakeClips(app, words + 2, count - 2);
 

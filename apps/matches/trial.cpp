@@ -127,7 +127,7 @@ void PowerupTrial::EndMatch(double now) {
 
 void PowerupTrial::PrintKind(const std::string& name, const Results& results) const {
   double worth = results.worth.Mean(), harm = results.harm.Mean(), crowns = results.crowns.Mean();
-  worth -= _waiting.Slope() * (results.holdTime.Mean() - _waiting.x / _waiting.count);
+  if (_waiting.count > 0) worth -= _waiting.Slope() * (results.holdTime.Mean() - _waiting.x / _waiting.count);
   double variance = std::pow(results.worth.Error(), 2);
   for (int step = 0; step < HealthSteps; ++step) {
     const Results& dummies = _dummies[step];

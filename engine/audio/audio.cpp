@@ -133,7 +133,8 @@ void Audio::MoveTo(std::string_view snapshot, float seconds) {
       const int bus = FindBus(settings.bus);
       BusState& state = _states[bus];
       state.from = state.now;
-      state.to = {FromDecibels(settings.volume), settings.lowPass};
+      constexpr float MinLowPass = 10;  // Hz; 0 would make the exponential fade NaN
+      state.to = {FromDecibels(settings.volume), std::max(settings.lowPass, MinLowPass)};
       state.elapsed = 0;
       state.duration = seconds;
       state.isMoving = true;

@@ -54,8 +54,8 @@ void AudioManager::EnterPipe(Transform& tf, bool isPlayerCar) {
 
 void AudioManager::ExitPipe(Transform& tf, bool isPlayerCar) {
   PlayOf("PipeExit", tf);
-  if (!soundOn || !isPlayerCar) return;
-  Stop("PipeInterior", tf);
+  if (!isPlayerCar) return;
+  Stop("PipeInterior", tf);  // also while sounds are off, as the player may turn them on again
   MixSound("menuOff", 0.1f);
 }
 
