@@ -52,13 +52,13 @@ class Client {
   void AskKey() {
     ByteWriter question(ToRelay::AskKey);
     question.Write(RelayProtocol);
-    question.Write(PublicKeyOf(_ownKey));
+    question.Write(PublicKeyOf(_privateKey));
     Send(question);
   }
   void Greet(std::span<const uint8_t> answer) {
     ChannelKey key;
     std::copy_n(answer.begin() + 1, key.size(), key.begin());
-    _channel.emplace(_ownKey, key, answer);
+    _channel.emplace(_privateKey, key, answer);
     ByteWriter hello(ToRelay::Hello);
     hello.WriteText("v");
     hello.WriteText("");
@@ -141,7 +141,7 @@ class Client {
   ENetPeer* _peer;
   std::string _room;
   int _seat, _number = 0;
-  const ChannelKey _ownKey = NewChannelKey();
+  const ChannelKey _privateKey = NewChannelKey();
   std::optional<SecureChannel> _channel;
   double _enterAt = Never, _nextState, _nextCall;
 };

@@ -62,13 +62,13 @@ class Accounts {
   int64_t Now() const { return static_cast<int64_t>(_clock()); }
   int64_t BeginOf(const std::string& board) const;
   std::string Read(const Value& board) const;
-  int64_t Origin(uint32_t address) const;
+  int64_t HashOf(uint32_t address) const;
   // The text must stay, as literals do.
   Rows Run(const char* sql, const Value::Array& parameters = {});  // throws a ValueError
 
   std::function<double()> _clock;
   std::unique_ptr<sqlite3, int (*)(sqlite3*)> _database;
   std::unordered_map<const char*, std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)>> _statements;  // by their text
-  ChannelKey _ofThisRun = NewChannelKey();
+  ChannelKey _addressSalt = NewChannelKey();
   RateLimiter _newAccounts;
 };

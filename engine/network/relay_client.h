@@ -163,7 +163,7 @@ class RelayClient final {
  private:
   friend class NetworkView;
   // What the listeners have not been told yet of a connection's beginning and end.
-  struct Owed {
+  struct PendingCalls {
     std::optional<DisconnectCause> connectionFail;
     bool disconnected = false, leftRoom = false;
     std::optional<DisconnectCause> failedToConnect;
@@ -184,7 +184,7 @@ class RelayClient final {
   void LoseLink(DisconnectCause cause);
   void End(std::optional<DisconnectCause> cause);
   void DropLink();
-  void TellOwed(bool evenHeld);
+  void MakePendingCalls(bool evenHeld);
   void Deliver();
   void Handle(std::span<const uint8_t> bytes);
   void HandleInRoom(std::span<const uint8_t> bytes);
@@ -250,7 +250,7 @@ class RelayClient final {
 
   State _state = State::Disconnected;
   Detail _detail = Detail::PeerCreated;
-  Owed _owed;
+  PendingCalls _pendingCalls;
   Connector _connector;
   double _latency = 0;  // simulated
   std::unique_ptr<RelayLink> _link;
@@ -280,7 +280,7 @@ class RelayClient final {
 
   std::string _version, _userId;
   std::string _address;
-  std::optional<ChannelKey> _ownKey;  // of this connection, once the relay was asked for its own
+  std::optional<ChannelKey> _privateKey;  // of this connection, once the relay was asked for its own
   std::optional<SecureChannel> _channel;
   std::string _proofKey;  // in the preferences: by the relay's key, which no other relay can use
   std::string _proof;     // that a user who comes back is the same one

@@ -101,7 +101,7 @@ class RelayRooms {
   Transport& _transport;
   Options _options;
   std::set<std::string> _wishes;
-  ChannelKey _toldKey;
+  ChannelKey _publicKey;
   std::unordered_map<Client, std::unique_ptr<RelayPeer>> _peers;
   std::unordered_multimap<std::string, RelayPeer*> _byUserId;
   std::map<Name, std::unique_ptr<RelayRoom>> _rooms;

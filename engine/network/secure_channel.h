@@ -11,7 +11,7 @@
 // One of a pair: who has made it keeps the one secret and tells the other.
 using ChannelKey = std::array<uint8_t, 32>;
 ChannelKey NewChannelKey();  // nobody can guess it
-ChannelKey PublicKeyOf(const ChannelKey& own);
+ChannelKey PublicKeyOf(const ChannelKey& privateKey);
 
 class SecureChannel {
  public:
@@ -23,10 +23,10 @@ class SecureChannel {
   //
   // Only one side may close: both count from 0 with the same key, and two messages of one number betray each other. To
   // close the answers too, give each direction a key of its own.
-  SecureChannel(const ChannelKey& own, const ChannelKey& told, std::span<const uint8_t> saidMeanwhile);
+  SecureChannel(const ChannelKey& privateKey, const ChannelKey& publicKey, std::span<const uint8_t> transcript);
 
   Bytes Close(std::span<const uint8_t> message);
-  Bytes Open(std::span<const uint8_t> closed);  // throws a ValueError unless it is what the other side closed next
+  Bytes Open(std::span<const uint8_t> encrypted);  // throws a ValueError unless it is what the other side closed next
 
  private:
   ChannelKey _key;

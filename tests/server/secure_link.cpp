@@ -18,14 +18,14 @@ class SecureLink final : public RelayLink {
     if (!_hasAsked) {
       ByteWriter question(ToRelay::AskKey);
       question.Write(RelayProtocol);
-      question.Write(PublicKeyOf(_own));
+      question.Write(PublicKeyOf(_privateKey));
       _link->Send(question.Written(), true);
       _hasAsked = true;
     }
     if (const std::optional<Bytes> answer = _link->Receive()) {
       ChannelKey key;
       std::copy_n(answer->begin() + 1, key.size(), key.begin());
-      _channel.emplace(_own, key, *answer);
+      _channel.emplace(_privateKey, key, *answer);
     }
   }
   Status GetStatus() const override {
@@ -47,7 +47,7 @@ class SecureLink final : public RelayLink {
 
  private:
   std::unique_ptr<RelayLink> _link;
-  const ChannelKey _own = NewChannelKey();
+  const ChannelKey _privateKey = NewChannelKey();
   std::optional<SecureChannel> _channel;
   bool _hasAsked = false;
 };

@@ -64,7 +64,7 @@ TEST(Bytes, EveryKindOfValueComesBackAsItself) {
   }
 }
 
-TEST(Bytes, WhatAMessageCannotCarryIsRefusedBySender) {
+TEST(Bytes, UnsendableValuesAreRefusedBySender) {
   Referable thing;
   const float infinite = std::numeric_limits<float>::infinity();
   Table large;

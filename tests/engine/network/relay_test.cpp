@@ -69,7 +69,7 @@ TEST_P(Relay, LateReportOfAnOlderWriteDoesNotUndoTheNewerOne) {
   for (Player* player : {&anna, &ben}) EXPECT_EQ(player->client.Room()->properties.Get<std::string>("seat"), "ben");
 }
 
-TEST_P(Relay, WriteThatExpectsSomethingIsDroppedWhenAnotherWasFirst) {
+TEST_P(Relay, CompareAndSwapLosesToAnEarlierWrite) {
   Players players(GetParam());
   Player& anna = players.AddTo("castle", "anna");
   Player& ben = players.AddTo("castle", "ben");
@@ -93,7 +93,7 @@ TEST_P(Relay, WriteThatExpectsSomethingIsDroppedWhenAnotherWasFirst) {
   }
 }
 
-TEST_P(Relay, MemberGoesByWhatHoldsAfterWritingWhatIsTheMasters) {
+TEST_P(Relay, MemberKeepsTheOldValueAfterWritingAKeyOfTheMaster) {
   Players players(GetParam());
   Player& anna = players.AddConnected("anna");
   Player& ben = players.AddConnected("ben");
@@ -172,7 +172,7 @@ TEST_P(Relay, CallsReachTheirTargetsInOrderAndBeforeTheEnd) {
   }));
 }
 
-TEST_P(Relay, CallsByTheOperationItselfGetItsNameAndKinds) {
+TEST_P(Relay, CallsByMemberPointerConvertTheirArguments) {
   Players players(GetParam());
   Player& anna = players.AddTo("castle", "anna");
   Player& ben = players.AddTo("castle", "ben");
@@ -188,7 +188,7 @@ TEST_P(Relay, CallsByTheOperationItselfGetItsNameAndKinds) {
   }));
 }
 
-TEST_P(Relay, WhatANewObjectCallsFollowsItsCreation) {
+TEST_P(Relay, CallsOfANewObjectFollowItsCreation) {
   Players players(GetParam());
   Player& anna = players.AddTo("castle", "anna");
   Player& ben = players.AddTo("castle", "ben");
@@ -223,7 +223,7 @@ TEST_P(Relay, PlayersSeeNamesPropertiesAndMasterOfEachOther) {
   EXPECT_EQ(ben.client.LocalPlayer().Number(), 3);
 }
 
-TEST_P(Relay, ServersDeskAnswersOnce) {
+TEST_P(Relay, RequestHandlerAnswersOnce) {
   auto requestHandler = [](const RelayRooms::Asker& asker, const std::string& subject, const Value& question) -> Value {
     if (subject != "greeting") throw ValueError("unknown");
     return question.As<std::string>() + asker.nickName + (asker.secret != 0 ? "!" : "");
@@ -245,7 +245,7 @@ TEST_P(Relay, ServersDeskAnswersOnce) {
   EXPECT_EQ(anna.heard, (Heard{R"("hello anna!")", "null", "null", "null"}));
 }
 
-TEST_P(Relay, ServersDeskSaysWhoSomebodyIs) {
+TEST_P(Relay, RequestHandlerChoosesUserIds) {
   auto requestHandler = [](const RelayRooms::Asker& asker, const std::string&, const Value&) -> Value {
     return "owner of " + std::to_string(asker.secret);
   };
@@ -273,7 +273,7 @@ TEST_P(Relay, ServersDeskSaysWhoSomebodyIs) {
   EXPECT_EQ(anna.client.UserId(), id);
 }
 
-TEST_P(Relay, NobodyGetsAnIdThatTheDeskCannotConfirm) {
+TEST_P(Relay, UserIdsThatTheRequestHandlerCannotConfirmAreRefused) {
   Players players(GetParam(), Peers::AnyClockStart(),
                   [](auto&, auto&, auto&) -> Value { throw ValueError("the disk is full"); });
   Player& thief = players.Add("thief");
@@ -371,7 +371,7 @@ TEST_P(Relay, NewMasterKnowsOfItsRoleBeforeItHearsThatTheOldOneLeft) {
   EXPECT_EQ(ben.FindCrate(id)->heard.back(), "cleo: hello");
 }
 
-TEST_P(Relay, StatesComeFromWhoControlsTheObject) {
+TEST_P(Relay, StatesComeFromTheControllerOfTheObject) {
   Players players(GetParam());
   Player& anna = players.AddTo("castle", "anna");
   Player& ben = players.AddTo("castle", "ben");
@@ -460,7 +460,7 @@ TEST_P(Relay, PlayersOfDifferentVersionsNeverMeet) {
   ASSERT_TRUE(players.Until([&] { return ben.HasHeard("join 32758"); }));
 }
 
-TEST_P(Relay, LeavingTheServerTellsInOrder) {
+TEST_P(Relay, DisconnectingCallsTheListenersInOrder) {
   Players players(GetParam());
   Player& anna = players.AddTo("castle", "anna");
   Player& ben = players.AddTo("castle", "ben");
