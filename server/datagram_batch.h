@@ -1,5 +1,5 @@
-// Sends the datagrams of a server's socket together. ENet makes a system call for each, which costs more than all the
-// rest of relaying, and it leaves all further clients waiting when one of the calls fails.
+// Batches outgoing datagrams into few system calls. ENet makes a call for each one, which costs more than everything
+// else that the relay does. If a call fails, ENet also leaves all further clients waiting.
 #pragma once
 
 #include <cstddef>
@@ -8,11 +8,11 @@
 
 class DatagramBatch {
  public:
-  explicit DatagramBatch(int socket);  // from now on what ENet sends from it waits here
+  explicit DatagramBatch(int socket);  // collects what ENet sends from this socket
   ~DatagramBatch();
   DatagramBatch(const DatagramBatch&) = delete;
 
-  void Send();  // all that wait; one that cannot be sent is lost alone
+  void Send();  // sends the batch; if a datagram fails, only that one is lost
 
  private:
   friend struct BatchAccess;

@@ -11,9 +11,9 @@
 
 namespace {
 
-// ENet keeps what overtakes a lost message in a list, and searches that list for each further one. It searches what it
-// has sent for each acknowledgement. Our clients hardly ever have so many under way, and both sides repeat what is
-// missing.
+// Limits ENet's linear searches. ENet queues messages that arrive before a lost one, and searches the queue for each
+// further message. For each acknowledgement, it searches the commands that it has sent. Our clients hardly ever have so
+// many messages in flight, and both sides retransmit what is dropped here.
 constexpr size_t MaxSteps = 256;
 
 // Positive when it comes after messages that have not arrived yet.
@@ -29,7 +29,7 @@ bool IsLong(const ENetList& list) {
   return false;
 }
 
-// Whether ENet soon finds what is acknowledged, or soon knows that it is not there.
+// Returns whether ENet's search for the acknowledged command ends soon.
 bool IsSoonFound(const ENetPeer& peer, const ENetProtocolAcknowledge& acknowledge) {
   const uint16_t number = ntohs(acknowledge.receivedReliableSequenceNumber);
   size_t steps = 0;
@@ -117,8 +117,9 @@ void LimitDatagrams(ENetHost& host) {
   };
 }
 
-// Takes the place of ENet's own function, as enet_socket_send does. That one reports an empty datagram as the end of
-// all that has arrived, and a datagram that is too long as an error; either way the others would have to wait.
+// Replaces ENet's own function, like enet_socket_send in datagram_batch.cpp. ENet's version reports an empty datagram
+// as the end of the queue, and one that is too long as an error. In both cases the datagrams behind it would have to
+// wait.
 extern "C" int enet_socket_receive(ENetSocket socket, ENetAddress* from, ENetBuffer* buffers, size_t count) {
   static_assert(sizeof(ENetBuffer) == sizeof(iovec));
   constexpr int IgnoredLength = 1;  // ENet skips what is as short as this

@@ -1,7 +1,7 @@
-// Bounds the work and memory that a datagram can cost inside ENet, which trusts its peers: a small one can make it
-// search or allocate for a long time, while all clients wait.
+// Protects ENet against denial of service. ENet trusts its peers: a small datagram can make it search or allocate for a
+// long time, while all clients wait.
 #pragma once
 
 struct _ENetHost;
 
-void LimitDatagrams(_ENetHost& host);  // from now on, of all that it receives
+void LimitDatagrams(_ENetHost& host);  // applies to everything that it receives from now on

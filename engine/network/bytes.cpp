@@ -7,7 +7,7 @@ static_assert(std::endian::native == std::endian::little, "numbers go over the w
 
 namespace {
 
-// How a value's kind is written: its place in Value::Data.
+// Type tags: the indices of Value::Data.
 enum class Kind : uint8_t {
   Nothing,
   Bool,
@@ -39,7 +39,7 @@ T Finite(T number) {
   return number;
 }
 
-// Whatever is turned by a longer or shorter one gets out of shape, and its numbers out of bounds.
+// Rotating by a quaternion that is not normalized also scales, possibly up to infinity.
 void ExpectRotation(const Quaternion& rotation) {
   if (!(std::abs(Dot(rotation, rotation) - 1) < 0.1f)) Refuse("a rotation has a length far from 1");
 }
@@ -53,7 +53,7 @@ int OneLevelLess(int levels) {
 
 // ---- Writing
 
-// Seven bits in each byte, as most counts are small.
+// Variable-length integer with seven bits per byte, as most counts are small.
 void ByteWriter::WriteCount(size_t count) {
   for (; count >= 0x80; count >>= 7) Write(static_cast<uint8_t>(count | 0x80));
   Write(static_cast<uint8_t>(count));
@@ -229,7 +229,7 @@ Value ByteReader::ReadValue(int levels) {
     case Kind::Array: {
       levels = OneLevelLess(levels);
       Value::Array array;
-      // Each element takes a byte at least, so a false count ends with the message.
+      // Each element takes at least one byte, so a false count fails at the end of the message.
       for (size_t left = ReadCount(MaxMessage); left > 0; --left) array.push_back(ReadValue(levels));
       return array;
     }
@@ -241,7 +241,7 @@ Value ByteReader::ReadValue(int levels) {
   Refuse("a value is of no known kind");
 }
 
-// ---- Passing over
+// ---- Skipping
 
 void ByteReader::SkipNumbers(size_t count) {
   for (; count > 0; --count) ReadFloat();

@@ -1,5 +1,5 @@
-// Numbers, texts and typed values as bytes, lowest byte first. Reading refuses with a ValueError whatever a message
-// must not hold, and never takes more memory than the message's own length allows.
+// Serialization of messages: numbers, texts and typed values, little-endian. Reading throws a ValueError for invalid
+// data, and allocates memory only in proportion to the message's length.
 #pragma once
 
 #include <cstdint>
@@ -16,11 +16,11 @@ using Bytes = std::vector<uint8_t>;
 
 // Messages above this are neither sent nor read.
 inline constexpr size_t MaxMessage = 64 * 1024;
-// The same for those to the relay, which adds a few bytes to what it passes on.
+// The limit for messages to the relay, which adds a few bytes before it forwards them.
 inline constexpr size_t MaxRequest = MaxMessage - 64;
-// Arrays and tables within each other; a value that holds none has no level.
+// Nesting depth of arrays and tables. A plain value has depth 0.
 inline constexpr int MaxValueLevels = 4;
-// Twice what byte keys can address. It keeps the time to build a table from growing with the square of its message.
+// Limits the time to build a table, which grows with the square of its size. Twice as many as there are byte keys.
 inline constexpr size_t MaxTableEntries = 512;
 
 class ByteWriter {
@@ -39,7 +39,7 @@ class ByteWriter {
   void WriteCount(size_t count);
   void WriteText(std::string_view text);
   void WriteKey(const Table::Key& key);
-  // Throws a ValueError for what a message cannot carry: references, numbers that are not finite, too many levels.
+  // Throws a ValueError for values that cannot be sent: references, NaN, infinity, and too deep nesting.
   void WriteValue(const Value& value, int levels = MaxValueLevels);
   void WriteTable(const Table& table, int levels = MaxValueLevels);
   void WriteVector(const Vector3& vector);
@@ -67,10 +67,10 @@ class ByteReader {
     return number;
   }
   bool ReadBool();
-  float ReadFloat();  // finite, as all that follow
+  float ReadFloat();  // finite, like all floats below
   double ReadDouble();
   size_t ReadCount(size_t most);
-  std::string_view ReadText(size_t longest = MaxMessage);  // stands in the message
+  std::string_view ReadText(size_t longest = MaxMessage);  // points into the message
   Table::Key ReadKey();
   Value ReadValue(int levels = MaxValueLevels);
   Table ReadTable(int levels = MaxValueLevels);
@@ -78,7 +78,7 @@ class ByteReader {
   Quaternion ReadRotation();
   std::span<const uint8_t> ReadBytes(size_t count);
 
-  // Passes over a value and answers its bytes. Refuses exactly what ReadValue refuses, but builds nothing.
+  // Skips a value and returns its bytes. Throws exactly when ReadValue would, but builds nothing.
   std::span<const uint8_t> SkipValue(int levels = MaxValueLevels);
   std::span<const uint8_t> SkipKey();
 

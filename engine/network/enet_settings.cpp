@@ -8,10 +8,11 @@
 #include "engine/network/relay_link.h"
 
 void SetUpPeer(ENetPeer& peer) {
-  // We measure patience ourselves: ENet counts acknowledgements alone.
+  // We detect timeouts ourselves, as ENet only counts acknowledgements.
   constexpr auto Forever = static_cast<enet_uint32>(4000 * RelayLink::MaxAbsence);
   enet_peer_timeout(&peer, 0, Forever, Forever);
-  // Throttling drops states on a slow line, and whoever is silent for 2 s loses its car.
+  // Turns off ENet's congestion control (throttling). It drops states on a slow line, and a player without states for
+  // two seconds loses its car.
   enet_peer_throttle_configure(&peer, ENET_PEER_PACKET_THROTTLE_INTERVAL, ENET_PEER_PACKET_THROTTLE_ACCELERATION, 0);
 }
 
@@ -21,12 +22,12 @@ bool HasBeenHeard(const ENetPeer& peer, uint32_t& last) {
 }
 
 void SendAgainSoon(ENetPeer& peer) {
-  // A peer may acknowledge nothing, and make its line look as quick as it likes. So only the first ones are hurried,
-  // which hold up the others, and not endlessly often.
+  // A peer may fake a short round-trip time and then acknowledge nothing. So only the first commands are sent again
+  // early, as the others wait for them, and not more often than MinWait.
   constexpr enet_uint32 MinWait = 50;  // ms
   constexpr size_t MaxBytes = 4096;
   enet_uint32 wait = std::max(peer.roundTripTime + 4 * peer.roundTripTimeVariance, MinWait);
-  // After an outage little may be left of the other side's patience, and some attempts get lost.
+  // After an outage the other side may be about to time out, and some retransmissions get lost.
   if (peer.host->serviceTime - peer.lastReceiveTime > 1000) wait = std::min<enet_uint32>(wait, 100);
   ENetList& sent = peer.sentReliableCommands;
   size_t bytes = 0;

@@ -7,10 +7,10 @@ struct _ENetPeer;
 
 enum RelayChannel : uint8_t { ReliableChannel, StateChannel, RelayChannelCount };
 
-// Once, when the connection is made.
+// Call it once, when the connection is made.
 void SetUpPeer(_ENetPeer& peer);
-// Whether a packet has come since the last call; `last` is the caller's note of that.
+// Returns whether a packet has arrived since the last call. The caller keeps `last` between the calls.
 bool HasBeenHeard(const _ENetPeer& peer, uint32_t& last);
-// Several times a second, while the peer is there. ENet waits twice as long before each further attempt to send
-// something again, so that a bad moment would hold up everything for seconds; this keeps it at one round trip.
+// Keeps the retransmission timeout at about one round trip. ENet doubles it with each attempt (exponential backoff), so
+// a short outage would delay everything for seconds. Call it several times a second while the peer is connected.
 void SendAgainSoon(_ENetPeer& peer);

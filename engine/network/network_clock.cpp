@@ -26,7 +26,7 @@ void NetworkClock::Advance(double seconds) {
 
 void NetworkClock::Measure(double asked, double lastLook, double seen, uint32_t time) {
   const double earliest = std::max(asked, lastLook), roundTrip = earliest - asked;
-  // The relay's clock wraps, ours does not: take the turn that lies nearest to what we had.
+  // The relay's clock wraps, ours does not: choose the offset that is nearest to the last one.
   double offset = time - (asked + (earliest + seen) / 2) / 2 * 1000;
   if (!_samples.empty()) offset += std::round((_samples.back().offset - offset) / Wrap) * Wrap;
   _samples.push_back({seen - asked, offset});
@@ -35,7 +35,7 @@ void NetworkClock::Measure(double asked, double lastLook, double seen, uint32_t 
   ++_count;
 }
 
-// The quickest answer tells best, since it has waited least on one of its two ways.
+// Uses the sample with the shortest round trip, as its error is smallest.
 double NetworkClock::Estimate(double ownSeconds) const {
   auto best = std::min_element(_samples.begin(), _samples.end(),
                                [](const Sample& a, const Sample& b) { return a.longest < b.longest; });

@@ -1,5 +1,5 @@
-// The clock that all peers of a relay share, as one peer follows it: even within a frame, and never backwards while
-// connected. Owned by the RelayClient.
+// Clock synchronisation: follows the relay's clock, which all peers share. Never runs backwards while connected. Owned
+// by the RelayClient.
 #pragma once
 
 #include <cstdint>
@@ -12,13 +12,13 @@ class NetworkClock {
   // At the start of each frame, with the real time since the last one.
   void Advance(double seconds);
 
-  // Answers of the relay to the question for its time, on the caller's own clock: it came after the last look at the
-  // line, which may have been long ago on a slow machine, and no later than it was seen. Set takes the time over at
-  // once, for the beginning of a connection; later answers correct it little by little.
+  // Adds a sample: the relay's `time`, which was asked for and seen at these times of the caller's own clock. The
+  // answer may have arrived at any time since `lastLook`, when the caller last polled its connection; on a slow machine
+  // that can be long ago.
   void Measure(double asked, double lastLook, double seen, uint32_t time);
-  void Set(double ownSeconds);
-  void Follow(double ownSeconds) { _target = Estimate(ownSeconds); }
-  void RunFree();  // without a relay: on from the last value
+  void Set(double ownSeconds);  // jumps to the relay's time, when a connection begins
+  void Follow(double ownSeconds) { _target = Estimate(ownSeconds); }  // corrects the clock little by little
+  void RunFree();                                                     // without a relay: continues from the last value
   int Measurements() const { return _count; }
   int RoundTrip() const { return static_cast<int>(_roundTrip * 1000 + 0.5); }  // ms
 
@@ -27,12 +27,12 @@ class NetworkClock {
 
  private:
   struct Sample {
-    double longest, offset;  // that the answer may have taken
+    double longest, offset;  // upper limit of the round trip in seconds; the relay's time minus ours in ms
   };
   double Estimate(double ownSeconds) const;
 
   double _now, _last = _now;  // ms, not wrapped
-  double _target = -1;        // where the relay's clock seems to be; below 0: unknown
+  double _target = -1;        // estimate of the relay's clock; below 0 if unknown
   std::vector<Sample> _samples;
   int _count = 0;
   double _roundTrip = 0;  // seconds, smoothed

@@ -1,4 +1,4 @@
-// Who sent a network message, about which view, and when.
+// Sender, view and time of a network message.
 #pragma once
 
 #include "engine/object/ref.h"

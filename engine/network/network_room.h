@@ -1,4 +1,4 @@
-// What a peer knows of its room and of the players in it. Kept up to date by the RelayClient of the App.
+// A peer's copy of its room and of the players in it. Kept up to date by the RelayClient of the App.
 #pragma once
 
 #include <string>
@@ -36,6 +36,6 @@ struct RoomOptions {
   uint8_t mostPlayers = 0;  // 0: as many as the relay lets in
   bool isVisible = true;
   Table properties;
-  std::vector<Table::Key> listedKeys;   // of the properties that a random join may ask for
-  std::vector<Table::Key> mastersKeys;  // of those that only the master may write
+  std::vector<Table::Key> listedKeys;   // of the properties that random joins can filter by
+  std::vector<Table::Key> mastersKeys;  // of those that only the master client may write
 };

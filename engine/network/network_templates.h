@@ -1,4 +1,4 @@
-// Which templates another member of the room may ask this peer to make an object from. A part of its App.
+// Decides from which templates other players may create objects on this peer. A part of its App.
 #pragma once
 
 #include <functional>

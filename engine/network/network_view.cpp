@@ -12,7 +12,7 @@ REGISTER_TYPE(NetworkView)
 
 RelayClient& NetworkView::Client() const { return GetApp().Part<RelayClient>(); }
 
-// A plain copy of a template has no number: nobody else knows of it.
+// A plain copy of a template has no id, as no other peer knows of it.
 void NetworkView::OnCreate() {
   if (_id != 0) Client().Register(*this);
 }
@@ -31,7 +31,7 @@ void NetworkView::SetOthersMayTakeIt(bool may) {
   if (_othersMayTakeIt == may) return;
   _othersMayTakeIt = may;
   RelayClient& client = Client();
-  if (!client.Room() || !IsMine()) return;  // the others say the same of their own copies
+  if (!client.Room() || !IsMine()) return;  // the others set this on their own copies
   ByteWriter message(ToRelay::MayBeTaken);
   message.Write(_id);
   message.Write(may);

@@ -1,5 +1,5 @@
-// A relay for one peer that plays alone: the same rules of rooms, answered inside the question. Owned by the
-// RelayClient.
+// Offline mode: a relay for one peer inside the process, with the same rules for rooms. It answers before a request
+// returns. Owned by the RelayClient.
 #pragma once
 
 #include "engine/network/bytes.h"

@@ -1,5 +1,5 @@
-// What a peer has written into the properties of its room and not yet heard of from the relay. The late report of an
-// older write must not undo a newer one, neither in the room nor in the eyes of whoever gets the report.
+// Local writes to room properties that the relay has not confirmed. The late report of an older write must not undo a
+// newer one, neither in the room nor for listeners.
 #pragma once
 
 #include <vector>
@@ -8,13 +8,13 @@
 
 class PendingWrites {
  public:
-  // This peer has written: the room shows it at once.
+  // A write of this peer. The room shows it at once.
   void Write(const Table& written, Table& room);
-  // The relay reports a write of this peer, with what now holds under its keys: other than written, if it was refused.
-  // Answers with the newest value of each key.
+  // The relay confirms a write of this peer, with the values that its keys have now. They differ from the written ones
+  // if the write was refused. Returns the newest value of each key.
   Table Confirm(const Table& held, Table& room);
-  // The relay reports a write of another peer. Where a write of this peer is still on its way, it will come later and
-  // win: the room goes on showing it.
+  // A write of another peer. Keys with pending writes keep their local values, as those writes reach the relay later
+  // and win.
   void Merge(const Table& written, Table& room) const;
   void Clear() { _keys.clear(); }
 

@@ -1,7 +1,7 @@
 #include "engine/network/rate_limiter.h"
 
 bool SpendTime(uint32_t& busy, uint32_t now, uint32_t timeForThis, uint32_t most) {
-  const uint32_t since = busy - now <= most ? busy : now;  // more is never paid: then the clock was set back
+  const uint32_t since = busy - now <= most ? busy : now;  // otherwise `busy` is past, or the clock was set back
   if (since - now + timeForThis > most) return false;
   busy = since + timeForThis;
   return true;

@@ -1,18 +1,17 @@
-// Rate limits: what somebody can do too often costs him time, which comes back by itself. All times are in one unit,
-// and may wrap.
+// Rate limiter: each action uses up part of a time budget that refills. All times are in one unit, and may wrap.
 #pragma once
 
 #include <cstdint>
 #include <unordered_map>
 
-// Pays for one more thing of somebody, who keeps others busy until the given moment. False, and nothing is paid, when
-// he has no time left for it.
+// Token bucket: spends `timeForThis` of a budget of `most`. `busy` is its state: the time at which the budget will be
+// full again. Returns false, and spends nothing, if too little is left.
 bool SpendTime(uint32_t& busy, uint32_t now, uint32_t timeForThis, uint32_t most);
 
-// The same for many, told apart by any number.
+// One budget for each client, address or other key.
 class RateLimiter {
  public:
-  // What is free for somebody needs the time all the same, so that nobody sees the difference.
+  // A free action needs enough budget too but spends none of it, so that the client cannot tell the difference.
   bool Allow(uint64_t who, uint32_t now, uint32_t timeForThis, uint32_t most, bool isFree = false);
 
  private:

@@ -1,4 +1,4 @@
-// The objects that all peers of a room share: making and destroying them, their calls and their states.
+// Network objects, which all peers of a room share: their creation and destruction, remote calls and states.
 #include <algorithm>
 
 #include "engine/content/assets.h"
@@ -14,7 +14,7 @@ namespace {
 constexpr double TimeBetweenStates = 0.05;  // seconds of real time
 constexpr size_t MaxName = 200;             // of templates and calls
 
-// Others choose these names, and they end up in the log: none may fill it or look like several lines.
+// Other players choose these names, and they end up in the log: they must not fill it or forge lines.
 std::string ReadName(ByteReader& message) {
   const std::string_view name = message.ReadText(MaxName);
   if (std::any_of(name.begin(), name.end(), [](char one) { return static_cast<uint8_t>(one) < ' ' || one == 127; })) {
@@ -36,7 +36,7 @@ void CallEach(const SceneObject& object, Log& log, F call) {
 
 }  // namespace
 
-// ---- Which objects there are
+// ---- Registry
 
 void RelayClient::Register(NetworkView& view) {
   Ref<NetworkView>& place = _views[view._id];
@@ -65,7 +65,7 @@ int RelayClient::NewId() {
   return 0;
 }
 
-// ---- Making
+// ---- Creating
 
 SceneObject* RelayClient::CreateOwned(const std::string& templateName, const Vector3& position,
                                       const Quaternion& rotation, const Value::Array& creationData) {
@@ -92,7 +92,7 @@ SceneObject* RelayClient::Create(bool forRoom, const std::string& templateName, 
     _app.log.Error("This player has too many network objects for another one", templateName);
     return nullptr;
   }
-  // The message goes first, so that what the new object calls follows it.
+  // The message is sent before the object's own calls, so that these arrive after it.
   return Build(object, [&](const NetworkView& view) {
     ByteWriter message(ToRelay::NewObject);
     message.Write(object.id);
@@ -121,7 +121,7 @@ void RelayClient::OnNewObject(ByteReader& message) {
   object.rotation = message.ReadRotation();
   object.creationData = message.ReadValue().As<Value::Array>();
   message.ExpectEnd();
-  // Left over from an earlier room, or gone on its maker alone.
+  // An object of an earlier room, or one that was destroyed only on its maker.
   if (NetworkView* old = FindView(object.id)) DestroyHere(*old);
   Build(object, nullptr);
 }
@@ -140,7 +140,7 @@ SceneObject* RelayClient::Build(const NewObject& object, const std::function<boo
   NetworkView* view = nullptr;
   auto prepare = [&](SceneObject& root) {
     view = root.Find<NetworkView>();
-    if (!view || view->_id != 0) {  // with a number of its own it belongs into a scene
+    if (!view || view->_id != 0) {  // a view with an id of its own belongs to a scene
       _app.log.Error("The template is none for network objects", object.templateName);
     } else if (!announce || announce(*view)) {
       view->_id = object.id;
@@ -175,7 +175,7 @@ void RelayClient::Destroy(SceneObject& object) {
   DestroyHere(*view);
 }
 
-// No message finds it any more, though it stands until the end of the frame.
+// Unregisters it at once, so that it gets no more messages until the end of the frame.
 void RelayClient::DestroyHere(NetworkView& view) {
   Unregister(view);
   ::Destroy(view.GetObject());
@@ -199,7 +199,7 @@ void RelayClient::OnDestroyObjects(ByteReader& message) {
   }
 }
 
-// ---- Who controls them
+// ---- Ownership
 
 const NetworkPlayer* RelayClient::Controller(const NetworkView& view) const {
   const NetworkPlayer* owner = view._owner.Get();
@@ -232,7 +232,7 @@ void RelayClient::Call(NetworkView& view, const std::string& name, CallTarget ta
   message.WriteText(name);
   if (!Write([&] { message.WriteValue(arguments); })) return;
   const bool elsewhere = !here || target == CallTarget::Others;
-  const Value::Array copied = here ? arguments : Value::Array();  // the caller may reuse its own inside the call
+  const Value::Array copied = here ? arguments : Value::Array();  // the caller may change its own array during the call
   if (elsewhere && !Send(message)) return;
   const NetworkMessageInfo info{_local.get(), view, time / 1000.0};
   if (here) CallByName(view.GetObject(), name, copied, &info);
@@ -258,7 +258,7 @@ void RelayClient::WriteStates() {
   const double now = _app.clock.RealNow();
   if (!_room || _offline || now < _nextStates) return;
   _nextStates = std::max(_nextStates + TimeBetweenStates, now);
-  // The objects stand where the last frame has left them.
+  // The objects are still where the last frame left them.
   const uint32_t time = _clock.Milliseconds(0);
   for (auto& [id, view] : std::map(_views)) {
     if (!_room) return;

@@ -60,7 +60,7 @@ void RelayClient::OnRefused(ByteReader& message) {
   });
 }
 
-// ---- Entering: the room, the players who are in it, and at last the word that this player is in
+// ---- Entering: the relay sends the room, its players, and at last Joined
 
 void RelayClient::OnRoom(ByteReader& message) {
   _entering = std::make_unique<NetworkRoom>();
@@ -69,7 +69,7 @@ void RelayClient::OnRoom(ByteReader& message) {
   _entering->isVisible = message.ReadBool();
   _entering->isOpen = message.ReadBool();
   _entering->properties = message.ReadTable();
-  // Whoever still refers to players of the last room finds them gone.
+  // References to players of the last room become null.
   for (auto& player : _everybody) _app.Retire(std::move(player));
   _everybody.clear();
   _local->_number = 0;
@@ -122,7 +122,7 @@ void RelayClient::OnLeft() {
 bool RelayClient::LoseRoom() {
   _entering = nullptr;
   if (!_room) return false;
-  // The objects go on as they were, the player's own car above all.
+  // Objects keep their controllers, so the player can go on driving.
   for (auto& [id, view] : _views) {
     if (view) view->_wasMine = view->IsMine();
   }
@@ -133,7 +133,7 @@ bool RelayClient::LoseRoom() {
   return true;
 }
 
-// ---- What the room shares
+// ---- Flags and properties of the room
 
 const NetworkRoom* RelayClient::Room() const { return _room.get(); }
 

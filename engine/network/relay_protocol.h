@@ -1,5 +1,5 @@
 // The messages between clients and relay: a byte for the kind, then the fields in the order given here. Times are
-// milliseconds of the network clock. Whatever changes here raises the protocol's number.
+// milliseconds of the network clock. Increase RelayProtocol with every change.
 #pragma once
 
 #include <cstddef>
@@ -8,19 +8,19 @@
 inline constexpr uint16_t RelayProtocol = 4;
 inline constexpr uint16_t RelayPort = 5055;  // unless an address names another
 
-// What one room, and one player, may hold in their properties. A newcomer gets a room's in one message.
+// Limits in bytes for the properties of a room and of a player. A newcomer gets all of a room's in one message.
 inline constexpr size_t MaxRoomProperties = 60 * 1024;
 inline constexpr size_t MaxPlayerProperties = 8 * 1024;
 
-// A user id that begins so is nobody's account. Alone it asks for a new one.
+// Prefix of the user ids of guests, who have no account. By itself, it asks for a new guest id.
 inline constexpr const char* Guest = "guest-";
 
-// Player 3 makes the objects 3001 to 3999. Below 1000 lie the views of scenes, which belong to the room.
+// Player 3 creates the objects 3001 to 3999. Ids below 1000 are views of scenes, which belong to the room.
 inline constexpr int IdsOfEachPlayer = 1000;
 
 enum class ToRelay : uint8_t {
-  AskKey,         // u16 protocol, 32 bytes of the client's own key; begins a connection to a relay of strangers
-  Sealed,         // closed bytes of any other message; from then on of all that are reliable
+  AskKey,         // u16 protocol, 32 bytes public key of the client; begins every connection except offline
+  Sealed,         // any other message, encrypted; after the key exchange, all reliable messages are sent so
   Hello,          // text version, text user id, u64 proof, text nick name
   AskTime,        // u32 any number; not reliable
   NickName,       // text
@@ -46,7 +46,7 @@ enum class ToRelay : uint8_t {
 enum class CallTarget : uint8_t { Others, Everybody, Master, Player };
 
 enum class FromRelay : uint8_t {
-  Key,               // 32 bytes by which the relay is known at all its addresses, u64 any number
+  Key,               // 32 bytes public key, which identifies the relay at any address, u64 nonce
   Welcome,           // text user id
   Time,              // u32 the number asked with, u32 time; not reliable
   Friends,           // for each that was asked for: u8 0 offline, 1 online, 2 in a room (text name)

@@ -25,7 +25,7 @@ std::string RelaySettings::AddressOf(CloudRegionCode region) const {
   return servers.empty() ? "" : servers.front().address;
 }
 
-// ---- Which server the client turns to
+// ---- Choice of the server
 
 RelaySettings& RelayClient::Settings() {
   if (!_settings) _settings = _app.Part<Assets>().Load<RelaySettings>("network/relays");
@@ -47,7 +47,7 @@ std::string RelayClient::Address() {
   return Settings().AddressOf(_china ? CloudRegionCode::cn : RegionCode());
 }
 
-// ---- Which one is near
+// ---- Ping of a region
 
 void RelayClient::MeasureRegion(CloudRegionCode region, Callback<int> answer) {
   std::unique_ptr<RelayLink> link = MakeLink(_server.empty() ? Settings().AddressOf(region) : _server);
@@ -64,7 +64,7 @@ void RelayClient::ServeMeasurements() {
     const RelayLink::Status status = one.link->GetStatus();
     const bool isLost = status == RelayLink::Status::Closed || now - one.since > RelayLink::Patience;
     if (status == RelayLink::Status::Connecting && !isLost) return false;
-    const double answered = (lastServed + now) / 2;  // it has come in between
+    const double answered = (lastServed + now) / 2;  // it arrived between two polls
     answers.emplace_back(std::move(one.answer), isLost ? -1 : static_cast<int>((answered - one.since) * 1000));
     return true;
   });

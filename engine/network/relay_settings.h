@@ -1,4 +1,4 @@
-// Where the relay servers stand: one address for each region. A data asset.
+// Addresses of the relay servers, one for each region. A data asset.
 #pragma once
 
 #include <string>
@@ -25,7 +25,7 @@ class RelaySettings : public Asset {
   };
   static void Describe(Description& d);
 
-  std::string AddressOf(CloudRegionCode region) const;  // the first server's for a region that has none
+  std::string AddressOf(CloudRegionCode region) const;  // the first server's if the region has none
 
   CloudRegionCode preferredRegion = CloudRegionCode::eu;
   std::vector<Server> servers;

@@ -1,9 +1,9 @@
-// A link that is slower than it is: for developers who want to see how the game plays on a bad line.
+// Simulated latency, to try the game on a slow connection.
 #pragma once
 
 #include <memory>
 
 class RelayLink;
 
-// From now on messages take so many seconds longer, on each way. What is under way already keeps its order.
+// Adds this many seconds to each direction from now on. Messages that are already on their way keep their order.
 void SimulateLatency(std::unique_ptr<RelayLink>& link, double seconds);

@@ -12,7 +12,7 @@
 // Carries the messages. It lives as long as the relay or any App that is attached to it.
 class TestRelay::Wires final : RelayRooms::Transport {
  public:
-  // What client and relay know of one connection.
+  // The state of one connection, for both the client and the relay.
   struct Connection {
     RelayRooms::Client client;
     Link* link;
@@ -20,7 +20,7 @@ class TestRelay::Wires final : RelayRooms::Transport {
     DisconnectCause cause = DisconnectCause::None;
     std::deque<Bytes> arrived;        // at the client
     double heard = 0;                 // when the last message could have got through
-    double served = 0;                // when the client last looked after it
+    double served = 0;                // when the client last polled it
     bool isOver = false;              // for the relay too
     double lastUp = 0, lastDown = 0;  // when the last reliable message arrives
     int resent = 0;
@@ -97,7 +97,7 @@ class TestRelay::Wires final : RelayRooms::Transport {
     double due = now + link.delay + link.jitter * _random.Value();
     for (int tries = 0; tries < MaxTries && _random.Value() < link.loss; ++tries) {
       if (!reliable) return;
-      // It is sent again when no answer has come, and those behind it wait.
+      // It is sent again after a timeout, and later messages wait for it.
       due += 2 * (link.delay + link.jitter) + MinWait;
       ++connection->resent;
     }
@@ -169,7 +169,7 @@ class InProcessLink final : public RelayLink {
   InProcessLink(std::shared_ptr<Wires> wires, TestRelay::Link& link)
       : _wires(std::move(wires)), _connection(_wires->Connect(link)) {}
   ~InProcessLink() override {
-    // Else the relay finds out by itself.
+    // If the line is silent, the relay only notices by its timeout.
     if (!_connection->link->silent && _connection->status != Status::Closed) _wires->Close(_connection);
   }
 

@@ -1,5 +1,5 @@
-// A relay inside the process, for tests of several Apps on one thread: its clock, the delay of its lines and their
-// faults are set by the test, and the same seed gives the same run.
+// A relay inside the process, for deterministic tests of several Apps on one thread. The test sets its clock, and the
+// latency, jitter and packet loss of each connection. The same seed gives the same run.
 //
 //   TestRelay relay;
 //   relay.Attach(first);
@@ -16,13 +16,13 @@ class App;
 
 class TestRelay {
  public:
-  // The line of one App, through all its connections.
+  // The simulated line of one App, for all its connections.
   struct Link {
     double delay = 0;   // seconds on each way
     double jitter = 0;  // up to so much more
-    double loss = 0;    // share of the packets that get lost, below 1; reliable messages come later then
+    double loss = 0;    // share of lost packets, below 1; reliable messages are sent again
 
-    void Cut() { isCut = true; }                   // the connection is lost on both sides; the next one works again
+    void Cut() { isCut = true; }                   // ends the connection on both sides; the next one works again
     void Silence(bool on = true) { silent = on; }  // nothing gets through
 
     bool isCut = false, silent = false;
@@ -32,9 +32,9 @@ class TestRelay {
   ~TestRelay();
   TestRelay(const TestRelay&) = delete;
 
-  void Attach(App& app);  // its client reaches this relay from now on
+  void Attach(App& app);  // its client connects to this relay from now on
   Link& LinkOf(const App& app);
-  void Advance(double seconds);  // the relay's clock; brings the messages that are due
+  void Advance(double seconds);  // the relay's clock; delivers messages that are due
   double Now() const;            // of that clock, without wrapping
 
   int RoomCount() const;

@@ -6,5 +6,5 @@
 
 #include "engine/network/relay_link.h"
 
-// "host" or "host:port". A host's name is looked up beside the game, which goes on meanwhile.
+// "host" or "host:port". DNS lookup runs on another thread.
 std::unique_ptr<RelayLink> MakeUdpLink(const std::string& address);

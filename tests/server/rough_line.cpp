@@ -39,7 +39,7 @@ uint16_t PortOf(int socket) {
 
 }  // namespace
 
-// They take the place of the system's own: the linker prefers the program's.
+// These replace the system's own functions, as the linker prefers the program's.
 extern "C" int clock_gettime(clockid_t clock, timespec* time) noexcept {
   const int64_t now = simulated;
   if (now == 0) return static_cast<int>(syscall(SYS_clock_gettime, clock, time));
@@ -81,7 +81,7 @@ void RoughLine::Serve() {
   }
 }
 
-// `to`: the socket that passes it on; -1: the one of that client.
+// `to`: the socket that forwards the datagrams; -1 for the sending client's own.
 void RoughLine::Take(int from, int to, uint16_t port) {
   uint8_t bytes[2048];
   sockaddr_in sender{};

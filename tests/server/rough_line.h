@@ -1,4 +1,4 @@
-// A bad line in front of a server, in simulated time: hours of it pass in seconds.
+// Simulates a bad line to a server, with latency, jitter and packet loss. Time is simulated too: hours pass in seconds.
 #pragma once
 
 #include <cstdint>
@@ -17,7 +17,7 @@ class SimulatedTime {
   static double Now();
 };
 
-// Passes datagrams on between clients and a server on this machine.
+// UDP proxy between clients and a server on this machine.
 class RoughLine {
  public:
   explicit RoughLine(uint16_t serverPort, uint32_t seed = 1);

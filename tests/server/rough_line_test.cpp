@@ -1,4 +1,4 @@
-// What players on bad lines may rely on.
+// Connections with latency, jitter, packet loss and outages.
 #include <algorithm>
 
 #include "engine/network/bytes.h"
@@ -20,7 +20,7 @@ class RoughLineTest : public testing::Test {
     std::unique_ptr<RelayLink> link;
     int number = 0;
     double nextState = 0, nextCall = 0;
-    bool hangs = false;  // its machine has no time for it
+    bool hangs = false;  // does not poll its connection
   };
 
   void Add() {

@@ -1,4 +1,4 @@
-// The way of a player to a server of strangers: open once the server has told its key, with which all is closed.
+// An encrypted connection to a server, like a real client's. It is open once the server has sent its public key.
 #pragma once
 
 #include "engine/network/relay_link.h"

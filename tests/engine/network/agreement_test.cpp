@@ -1,4 +1,4 @@
-// Three players on uneven lines do whatever they like for a minute, come and go; when it is quiet, all see the same.
+// Random test: three players on bad lines act at random for a minute, and join and leave. Afterwards all must agree.
 #include <cstdlib>
 #include <random>
 
@@ -32,7 +32,7 @@ class Chaos {
     }
   }
 
-  // All that the players of the room must agree on.
+  // Everything on which the players of the room must agree.
   static std::string ViewOf(const Player& player) {
     const NetworkRoom& room = *player.client.Room();
     std::string text = "master " + player.client.Master()->NickName() + (room.isOpen ? " open" : " closed");
@@ -53,7 +53,7 @@ class Chaos {
  private:
   static constexpr int Keys = 4;
 
-  // In the order of the keys, as a table has none.
+  // In the order of the keys, as the order in a table may differ.
   static std::string TextOf(const Table& table) {
     std::string text;
     for (int key = 0; key < Keys; ++key) {
@@ -142,7 +142,7 @@ class Chaos {
   std::mt19937 _random;
 };
 
-// Whether the player is back with the two others; else it does what brings it there.
+// Returns whether the player is in the room with the two others. If not, takes the next step towards it.
 bool Returns(RelayClient& client) {
   client.Hold(false);
   if (client.Offline()) client.SetOffline(false);
@@ -170,7 +170,7 @@ TEST(Agreement, AllSeeTheSameWhenItIsQuiet) {
       for (auto& player : all) {
         if (!Returns(player->client)) quietFrames = 0;
       }
-      return quietFrames > 600;  // what was lost on the way has been sent again
+      return quietFrames > 600;  // lost messages have been sent again
     };
     ASSERT_TRUE(chaos.players.Until(isQuiet, 30));
     for (auto& player : all) EXPECT_EQ(chaos.ViewOf(*player), chaos.ViewOf(*all.front())) << player->name;

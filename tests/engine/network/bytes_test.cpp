@@ -13,7 +13,7 @@ Bytes Encoded(const Value& value) {
   return writer.Written();
 }
 
-// Both ways to go through bytes must refuse the same.
+// ReadValue and SkipValue must refuse the same.
 std::optional<Value> Decoded(std::span<const uint8_t> bytes) {
   std::optional<Value> value;
   try {

@@ -1,4 +1,4 @@
-// Peers who write down all that their clients tell them, for the tests of this folder.
+// Players that record all callbacks of their clients, for the tests of this folder.
 #pragma once
 
 #include <functional>
@@ -10,7 +10,7 @@
 #include "engine/object/scene_object.h"
 #include "tests/support/peers.h"
 
-// The component of the template "crate": it writes down what reaches it.
+// The component of the template "crate". It records the calls that reach it.
 class Crate : public Component, public NetworkSerialized, public NetworkInstantiated {
  public:
   static void Describe(Description& d);
@@ -20,7 +20,7 @@ class Crate : public Component, public NetworkSerialized, public NetworkInstanti
   void OnNetworkSerialize(NetworkStream& stream, const NetworkMessageInfo& info) override;
   void Open(const std::string& text, const NetworkMessageInfo& info);
   void Push(float force, uint8_t times) { heard.push_back(std::to_string(force * times)); }
-  void Burn() {}  // not for others
+  void Burn() {}  // not a RemoteCall
   NetworkView& View() const { return *GetObject().Find<NetworkView>(); }
 
   std::vector<std::string> heard;
@@ -79,7 +79,7 @@ class Players {
   void Settle();  // lets what was just sent arrive
 
   Player& AddConnected(const std::string& name);
-  Player& AddTo(const std::string& room, const std::string& name);  // creates the room when nobody is there yet
+  Player& AddTo(const std::string& room, const std::string& name);  // creates the room if it does not exist
 
   TestRelay::Link& LineOf(const Player& player) { return _peers.LineOf(player.app); }
   const std::vector<std::unique_ptr<Player>>& All() const { return _players; }

@@ -1,4 +1,4 @@
-// What all peers of a room rely on, over the in-process relay and over UDP alike.
+// Behaviour on which all peers of a room rely, tested with the in-process relay and over UDP.
 #include "engine/device/preferences.h"
 #include "engine/object/record_text.h"
 #include "tests/engine/network/players.h"
@@ -158,7 +158,7 @@ TEST_P(Relay, CallsReachTheirTargetsInOrderAndBeforeTheEnd) {
   EXPECT_EQ(there->heard, (Heard{"made by ben", "ben: all", "ben: others", "ben: master", "ben: anna"}));
   EXPECT_TRUE(anna.app.log.Expect(Log::Level::Error, "Open"));  // a number where a text belongs
 
-  // The call, then the end, and nothing for it afterwards.
+  // The call arrives before the object is destroyed, and nothing after that.
   std::string last;
   there->heard.clear();
   view.Call("Open", NetworkTargets::Others, {"farewell"});
@@ -209,7 +209,7 @@ TEST_P(Relay, PlayersSeeNamesPropertiesAndMasterOfEachOther) {
   EXPECT_EQ(benThere.Properties(), (Table{{"car", "truck"}, {"ready", true}}));
   EXPECT_EQ(benThere.UserId(), ben.client.UserId());
 
-  ben.client.SetMaster(ben.client.LocalPlayer());  // not while the master is heard
+  ben.client.SetMaster(ben.client.LocalPlayer());  // refused, as the master is not silent
   anna.client.SetMaster(benThere);
   ASSERT_TRUE(players.Until([&] { return ben.client.IsMaster() && !anna.client.IsMaster(); }));
   ben.client.SetMaster(*ben.client.Others().at(0));
@@ -365,7 +365,7 @@ TEST_P(Relay, NewMasterKnowsOfItsRoleBeforeItHearsThatTheOldOneLeft) {
   EXPECT_TRUE(anna.client.IsReady());
   EXPECT_TRUE(anna.client.FindView(id)->IsMine()) << "its car drives on";
 
-  // What is meant for the leaver goes to the master.
+  // Calls to a player who left go to the master.
   cleo.client.FindView(id)->Call("Open", *cleo.client.FindView(id)->Owner(), {"hello"});
   ASSERT_TRUE(players.Until([&] { return ben.FindCrate(id)->heard.size() == 2; }));
   EXPECT_EQ(ben.FindCrate(id)->heard.back(), "cleo: hello");
@@ -381,7 +381,7 @@ TEST_P(Relay, StatesComeFromTheControllerOfTheObject) {
   car.state = 7;
   ASSERT_TRUE(players.Until([&] { return ben.FindCrate(id)->state == 7; }));
 
-  // Also when nothing changes: who is silent loses its car.
+  // States are sent even without changes, as a silent player loses its car.
   const double before = ben.FindCrate(id)->stateTime;
   ASSERT_TRUE(players.Until([&] { return ben.FindCrate(id)->stateTime > before + 0.09; }));
   EXPECT_LE(ben.FindCrate(id)->stateTime, ben.client.Time() + 0.02);  // clocks of two peers agree that well
