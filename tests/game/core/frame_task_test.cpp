@@ -100,7 +100,7 @@ TEST_F(FrameTasks, MayStopThemselves) {
   EXPECT_EQ(Hosts(), 0);
 }
 
-TEST_F(FrameTasks, GiveTheirHostBackHoweverTheyFail) {
+TEST_F(FrameTasks, ReturnTheirHostEvenIfTheyFail) {
   FrameTaskRunner::RunOnce(Fail(), owner.get(), 1, onStop);
   FrameTaskRunner::RunDelayed([] { throw std::runtime_error("late"); }, 0.01f, owner.get(), 1);
   Callback<> badStop(owner.get(), [] { throw std::runtime_error("stop"); });
@@ -115,7 +115,7 @@ TEST_F(FrameTasks, GiveTheirHostBackHoweverTheyFail) {
   for (const char* thrown : {"broken", "late", "stop"}) EXPECT_TRUE(app.log.Expect(Log::Level::Exception, thrown));
 }
 
-TEST_F(FrameTasks, CanBeWaitedFor) {
+TEST_F(FrameTasks, CanBeAwaited) {
   int steps = 0;
   SceneObject& waiting = SceneObject::Create("waiting");
   auto& starter = waiting.Add<LateStarter>();

@@ -62,7 +62,7 @@ TEST_F(Pool, HandsOutItsItemsInTurnAndGrows) {
   EXPECT_EQ(pool.ActiveCount(), 0);
 }
 
-TEST_F(Pool, MakesAndDestroysWhatMustNotBeReused) {
+TEST_F(Pool, CreatesAndDestroysItemsWithoutReuse) {
   GenericPool pool(source, 0, true, true);
   Item* one = pool.Get<Item>();
   EXPECT_NE(pool.Get<Item>(), one);
@@ -72,7 +72,7 @@ TEST_F(Pool, MakesAndDestroysWhatMustNotBeReused) {
   EXPECT_EQ(Take(), (Calls{"back", "destroy"}));
 }
 
-TEST_F(Pool, TakesWhatItHandedOutWithIt) {
+TEST_F(Pool, DestroysItsItemsWithIt) {
   auto kept = std::make_unique<GenericPool>(source, 1, true, false);
   auto fresh = std::make_unique<GenericPool>(source, 0, true, true);
   const Ref<Item> one(kept->Get<Item>()), other(fresh->Get<Item>());

@@ -54,7 +54,7 @@ class Grid : public testing::Test {
   GridArea<int> grid{20, {{0, 0, 0}, {100, 100, 100}}};
 };
 
-TEST_F(Grid, GivesEachElementOnceWhereverItReaches) {
+TEST_F(Grid, FindsEachElementOnce) {
   grid.InjectIntoGrid(7, {0, 0, 0}, 1, 1);  // on a corner of four cells
   grid.InjectIntoGrid(8, {-100, 0, -100}, 1, 2);
   grid.InjectIntoGrid(9, {1, 0, 1}, 1, 3);

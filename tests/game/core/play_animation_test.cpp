@@ -47,7 +47,7 @@ class Animations : public testing::Test {
 
 }  // namespace
 
-TEST_F(Animations, RunWhileTheGameStandsStill) {
+TEST_F(Animations, RunWhileTheGameIsPaused) {
   Step(1);
   app.clock.SetTimeScale(0);
   Step(1);
@@ -61,7 +61,7 @@ TEST_F(Animations, RunWhileTheGameStandsStill) {
   EXPECT_EQ(Place(), 0);
 }
 
-TEST_F(Animations, AreResetInTheirMiddleAndPlayedAgain) {
+TEST_F(Animations, CanRestartInTheMiddle) {
   Step(1);
   Door().SetAnimationState(true);
   Step(30);
@@ -73,7 +73,7 @@ TEST_F(Animations, AreResetInTheirMiddleAndPlayedAgain) {
   EXPECT_NEAR(Place(), 5.3, 0.3);  // the first run has no say any more
 }
 
-TEST_F(Animations, PlayAgainAndAgain) {
+TEST_F(Animations, PlayPeriodically) {
   Step(1);
   auto& periodical = Door().GetObject().Add<PlayAnimationPeriodically>();
   const char* fields = R"({"_periodMinTime": 2, "_periodMaxTime": 2})";

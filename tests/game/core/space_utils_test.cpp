@@ -31,7 +31,7 @@ TEST_F(Surroundings, GroundIsFoundBelow) {
   EXPECT_EQ(ground, Vector3::Zero);
 }
 
-TEST_F(Surroundings, WalksStayOnTheNavigationMesh) {
+TEST_F(Surroundings, PointsStayOnTheNavigationMesh) {
   SceneObject::Create("navigation").Add<NavigationMesh>();
   app.Step(0.02);
   Vector3 closest;
@@ -58,7 +58,7 @@ TEST_F(Surroundings, CamerasKnowWhatTheySee) {
   EXPECT_EQ(Utils::GetCameraForLayer(4), nullptr);
 }
 
-TEST_F(Surroundings, LinesLeaveTheirEndsFree) {
+TEST_F(Surroundings, LinesStopBeforeTheirEnd) {
   SceneObject& object = SceneObject::Create("line");
   auto& renderer = object.Add<LineRenderer>();
   auto& line = object.Add<LineRendererLine>();

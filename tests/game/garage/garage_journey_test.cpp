@@ -70,7 +70,7 @@ TEST_F(GarageJourney, TheRowIsDraggedTappedAndSteppedThrough) {
   EXPECT_EQ(After(1), "coffee-cab");
 }
 
-TEST_F(GarageJourney, NobodyLeavesARevealBySwiping) {
+TEST_F(GarageJourney, SwipesDoNotLeaveAReveal) {
   auto swipe = [this] {
     std::vector<Vector2> way;
     for (int i = 0; i <= 20; ++i) way.push_back({560, 130 + 22.0f * static_cast<float>(i)});

@@ -203,7 +203,7 @@ class PrizeQueue : public AppTest {
 
 }  // namespace
 
-TEST_F(PrizeQueue, HoldsWhatEachLevelBrings) {
+TEST_F(PrizeQueue, HoldsThePrizesOfEachLevel) {
   for (const int level : {0, 1, 1, 2, 3, 4, 5}) queue.Enqueue(level, 10 * level, *vehicles);
   for (const char* refused : {"Invalid level [0]", "contains no prizes", "Invalid level [5]"}) {
     EXPECT_TRUE(app.log.Expect(Log::Level::Warning, refused)) << refused;

@@ -31,7 +31,7 @@ class Skins : public MenuTest {
 
 }  // namespace
 
-TEST_F(Skins, AreInTheirTabsAndOpenWithTheOneThatIsWorn) {
+TEST_F(Skins, AreInTheirTabsAndOpenAtTheCurrentOne) {
   panel.OnBackPressed();
   State().AddSkin(7);
   State().GetOwnedVehicle("chuck")->skin = 7;
@@ -93,7 +93,7 @@ TEST_F(Skins, ThatCostTooMuchLeadToTheShop) {
   EXPECT_FALSE(State().PlayerHasSkin(11));
 }
 
-TEST_F(Skins, ForgetWhatWasPressedWhenThePanelCloses) {
+TEST_F(Skins, ForgetAPressWhenThePanelCloses) {
   Icon(panel.ListStandardSkins, 1).OnPressedSelect();
   root.PressBackButton();
   EXPECT_FALSE(panel.Visible());

@@ -90,7 +90,7 @@ TEST_F(Arrows, LeaveRoomForTheMostImportantNames) {
   EXPECT_TRUE(Of(distant).ShowsName());
 }
 
-TEST_F(Arrows, WarnOfWhoeverIsAboutToHitThePlayer) {
+TEST_F(Arrows, WarnOfCarsAboutToHitThePlayer) {
   Camera& camera = *app.Part<Graphics>().MainCamera();
   camera.GetObject().Find<CameraTracker>()->SetEnabled(false);
   camera.size = 13;  // as in a match
@@ -106,7 +106,7 @@ TEST_F(Arrows, WarnOfWhoeverIsAboutToHitThePlayer) {
   EXPECT_TRUE(hasWarned && hasPointed);
 }
 
-TEST_F(Arrows, TellWhoHasDestroyedThePlayer) {
+TEST_F(Arrows, ShowWhichCarDestroyedThePlayer) {
   Car& killer = SpawnCar(app, "chuck", {0, 0, 16}, 0, VehicleController::AI);
   Car& other = SpawnCar(app, "chuck", {0, 0, -16}, 180, VehicleController::AI);
   const auto isAccused = [](Car& car) { return Of(car).GetObject().At("view/skull")->IsActive(); };

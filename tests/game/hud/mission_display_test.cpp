@@ -45,7 +45,7 @@ TEST_F(MissionSigns, KeepTheirSlotsAndFade) {
   for (int id = 30; id < 60; id += 10) Say(id, "more than there are slots");
 }
 
-TEST_F(MissionSigns, CelebrateEachMissionThatIsDone) {
+TEST_F(MissionSigns, CelebrateEachCompletedMission) {
   App::Scope scope(app);
   const Missions::Mission& definition = Missions::Instance()->StarterMissions().front();
   for (int i = 0; i < 2; ++i) {

@@ -52,7 +52,7 @@ TEST_F(Hud, TeachesToSteerBeforeDrivingBackwards) {
   EXPECT_FALSE(backwards.value);
 }
 
-TEST_F(Hud, FoldsUpItsPauseMenuOnEveryWay) {
+TEST_F(Hud, ClosesItsPauseMenuOnEveryOtherAction) {
   UIPauseMenu& pause = *hud.PauseMenu;
   SeenValue<bool> open(pause.VisibleFoldout);
   std::vector<bool> told;
@@ -100,7 +100,7 @@ TEST_F(Hud, ShowsOnWhichSideToFire) {
   EXPECT_EQ(place.value, 4);
 }
 
-TEST_F(Hud, TellsOfFriendsOneAfterTheOther) {
+TEST_F(Hud, ShowsFriendMessagesOneAfterTheOther) {
   SeenValue<std::string> text(hud.TextFacebookNotification);
   SeenValue<std::string> name(hud.TextFacebookName);
   SocialNetworkFacade::Instance().SetFriendList({std::make_shared<FriendInfo>("anna", "Anna")});

@@ -45,7 +45,7 @@ TEST_F(Choices, KeepToWhatIsUnlocked) {
   }
 }
 
-TEST_F(Choices, AreToldWithTheirIds) {
+TEST_F(Choices, AreListedWithTheirIds) {
   PlayerPersistentState state = Player(4, {0, 2, 3});
   const auto chosen = PowerUpLibrary::GetAvailableModifications(state, PowerupType::Turret);
   ASSERT_EQ(chosen.size(), 3);
@@ -61,7 +61,7 @@ TEST_F(Choices, AreToldWithTheirIds) {
   EXPECT_EQ(entry.configurationIndex, (std::vector<int>{0, 1, 3}));
 }
 
-TEST(PowerupTexts, SayWhatALevelBrings) {
+TEST(PowerupTexts, DescribeEachLevel) {
   App app;
   EXPECT_EQ(PowerUpStringUtils::GetUnlocalisedKey(PowerupType::TurretGroup), "powerup_type_turret_group");
   EXPECT_EQ(PowerUpStringUtils::GetName(PowerupType::HomingMissileMultiTargets), "Homing Missiles");

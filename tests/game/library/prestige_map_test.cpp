@@ -2,7 +2,7 @@
 
 #include "tests/support/content_folder.h"
 
-TEST(PrestigeMapTest, TellsLevelsAndWhatTheyHaveBrought) {
+TEST(PrestigeMapTest, FindsLevelsAndTheirPrizes) {
   const std::string rows = R"([{ "points": 0, "powerups": ["1", "3"] }, { "points": 100, "powerups": ["3"], "skin": 4 },
                                { "points": 250, "car": "van" }, { "points": 450, "powerups": ["3"] }])";
   struct {

@@ -47,7 +47,7 @@ TEST_F(Vehicles, AreFoundByNameWhateverItsCase) {
   EXPECT_EQ(library.GetIndex("tank"), -1);
 }
 
-TEST_F(Vehicles, AreDealtToBotsAndByPrizeDraws) {
+TEST_F(Vehicles, AreFilteredForBotsAndPrizeDraws) {
   EXPECT_EQ(NamesOf(library.AvailableDefinitionsForAI()), (Names{"Sedan", "sedan", "gem", "hard", "van"}));
   EXPECT_EQ(NamesOf(library.AvailableDefinitionsForTutorial()), (Names{"Sedan", "sedan", "gem", "van"}));
   auto acquirable = [&](bool unique, bool ignoreMaxed) {

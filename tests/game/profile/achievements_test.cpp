@@ -57,12 +57,12 @@ TEST_F(AchievementsTest, FollowTheOwnedVehicles) {
   }
 }
 
-TEST_F(AchievementsTest, HearOfAVehicleAsSoonAsItIsGained) {
+TEST_F(AchievementsTest, UpdateAsSoonAsAVehicleIsGained) {
   state.UnlockCar(**Achievements::VehicleLibrary, "beach-wagon", true, 0, false);
   EXPECT_EQ(reports["NewWheels"], 100);
 }
 
-TEST_F(AchievementsTest, AreMadeUpForAfterALogin) {
+TEST_F(AchievementsTest, MissedOnesAreReportedAfterALogin) {
   loggedIn = false;
   Achievements::UnlockTelefrag();
   Achievements::UnlockFlipCar();

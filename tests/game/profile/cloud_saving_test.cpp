@@ -96,7 +96,7 @@ TEST_F(CloudSavingTest, AsksANewDeviceWhichCopyCounts) {
   EXPECT_FALSE(fresh.MustChoose());
 }
 
-TEST_F(CloudSavingTest, KeepsALevelThatHasMovedSinceItWasWritten) {
+TEST_F(CloudSavingTest, KeepsTheLevelWhenItsPointsHaveChanged) {
   Device old(folder);
   old.state().SetPrestigePoints(60);
   old.Earn(1);
@@ -112,7 +112,7 @@ TEST_F(CloudSavingTest, KeepsALevelThatHasMovedSinceItWasWritten) {
   EXPECT_EQ(PrestigeMap::GetLevel(fresh.state().PrestigePoints()), 20);
 }
 
-TEST_F(CloudSavingTest, IsLeftAloneByASecondGame) {
+TEST_F(CloudSavingTest, IsNotWrittenByASecondRunningGame) {
   const std::string own = folder + "/own";
   const auto copy = [&] {
     std::ifstream file(folder + "/zembrathorn.json");
@@ -181,7 +181,7 @@ TEST_F(CloudSavingTest, KeepsTheOrderOfDevicesWhoseClocksDiffer) {
   EXPECT_TRUE(home.MustChoose());
 }
 
-TEST_F(CloudSavingTest, SetsADamagedCopyAsideOnceNobodyWritesItAnyMore) {
+TEST_F(CloudSavingTest, SetsADamagedCopyAsideAfterAWhile) {
   const std::string file = folder + "/zembrathorn.json";
   std::ofstream(file) << "{";
   Device device(folder);

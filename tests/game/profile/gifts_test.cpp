@@ -59,7 +59,7 @@ TEST_F(Gifts, SayWhenTheNextOneComes) {
   }
 }
 
-TEST_F(Gifts, DoubleCoinsForAWhileAndNotAgainAtOnce) {
+TEST_F(Gifts, DoubleCoinsForAWhileWithACooldown) {
   EXPECT_FALSE(state.CoinDoublerBought());
   EXPECT_FALSE(state.IsInCoinDoublerCoolDown());
   state.SetCoinDoublerTime();
@@ -74,7 +74,7 @@ TEST_F(Gifts, DoubleCoinsForAWhileAndNotAgainAtOnce) {
   EXPECT_FALSE(state.IsInCoinDoublerCoolDown());
 }
 
-TEST_F(Gifts, AreNotPutOffForYearsByAClockThatWasWrong) {
+TEST_F(Gifts, AreNotDelayedForYearsByAWrongClock) {
   app.Step(1000.0 * Day);
   state.currentRewardTier = 100;  // beyond the longest wait
   state.RewardFreeGift();
@@ -90,7 +90,7 @@ TEST_F(Gifts, AreNotPutOffForYearsByAClockThatWasWrong) {
   EXPECT_EQ(state.CoinDoublerTimeLeft(), 167 * Hour);
 }
 
-TEST_F(Gifts, WhatAWrongClockHasDatedBeginsNow) {
+TEST_F(Gifts, TimesInTheFutureAreSetToNow) {
   int64_t* const moments[] = {&state.lastPurchaseTime, &state.startPackShowTime, &state.lastLimitTimeOfferPurchaseTime,
                               &state.lastLimitTimeOfferShowTime};
   for (int64_t* moment : moments) *moment = Noon + 400 * Day;
@@ -108,7 +108,7 @@ TEST_F(Gifts, OutlastAClockThatWasBehindForOneStart) {
   }
 }
 
-TEST_F(Gifts, RewardSharingOnceOnEachOfThePlayersDays) {
+TEST_F(Gifts, RewardSharingOncePerLocalDay) {
   EXPECT_TRUE(state.CanRewardShareIncentive());
   state.SetShareIncentiveTime();
   app.Step(10 * Hour - 1);
@@ -121,7 +121,7 @@ TEST_F(Gifts, RewardSharingOnceOnEachOfThePlayersDays) {
   EXPECT_TRUE(state.CanRewardShareIncentive());
 }
 
-TEST_F(Gifts, RemindNobodyAtNight) {
+TEST_F(Gifts, SendNoRemindersAtNight) {
   for (auto [hour, minute, expected] :
        {std::tuple{4, 15, 7}, {6, 59, 7}, {7, 0, 7}, {21, 59, 21}, {22, 10, 30}, {23, 40, 30}}) {
     const int midnight = 18000 * Day - 2 * Hour;
@@ -131,7 +131,7 @@ TEST_F(Gifts, RemindNobodyAtNight) {
   }
 }
 
-TEST_F(Gifts, AreRememberedByRemindersThatKeepAwayFromEachOther) {
+TEST_F(Gifts, RemindersKeepTheirDistance) {
   state.RewardFreeGift();
   state.RewardFreeGift();
   state.QueueGiftNotifications();

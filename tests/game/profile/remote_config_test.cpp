@@ -41,7 +41,7 @@ class RemoteConfigTest : protected WithServer, public AppTest {
 
 }  // namespace
 
-TEST_F(RemoteConfigTest, SetsWhatItUnderstands) {
+TEST_F(RemoteConfigTest, AppliesValidSettings) {
   Picture picture{2, 1, std::vector<uint8_t>(8, 255)};
   const std::string file =
       (std::filesystem::temp_directory_path() / ("preview." + std::to_string(getpid()) + ".png")).string();
@@ -66,7 +66,7 @@ TEST_F(RemoteConfigTest, SetsWhatItUnderstands) {
   EXPECT_EQ(server.Asked()[0], ConfigFile + std::string("?t=") + std::to_string(20001 * Day - 60));
 }
 
-TEST_F(RemoteConfigTest, ComesOnceADayAndTriesAgainLater) {
+TEST_F(RemoteConfigTest, IsFetchedOnceADayAndRetriedLater) {
   state.lastRemoteConfigFetchTime = 20000 * Day + 1;
   EXPECT_FALSE(RemoteConfig::NeedFetchRemoteConfig());
   app.Step(60);
@@ -86,7 +86,7 @@ TEST_F(RemoteConfigTest, ComesOnceADayAndTriesAgainLater) {
   EXPECT_FALSE(RemoteConfig::NeedFetchRemoteConfig());  // it holds for this run
 }
 
-TEST_F(RemoteConfigTest, StaysOnTheWeb) {
+TEST_F(RemoteConfigTest, HttpRefusesFileAddresses) {
   std::string error;
   Referable owner;
   const auto ask = [&](const std::string& address) {

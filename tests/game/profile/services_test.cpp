@@ -113,7 +113,7 @@ TEST_F(Services, RewardAVideoThatWasWatchedAndClosed) {
   EXPECT_EQ(calls, (Heard{"noVideoAvail", "default", "load"}));
 }
 
-TEST_F(Services, TellTheBuyerOfASaleOnceAndOfAFalseReceipt) {
+TEST_F(Services, ReportASaleOnceAndAFalseReceipt) {
   StoreBilling::Use(std::make_unique<Store>());
   IStoreBilling& store = StoreBilling::Instance();
   IIAPMonetisation& purchases = IAPMonetisation::Instance();
@@ -146,7 +146,7 @@ TEST_F(Services, TellTheBuyerOfASaleOnceAndOfAFalseReceipt) {
   EXPECT_FALSE(purchases.HasBillingProduct());
 }
 
-TEST_F(Services, ShowATipForAVideoAtHome) {
+TEST_F(Services, ShowATipInPlaceOfAVideo) {
   IAdNetworkFacade& ads = AdNetworkFacade::Instance();
   ads.Init("", "");
   const auto show = [&] { ads.ShowRewardedVideo(Hear("reward"), Hear("failed"), Hear("opened"), "double"); };
@@ -163,7 +163,7 @@ TEST_F(Services, ShowATipForAVideoAtHome) {
   EXPECT_FALSE(app.Objects().FindFirst<ServiceCard>());
 }
 
-TEST_F(Services, SellForNothingAtHome) {
+TEST_F(Services, SellForNothingInTheFreeStore) {
   IIAPMonetisation& purchases = IAPMonetisation::Instance();
   const auto product = std::make_shared<IBillingProduct>(IBillingProduct{"gems"});
   purchases.PurchaseProduct(product, HearBool("bought"), HearBool("verified"));
@@ -172,7 +172,7 @@ TEST_F(Services, SellForNothingAtHome) {
   EXPECT_EQ(Taken(), Heard{"bought yes"});
 }
 
-TEST_F(Services, ReportMatchesToThoseWhoCount) {
+TEST_F(Services, ReportMatchesToAnalytics) {
   PlayerPersistentState& state = PlayerPersistentState::Load();
   Heard lines;
   AnalyticsServices::Use(std::make_unique<Events>(lines));

@@ -156,7 +156,7 @@ TEST_F(BindingsTest, GroupsFade) {
   EXPECT_EQ(group.Alpha(), 0);
 }
 
-TEST_F(BindingsTest, ListsHoldARowForEachContext) {
+TEST_F(BindingsTest, ListsCreateARowForEachContext) {
   ContextList<NamedRow> list;
   auto row = [](const char* name) { return std::make_shared<NamedRow>(name); };
   SceneObject& object = Make(R"({ "type": "Layout" }, { "type": "UIBindingList", "_element": "rows/row" })");
@@ -181,7 +181,7 @@ TEST_F(BindingsTest, ListsHoldARowForEachContext) {
   EXPECT_EQ(shown(), "");
 }
 
-TEST_F(BindingsTest, PickersRestOnTheItemInTheMiddle) {
+TEST_F(BindingsTest, PickersSnapToTheItemInTheMiddle) {
   SceneObject& object = MakeObject(R"({
       "components": [{ "type": "RectTransform", "sizeDelta": [400, 50] }, { "type": "ScrollArea", "content": "row" },
           { "type": "CenterOnItem", "scrollRect": "", "_bindingList": "row", "_snapSpeed": 0.2, "_velocityScale": 0.1 }],
@@ -215,7 +215,7 @@ TEST_F(BindingsTest, PickersRestOnTheItemInTheMiddle) {
   restsAt(350);
 }
 
-TEST_F(BindingsTest, PlacesScalesAndSizesAreSetAndTold) {
+TEST_F(BindingsTest, PositionsScalesAndSizesAreSetAndReported) {
   SceneObject& object =
       Make(R"({ "type": "UIPositionBinding", "_tweenTime": 0.2 }, { "type": "UIScaleBinding", "_tweenTime": 0.2 },
       { "type": "UISizeBinding" }, { "type": "LayoutElement" }, { "type": "UILayoutElementMinSizeBinding" })");

@@ -33,7 +33,7 @@ class NameProbe : public Component {
 };
 REGISTER_TYPE(NameProbe)
 
-TEST_F(SamplesTest, RestsOnItemsAndTellsTheirNames) {
+TEST_F(SamplesTest, SnapsToItemsAndReportsTheirNames) {
   SceneObject& object = MakeObject(R"({ "components": [
         { "type": "CarCarousel", "_scrollRoot": "row", "_damping": 20, "_onUpdated": [{ "target": "", "operation": "Hear" }] },
         { "type": "NameProbe" }],
