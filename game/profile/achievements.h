@@ -1,5 +1,5 @@
-// Reports what the player has achieved to the game services. What happens once and is missed while the player is logged
-// out, the saved state remembers.
+// Reports the player's achievements to the game services. One-time events that happen while the player is logged out
+// are remembered in the saved state, and reported after the next login.
 #pragma once
 
 #include "engine/object/app.h"
@@ -7,7 +7,7 @@
 
 class Achievements {
  public:
-  // Known to the game services by these names.
+  // IDs in the game services.
   static constexpr const char* GET_FIRST_CAR_ID = "NewWheels";
   static constexpr const char* GET_TEN_CARS_ID = "CarCollector";
   static constexpr const char* GET_TWENTY_CARS_ID = "CarEnthusiast";

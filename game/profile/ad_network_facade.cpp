@@ -61,7 +61,7 @@ class DefaultAdNetworkFacade : public IAdNetworkFacade, public Referable {
   }
 
  private:
-  // In either order.
+  // These two events come in either order.
   void OnVideoRewarded() {
     _rewarded = true;
     if (_closed) CallOnce(_onVideoReward);
@@ -83,9 +83,9 @@ class DefaultAdNetworkFacade : public IAdNetworkFacade, public Referable {
 
   bool _inited = false;
   bool _debugShowInterstitial = false;
-  bool _hadVideo = false;  // the service has had one for this player
+  bool _hadVideo = false;  // the service has offered one to this player
   Callback<> _onVideoReward, _onVideoFailed, _onVideoOpened;
-  bool _rewarded = false, _closed = false;  // the present video
+  bool _rewarded = false, _closed = false;  // of the current video
 };
 
 class NullAdNetworkFacade : public IAdNetworkFacade {

@@ -1,5 +1,5 @@
-// Advertisements: rewarded videos that the player chooses to watch, and interstitials between matches. When one is due
-// is for the callers to decide.
+// Advertisements: rewarded videos that the player chooses to watch, and interstitials between matches. The callers
+// decide when one is due.
 #pragma once
 
 #include <memory>
@@ -21,7 +21,7 @@ class IAdNetworkFacade {
 
   virtual void Init(const std::string& androidAppKey, const std::string& iosAppKey) = 0;
   virtual void OnApplicationPause(bool pause) = 0;
-  // Each is called once at most; the reward after the video was both watched and closed.
+  // Each callback is called at most once; the reward when the video was both watched and closed.
   virtual void ShowRewardedVideo(Callback<> onVideoReward, Callback<> onVideoFailed, Callback<> onVideoOpened,
                                  const std::string& placement) = 0;
   virtual void ShowInterstitial() = 0;
@@ -30,7 +30,7 @@ class IAdNetworkFacade {
 
 class AdNetworkFacade : public Service<IAdNetworkFacade> {
  public:
-  // Begins to load videos, once there is a network. Over carrier data only for who has asked for one, at whatever cost.
+  // Initialises the ad service if there is a network. Over mobile data only if the player has asked for a video once.
   static void InitIfAllowed(bool isAskedFor);
-  static inline PerApp<Event<bool>> onShow;  // one begins, true, or is over: the game is silent meanwhile
+  static inline PerApp<Event<bool>> onShow;  // true when one begins, false when it ends; the game is muted in between
 };

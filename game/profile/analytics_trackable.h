@@ -1,4 +1,4 @@
-// What carries the game's reports to the outside. The facade in analytics_tracker_new.h knows the events; an
+// Sends analytics events to the outside services. The facade in analytics_tracker_new.h defines the events; an
 // implementation knows the services.
 #pragma once
 
@@ -16,7 +16,7 @@ using EventParameters = std::vector<std::pair<std::string, std::string>>;  // in
 
 class IAnalyticsTrackable {
  public:
-  // Names of services, by which an event says where it goes.
+  // Names of the services, for the filters that say where an event goes.
   static constexpr const char* Events = "events";
   static constexpr const char* AppAnalytics = "appanalytics";
   static constexpr const char* Attribution = "attribution";
@@ -25,10 +25,10 @@ class IAnalyticsTrackable {
   virtual ~IAnalyticsTrackable() = default;
   static std::unique_ptr<IAnalyticsTrackable> OfDevice();
 
-  // The event after the player was put into a group of this name.
+  // Sets the user property `group` first, then logs the event.
   virtual void LogEvent(const std::string& eventName, const std::string& group, const std::string& property) = 0;
   virtual void LogEvent(const std::string& eventName, Filter filter) = 0;
-  // The parameters are another event's when the call has ended.
+  // The caller reuses the parameters after the call, so an implementation must copy them.
   virtual void LogEvent(const std::string& eventName, const EventParameters& parameters, Filter filter) = 0;
   virtual void Init(const GameSettings& settings, bool firstSession) = 0;
 };

@@ -45,7 +45,7 @@ class AnalyticsImplementation : public Service<IAnalyticsTrackable> {};
 
 double Now() { return App::Current().clock.Now(); }
 
-// Reports once that a new player is still there after a quarter of an hour. Pauses count.
+// Reports once when a new player's first session reaches 15 minutes, pauses included.
 class FirstSessionTracker : public Component {
  public:
   void OnFrame() override {
@@ -103,7 +103,7 @@ int AnalyticsTrackerNew::DaysSinceInstall() {
 int AnalyticsTrackerNew::Pings::Bucket(int average) { return average - average % 25 + 25; }
 int AnalyticsTrackerNew::Pings::Bucket() const { return Bucket(frames == 0 ? 0 : static_cast<int>(sum / frames)); }
 
-// What many events tell of the player.
+// Parameters about the player that many events share.
 AnalyticsTrackerNew::Parameter AnalyticsTrackerNew::PrestigeLevel() {
   return {"PrestigeLevel", PrestigeMap::GetLevel(PlayerPersistentState::Load().PrestigePoints())};
 }

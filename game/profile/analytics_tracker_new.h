@@ -1,5 +1,5 @@
-// What the game reports about how it is played: each report is an operation here. It also counts what happens in the
-// present match, tutorial and private match, and reports that at their end.
+// Analytics: one operation for each event that the game reports. Also counts what happens in the current match,
+// tutorial and private match, and reports that at their end.
 #pragma once
 
 #include <cstdint>
@@ -22,17 +22,17 @@ const EnumMembers& MembersOf(RarityDefinitions::GachaWinRateType);
 class AnalyticsTrackerNew {
  public:
   static AnalyticsTrackerNew& Instance();
-  static inline PerApp<bool> firstSession;  // this run made a new player state
+  static inline PerApp<bool> firstSession;  // this run created the player state
   static void BeginFirstSession();
   void Init();  // only once
   static int DaysSinceInstall();
 
-  // ---- Match: what is counted, then reported. Moments are seconds of game time.
+  // ---- Match: counted first, then reported. Times are seconds of game time.
   void StartMatch(bool isMultiplayer);
   float LastMatchTime() const;
   void AddPoint();                                             // the player's car scored; counts for the tutorial too
   void AddVehicleKill(const std::string&) { ++_match.kills; }  // the victim's vehicle
-  void TrackPing(int ping);                                    // of each frame online
+  void TrackPing(int ping);                                    // each frame while online
   void AddBadConnectionNotify(bool switchToSinglerPlayer);
   void AddEndMatch(const std::string& vehicle, const std::string& skin, DamageContext damageContext,
                    const std::string& map, int coin);
@@ -73,7 +73,7 @@ class AnalyticsTrackerNew {
   void AddPrestigeSkinUnlock(const std::string& name);
   void AddMissionsUnlocked();
   void AddMissionsNew() { LogEvent("MissionsNew"); }
-  void AddMissionsComplete(int daily);  // so many today
+  void AddMissionsComplete(int daily);  // the number of missions completed today
   void AddFreeGiftClaimed(int used, bool menuClaimed);
 
   // ---- Prize draw.
@@ -130,13 +130,13 @@ class AnalyticsTrackerNew {
   void AddFacebookPlayedFail() { LogEvent("FacebookPlayedFail"); }
   void AddControlJoyStick() { LogEvent("ControlJoystick"); }
   void AddControlButton() { LogEvent("ControlButton"); }
-  void AddNotificationDialogue() {}  // nobody asks for these two any more
+  void AddNotificationDialogue() {}  // these two are not reported
   void AddNotificationEnabled() {}
   void AddNotificationReturn(const std::string& code);
   void AddFirstSessionFifteenMinutes();
 
  private:
-  // A value as the services expect it.
+  // A value in the format that the services expect.
   struct Text : std::string {
     Text(std::string text) : std::string(std::move(text)) {}
     Text(const char* text) : std::string(text) {}
@@ -179,5 +179,5 @@ class AnalyticsTrackerNew {
   Match _match;
   Pings _privateMatch;
   Tutorial _tutorial;
-  EventParameters _parameters;  // of the event that is being reported
+  EventParameters _parameters;  // of the current event; reused to save allocations
 };

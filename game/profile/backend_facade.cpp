@@ -27,7 +27,7 @@ void BackendFacade::LoginWithDeviceID(OnLogin onLogin) {
 }
 
 void BackendFacade::UpdateUserTitleDisplayName(const std::string& displayName) {
-  // Letters may be of several bytes, of which all but the first begin with the bits 10.
+  // Counts UTF-8 characters: in each, all bytes but the first begin with the bits 10.
   const auto length =
       std::count_if(displayName.begin(), displayName.end(), [](char byte) { return (byte & 0xC0) != 0x80; });
   if (LoggedIn() && length >= 3 && length <= 25) Client().SetDisplayName(displayName);

@@ -1,5 +1,5 @@
-// The player-data backend: an account for this device, its name there, and the scores of all players. While it is
-// logged out every operation but the login does nothing, and calls nobody back.
+// The player-data backend: an account for this device, its display name, and the scores of all players. While logged
+// out, every operation except the login does nothing, and its callback is never called.
 #pragma once
 
 #include <string>
@@ -13,7 +13,7 @@
 class BackendFacade {
  public:
   using AccountType = CloudSaving::AccountType;
-  using OnLogin = Callback<bool, AccountType, AccountType>;  // success, the former account's kind and the new one's
+  using OnLogin = Callback<bool, AccountType, AccountType>;  // success, former and new type of account
   using Leaderboard = std::vector<IBackendClient::Entry>;
   using UserData = IBackendClient::UserData;
 
@@ -25,14 +25,14 @@ class BackendFacade {
   static bool CanLoginWithFacebook() { return false; }
   static bool CanLoginWithGameCenter() { return false; }
   static void LoginWithDeviceID(OnLogin onLogin);
-  static void LoginWithFacebook(const std::string&, OnLogin) {}  // accounts of other networks are not taken any more
+  static void LoginWithFacebook(const std::string&, OnLogin) {}  // accounts of other networks are not supported
   static void LoginWithGameCenter(const std::string&, OnLogin) {}
   static void BackendLoginForCloudSaving() {}
 
-  static void UpdateUserTitleDisplayName(const std::string& displayName);  // of 3 to 25 letters
+  static void UpdateUserTitleDisplayName(const std::string& displayName);  // ignored unless it has 3 to 25 characters
   static void UpdateHighScore(const std::string& name, int score, Callback<bool> onSuccess);
   static void GetLeaderboard(const std::string& name, int requestCount, Callback<const Leaderboard*> onGetResult);
-  // Position from 0, score and name; -1 where the player has no entry.
+  // Position from 0, score and name. The position is -1 if the player has no entry.
   static void GetPlayerRank(const std::string& name, Callback<int, int, std::string> onGetResult);
   static void UpdateUserData(const UserData& data, const std::vector<std::string>& keysToRemove,
                              Callback<bool> onSuccess);

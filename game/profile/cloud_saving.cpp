@@ -22,10 +22,10 @@ namespace {
 constexpr const char* SyncIndexKey = "CloudSavingSyncIndex";
 
 bool IsLoggedIn() { return GameServicesFacade::Instance().IsLoggedIn(); }
-// What a second game wins is in no state: the next start would find a copy that is newer than it.
+// A second running game does not save its state, so at the next start its copy would be newer than the state.
 bool IsOfSecondGame() { return App::Current().Part<Preferences>().IsOfSecondGame(); }
 
-// What is none of its members leaves it as it is.
+// Ignores numbers that are no member of the enum.
 template <class E>
 void SetMember(E& field, int number) {
   if (IsMemberOf(static_cast<E>(number))) field = static_cast<E>(number);
@@ -85,9 +85,8 @@ class CloudSavingGameService : public CloudSaving {
                  .nickName = store.GetString("NickName")};
   }
 
-  // The index is the time of this write, and always above the last one, whatever the clocks of the devices say. With
-  // the time of the write before, another device that wrote in between would take the copy for older than its own, and
-  // write over it.
+  // The sync index is the time of this write, but always greater than the last one, even if the clocks of the devices
+  // differ. With a smaller index, another device would take the copy for older than its own, and overwrite it.
   void SaveData() override {
     if (IsOfSecondGame() || !_inited || !IsLoggedIn() || !saveDataSynced || !CurrentVersionAllowedToSave()) return;
     const PlayerPersistentState& state = PlayerPersistentState::Load();
@@ -137,11 +136,11 @@ class CloudSavingGameService : public CloudSaving {
     PlayerPersistentState::Save();
   }
 
-  void OnChangedExternally() { saveDataSynced = _saveSync = false; }  // until it was compared again
+  void OnChangedExternally() { saveDataSynced = _saveSync = false; }  // until CompareCloudSavingData has run again
 
   bool _inited = false;
-  bool _saveSync = false;       // what was written waits for its synchronisation
-  bool _firstTimeSync = false;  // it has been synchronised once: there is something to compare with
+  bool _saveSync = false;       // a write waits for its synchronisation
+  bool _firstTimeSync = false;  // synchronised at least once, so there is a copy to compare with
 };
 
 }  // namespace
@@ -168,7 +167,7 @@ void CloudSaving::ConfirmRemoteDataOverwrite(bool usingRemote) {
   state.cloudSavingType = SavingType();
   needConfirmOverwrite = false;
   saveDataSynced = true;
-  state.cloudSavingSyncIndex = savedData.savingSyncIndex;  // not now: this write may still come too late
+  state.cloudSavingSyncIndex = savedData.savingSyncIndex;  // not the current time: another device may still write first
   SaveData();
 }
 
@@ -177,7 +176,7 @@ void CloudSaving::RestoreVehicles(std::vector<OwnedVehicle> vehicles) {
   if (vehicleLibrary) {
     std::erase_if(vehicles, [&](const OwnedVehicle& vehicle) { return !vehicleLibrary->GetByName(vehicle.name); });
   }
-  if (vehicles.empty()) return;  // nobody plays without one
+  if (vehicles.empty()) return;  // the player needs at least one
   state.ownedVehicles = std::move(vehicles);
   if (!state.HasCollectVehicle(state.selectedVehicle)) state.selectedVehicle = state.ownedVehicles.front().name;
 }
@@ -193,7 +192,7 @@ void CloudSaving::UpdatePlayerPersistentState(const SavedData& saved) {
   state.freeGiftAcquired = saved.freeGiftAcquired;
   SetMember(state.adaptableSectionTutorialProgress, saved.adaptableSectionTutorialProgress);
   if (state.adaptableSectionTutorialProgress != AdaptableSectionTutorialProgress::Start) {
-    // He is no newcomer. How much he has played is told by his level alone.
+    // The player is no beginner. Only the level tells how much they have played.
     state.completeTutorial = state.showedTrainingPopup = true;
     state.matchPlayed = std::max(state.matchPlayed, PrestigeMap::GetLevel(saved.prestigePoints));
   }

@@ -1,7 +1,7 @@
-// The copy of what is worth most in the player's state, for other devices and for after a new installation.
+// Cloud save: a copy of the most valuable parts of the player's state, for other devices and for a new installation.
 //
-// Each write carries its time. Where the copy is newer than this device's last write, nothing is written until the
-// player has chosen between the two; nor does a game write that is older than the one that wrote last.
+// Each write carries its time. If the copy is newer than this device's last write, nothing is written until the player
+// has chosen between the two. An older version of the game never overwrites the copy of a newer one.
 #pragma once
 
 #include <memory>
@@ -41,9 +41,9 @@ class CloudSaving : public Service<CloudSaving>, public Referable {
   };
 
   static std::unique_ptr<CloudSaving> OfDevice();
-  static inline PerApp<AccountType> accountType{AccountType::None};  // with which the backend was last logged in to
+  static inline PerApp<AccountType> accountType{AccountType::None};  // of the last login to the backend
 
-  virtual void SaveData() = 0;  // something of worth has changed
+  virtual void SaveData() = 0;  // call it when something valuable has changed
   virtual void ClearSaveData() = 0;
   virtual void Init() = 0;  // after a login to the game services
   virtual void Load(Callback<> onStartLoad, Callback<> onFinishLoad) = 0;
@@ -58,8 +58,8 @@ class CloudSaving : public Service<CloudSaving>, public Referable {
   void ConfirmRemoteDataOverwrite(bool usingRemote);  // the player's choice
   void UpdatePlayerPersistentState(const SavedData& savedData);
 
-  Ref<VehicleLibrary> vehicleLibrary;  // a copy's vehicles that it lacks are left out
-  // The player's state was replaced, and screens that show it are out of date. Tells which vehicles were owned before.
+  Ref<VehicleLibrary> vehicleLibrary;  // vehicles that it lacks are dropped from a copy
+  // The player's state was replaced, so screens that show it are out of date. Passes the vehicles owned before.
   Event<const std::vector<OwnedVehicle>&> onRestored;
 
  protected:
@@ -68,7 +68,7 @@ class CloudSaving : public Service<CloudSaving>, public Referable {
   SavedData savedData;
   bool saveDataSynced = false;  // the copy is not newer: writing is allowed
   int64_t remoteSyncIndex = 0;
-  bool needConfirmOverwrite = false;  // it is newer: the player has to choose
+  bool needConfirmOverwrite = false;  // the copy is newer: the player has to choose
   std::string remoteVersion;          // of the game that wrote it
 
  private:

@@ -11,7 +11,8 @@ namespace {
 
 constexpr const char* SavedKey = "GAME_SERVICES";
 
-// On a machine without a platform the player is whoever uses it; what he has reached stands beside his state.
+// For machines without platform services. The local user is the player; high score and achievements are saved beside
+// the player's state.
 class GameServicesDefault : public IGameServicesFacade, public Referable {
  public:
   GameServicesDefault() { FromText(Saved().GetText(SavedKey), _account); }
@@ -77,7 +78,7 @@ class GameServicesDefault : public IGameServicesFacade, public Referable {
   template <class F>
   void Keep(F change) {
     change();
-    Saved().SetText(SavedKey, ToText(_account));  // it reaches the disk with the player's state
+    Saved().SetText(SavedKey, ToText(_account));  // written to disk together with the player's state
   }
   double ProgressOf(const std::string& id) const {
     for (const Achievement& achievement : _account.achievements) {

@@ -31,7 +31,7 @@ class IGameServicesFacade {
 
 class GameServicesFacade : public Service<IGameServicesFacade> {};
 
-// Takes everything, and only says so in the log.
+// Accepts every call, and only logs it.
 class NullGameServices : public IGameServicesFacade {
  public:
   bool IsAvailable() const override { return true; }

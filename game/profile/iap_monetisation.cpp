@@ -65,13 +65,13 @@ class IAPMonetisationDefault : public IIAPMonetisation, public Referable {
   }
 
  private:
-  // Each has its own answers: a receipt may be checked when the next purchase is long on its way.
+  // Each purchase keeps its own callbacks, as its receipt may be verified only after the next purchase has begun.
   struct Purchase {
     std::string product;
     Callback<bool> onPurchased, onVerified;
     bool isSold = false;
   };
-  // None: the store speaks of something else.
+  // Returns end() if the transaction belongs to none of the purchases.
   std::vector<Purchase>::iterator Find(const StoreTransaction* transaction, bool isSold) {
     return std::find_if(_purchases.begin(), _purchases.end(), [&](const Purchase& each) {
       return each.isSold == isSold && (!transaction || transaction->productIdentifier == each.product);
@@ -97,7 +97,7 @@ class IAPMonetisationDefault : public IIAPMonetisation, public Referable {
     onPurchased(isPurchased);
   }
 
-  // Only a false receipt is told.
+  // Calls back only if the receipt is false.
   void OnVerificationFinished(const StoreTransaction* transaction) {
     const auto purchase = Find(transaction, true);
     if (purchase == _purchases.end()) return;
@@ -108,7 +108,7 @@ class IAPMonetisationDefault : public IIAPMonetisation, public Referable {
   }
 
   IStoreBilling::Products _availableProducts;
-  std::vector<Purchase> _purchases;  // that the store has not done with
+  std::vector<Purchase> _purchases;  // that the store has not finished
   Callback<> _didFinishRequestForBillingProducts;
   bool _inRequestingBillingProduct = false, _isPurchasingProduct = false, _didVerifyReceipt = false;
   Event<const StoreTransaction*> _onDidFinishProductPurchase, _onDidFinishVerifyingPurchase;

@@ -73,7 +73,7 @@ std::vector<std::string> IAPSettings::ProductIDs() {
   return identifiers;
 }
 
-// ---- Offers that stand for some minutes
+// ---- Limited-time offers
 
 LimitTimeOfferType IAPSettings::GetRandomisedLimitTimeOfferType(PayerType payerType) const {
   using Type = LimitTimeOfferType;
@@ -95,7 +95,7 @@ int IAPSettings::GetLimitTimeOfferGemIndex(PayerType payerType, int lastLimitTim
   if (lastLimitTimeOfferGemPackIndex == -1) return Utils::ElementAt(cycle, 0);
   const auto last = std::find(cycle.begin(), cycle.end(), lastLimitTimeOfferGemPackIndex);
   const size_t next =
-      static_cast<size_t>(last - cycle.begin()) + 1;  // the second one for who comes from the other cycle
+      static_cast<size_t>(last - cycle.begin()) + 1;  // the second one if the last pack is not in this cycle
   return Utils::ElementAt(cycle, cycle.empty() ? 0 : static_cast<int>(next % cycle.size()));
 }
 

@@ -1,5 +1,5 @@
-// What the store sells, and when it offers what: the library "Libraries/IAP-settings". Its products are asked for by
-// their names in the store; who has asked keeps them in the pack.
+// Products of the store, and the rules for offering them: the library "Libraries/IAP-settings". A pack's billingProduct
+// is looked up by its ID in the store, and kept in the pack.
 #pragma once
 
 #include <memory>
@@ -23,14 +23,14 @@ const EnumMembers& MembersOf(GemPackType);
 struct GemPack {
   static void Describe(Description& d);
   const std::string& IAPProductID() const { return _productID; }
-  const std::string& ReferenceIAPProductID() const { return _referenceProductID; }  // its price was higher; may be none
+  const std::string& ReferenceIAPProductID() const { return _referenceProductID; }  // shown as the old price; or empty
 
   int gem = 0;
-  int gemParticle = 0;  // so many fly to the counter
+  int gemParticle = 0;  // number of gems that fly to the counter
   std::string nameLocTag;
   Ref<Texture> sprite;
   GemPackType type = GemPackType::StartPack;
-  std::shared_ptr<const IBillingProduct> billingProduct;  // none while the store has not delivered it
+  std::shared_ptr<const IBillingProduct> billingProduct;  // null until it was looked up
 
  private:
   std::string _productID, _referenceProductID;
@@ -44,22 +44,23 @@ class IAPSettings : public ScriptLibrary<IAPSettings> {
   using GemPack = ::GemPack;
   std::vector<GemPack>& GemPacks() { return _gemPacks; }                // of the shop
   std::vector<GemPack>& GemPacksSpecial() { return _gemPacksSpecial; }  // on sale for some minutes, one after the other
-  // None where there is none.
+  // These are null if the content has no such offer.
   GemPack* StartPack() { return Given(_startPack); }
   GemPack* CoinDoublerOffer() { return Given(_coinDoublerOffer); }
   GemPack* LimitTimeOfferLegendary() { return Given(_limitTimeOfferLegendary); }
-  GemPack* LimitTimeOfferEpic() { return Given(_limitTimeOfferEpic); }  // of any other vehicle
-  GemPack* IAPPromo() { return Given(_iapPromo); }                      // for less than usual, for some days
-  double PromoEndTime() const;                                          // UTC; 0 without a readable one
+  GemPack* LimitTimeOfferEpic() { return Given(_limitTimeOfferEpic); }  // for all other vehicles
+  GemPack* IAPPromo() { return Given(_iapPromo); }                      // a discount for some days
+  double PromoEndTime() const;                                          // UTC; 0 if the text cannot be read
   static GemPack* FindByProductID(std::string_view productIdentifier);
-  std::vector<std::string> ProductIDs();  // all that the store is asked about
+  std::vector<std::string> ProductIDs();  // to request from the store
 
-  Setting<int> PayerBWaitingHours{"_payerBWaitingHours", 168};        // from a purchase to its end as a recent one
-  Setting<int> TutorialCoolDownRounds{"_tutorialCooldownRounds", 5};  // visits without the store's lesson, after one
+  Setting<int> PayerBWaitingHours{"_payerBWaitingHours", 168};        // after a purchase, until PayerA becomes PayerB
+  Setting<int> TutorialCoolDownRounds{"_tutorialCooldownRounds", 5};  // visits to the menu after a purchase
   Setting<int> CoinDoublerLastHours{"_coinDoublerLastHours", 168};
   Setting<int> CoinDoublerCoolDownHours{"_coinDoublerCoolDownHours", 48};  // before it is offered again
 
-  // The start pack comes so many lives after the store's lesson; later to who has just drawn a prize.
+  // The start pack is offered this many deaths after the store's tutorial. The second one counts if the player has just
+  // used the prize draw.
   Setting<int> DeathNeededToShowStartPack{"_deathNeededToShowStartPack", 5};
   Setting<int> DeathNeededToShowStartPackLastRoundGachaUsed{"_deathNeededToShowStartPackLastRoundGachaUsed", 7};
   Setting<int> StartPackOfferTimeHours{"_startPackOfferTimeHours", 48};
@@ -68,9 +69,9 @@ class IAPSettings : public ScriptLibrary<IAPSettings> {
   Setting<int> LimitTimeOfferTimeMinutes{"_limitTimeOfferTimeMinutes", 15};
   Setting<int> DeathNeededToShowLimitTimeOffer{"_deathNeededToShowLimitTimeOffer", 3};  // since the game was started
   LimitTimeOfferType GetRandomisedLimitTimeOfferType(PayerType payerType) const;
-  // The place of the next special pack. -1: there was none before.
+  // Returns the index of the next pack in GemPacksSpecial. The last index is -1 if there was none before.
   int GetLimitTimeOfferGemIndex(PayerType payerType, int lastLimitTimeOfferGemPackIndex) const;
-  bool GetShouldOfferNewVehicle(int prestigeLevel) const;  // else an upgrade
+  bool GetShouldOfferNewVehicle(int prestigeLevel) const;  // false: an upgrade
   static int GetVehicleOfferGemPrice(bool newVehicle, PayerType payerType, CarRarity carRarity);
 
  private:

@@ -18,8 +18,8 @@ struct Schedules {
   std::vector<LocalNotification> notifications;
 };
 
-// A desktop has nobody who shows them for a closed game: they stand in a file beside the preferences, for any program
-// that does.
+// A desktop shows no notifications of a closed game. They are written to a file beside the preferences, from which
+// another program can show them.
 class NotificationFile : public ILocalNotifications {
  public:
   void Register(int) override {}

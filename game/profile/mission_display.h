@@ -1,5 +1,5 @@
-// Shows the missions of a life as small texts over the player's car. The template that the game manager names has a
-// component with this interface; each life gets a copy of it.
+// Small texts over the player's car that show the missions of a life. The template that the game manager names has a
+// component with this interface, and each life gets a copy of the template.
 #pragma once
 
 #include <string>
@@ -14,10 +14,10 @@ class IMissionDisplay {
   virtual ~IMissionDisplay() = default;
 
   // Shows or replaces the text with that id. While it is locked, only a call with a lock time of its own changes it.
-  // Times are in seconds; displayTime comes on top of the display's own.
+  // Times are in seconds; displayTime is added to the display's own.
   virtual void AddDisplay(const Ref<Sprite>& icon, const std::string& text, int id, float lockTime, float displayTime,
                           float alpha) = 0;
-  virtual void ClearAll() = 0;  // they fade
+  virtual void ClearAll() = 0;  // fades them out
   virtual void QueueMissionComplete(const ActiveMission& mission) = 0;
-  virtual void ProcessMissionComplete() = 0;  // from now on shows what is queued, one after the other
+  virtual void ProcessMissionComplete() = 0;  // from then on shows the queued missions, one after the other
 };

@@ -144,14 +144,14 @@ void MissionRunner::CompleteMission(ActiveMission& mission) {
   if (_missionDisplay) _missionDisplay->QueueMissionComplete(mission);
   PlayerPersistentState& state = PlayerPersistentState::Load();
   state.SetCoins(state.Coins() + mission.queuedMission->Reward());
-  PlayerPersistentState::Save();  // whoever closes the game in the middle of the match has earned it all the same
+  PlayerPersistentState::Save();  // or closing the game during the match would lose the reward
   const auto& all = state.queuedMissions;
   const auto done = std::count_if(all.begin(), all.end(), [](auto& each) { return each->done; });
   AnalyticsTrackerNew::Instance().AddMissionsComplete(static_cast<int>(done));
   if (done == 3) Achievements::UnlockCompletDailyMission();
 }
 
-// Shows the state where it says something: near the end of what takes long, and distances also at the beginning.
+// Shows the progress where it matters: near the end of long missions, and for distances also at the beginning.
 void MissionRunner::CreateMissionText(const ActiveMission& mission) {
   using Visibility = Missions::Mission::Visibility;
   const auto library = Missions::Instance();

@@ -1,5 +1,5 @@
-// Lets the player's missions go on during a life: the car reports what it does, the runner counts, shows, completes and
-// pays. Whoever shows the list after the match has nothing left to pay.
+// Runs the player's missions during a life: the car reports what it does; the runner counts it, shows the progress, and
+// completes and pays missions. Screens that list them after the match have nothing left to pay.
 #pragma once
 
 #include <functional>
@@ -13,13 +13,13 @@ class IMissionDisplay;
 class SceneObject;
 class Template;
 
-// A mission that takes part in a match.
+// A mission of the current life.
 struct ActiveMission {
-  std::string State() const;  // a number: in most missions what is still to do
+  std::string State() const;  // a number: for most missions what is left to do
 
-  std::shared_ptr<QueuedMission> queuedMission;  // the one of the saved state
+  std::shared_ptr<QueuedMission> queuedMission;  // shared with the saved state
   const Missions::Mission* missionDef = nullptr;
-  float showTimer = 0;  // seconds for which a distance is shown although its end is far
+  float showTimer = 0;  // seconds for which a distance is shown although its target is far
 };
 
 class MissionRunner : public Referable {
@@ -28,19 +28,18 @@ class MissionRunner : public Referable {
 
   std::vector<ActiveMission>& MissionList() { return _missionList; }
 
-  // A life of the player's begins, with the missions of the day that are still to do, and ends. The display is copied
-  // over the car.
+  // Begins a life of the player, with the open missions of the day. The display is copied over the car.
   void OnStart(SceneObject& car, const Ref<Template>& display);
-  void OnUpdate();  // in each frame of it
+  void OnUpdate();  // each frame of the life
   void OnEnd();
 
-  // Reports of the car, which count only during such a life.
-  void ClearDisplay();  // it was steered for the first time
+  // Reports of the car. They count only between OnStart and OnEnd.
+  void ClearDisplay();  // when it is steered for the first time
   void SetMetricValue(Metric metric, float value, bool takeMax);
   void AddToMetricValue(Metric metric, float value);
-  void ResetValue(Metric metric);  // what was to be done in one go has to begin anew
-  void AddVehicleKill(PowerupType powerupType, const std::string& vehicleName);  // made by that vehicle of the player's
-  void TryToShowPowerupIcon(PowerupType powerupType);                            // picked up: it may serve a mission
+  void ResetValue(Metric metric);  // for what must be done in one go, and was interrupted
+  void AddVehicleKill(PowerupType powerupType, const std::string& vehicleName);  // the player's own vehicle
+  void TryToShowPowerupIcon(PowerupType powerupType);  // picked up: shows the missions that need it
 
  private:
   void Change(Metric metric, const std::function<void(MissionStats&)>& change);
@@ -52,5 +51,5 @@ class MissionRunner : public Referable {
   std::vector<ActiveMission> _missionList;
   Ref<IMissionDisplay> _missionDisplay;
   bool _isLive = false;
-  bool _updating = false;  // not while all icons are shown, until the player steers
+  bool _updating = false;  // false while all icons are shown, until the player steers
 };

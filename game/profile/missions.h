@@ -1,5 +1,5 @@
-// Missions: small goals for a life in a match, of which the player has a few each day. The library
-// "Libraries/mission-library" defines them; what is left to do of one is a QueuedMission in the saved state.
+// Daily missions: small goals for a life in a match. The library "Libraries/mission-library" defines them; a
+// QueuedMission in the saved state holds the player's progress.
 #pragma once
 
 #include <memory>
@@ -13,12 +13,12 @@
 class Description;
 class Sprite;
 
-// How far a mission has come.
+// Progress of a mission.
 class MissionStats {
  public:
   static void Describe(Description& d);
 
-  // What it measures. Content and reports know the numbers.
+  // What a mission measures. Content uses the names, or the numbers.
   enum class Metric {
     None = 0,
     TimeAlive = 1,         // seconds
@@ -62,7 +62,7 @@ class Missions : public ScriptLibrary<Missions> {
 
   struct Mission {
     enum class Tag { Undefined = -1, Short, Medium, Long };
-    enum class Visibility { Always, OnAction, None };  // when the match shows its state
+    enum class Visibility { Always, OnAction, None };  // when the match shows its progress
     static void Describe(Description& d);
 
     int GetReward(float target) const;  // coins
@@ -73,7 +73,7 @@ class Missions : public ScriptLibrary<Missions> {
     Ref<Sprite> GetIcon() const { return Missions::GetIcon(metric); }
 
     MissionStats::Metric metric = MissionStats::Metric::None;
-    bool countDown = true;       // the match shows what is missing, not what is done
+    bool countDown = true;       // the match shows what is left, not what is done
     bool perGameSession = true;  // to be done in one life
     bool aggressive = false;
     Tag tag = Tag::Undefined;
@@ -84,8 +84,8 @@ class Missions : public ScriptLibrary<Missions> {
     std::string numberLocTag = "mission_number";  // text of a number with its unit
   };
 
-  Setting<std::vector<Mission>> TutorialMissionsA{"_tutorialMissionsA"};  // the first set of all
-  Setting<std::vector<Mission>> TutorialMissionsB{"_tutorialMissionsB"};  // the second
+  Setting<std::vector<Mission>> TutorialMissionsA{"_tutorialMissionsA"};  // the player's first set
+  Setting<std::vector<Mission>> TutorialMissionsB{"_tutorialMissionsB"};  // the second set
   Setting<std::vector<Mission>> StarterMissions{"_missionsStartList"};    // for the first days after those
   Setting<std::vector<Mission>> RandomMissions{"_missionsRandomList"};
   Setting<std::vector<PowerupType>> ValidPowerupList{
@@ -94,8 +94,8 @@ class Missions : public ScriptLibrary<Missions> {
        PowerupType::TurretLeftDouble, PowerupType::TurretRightDouble, PowerupType::TurretSurround,
        PowerupType::TurretSuper, PowerupType::HomingMissile, PowerupType::HomingMissileMultiTargets,
        PowerupType::LandMine, PowerupType::RailGun, PowerupType::ShockShield, PowerupType::ShockShieldDragon,
-       PowerupType::Teleport, PowerupType::Trebuchet}};  // to kill with
-  // From here on a match shows what is left; of distances also in the first seconds.
+       PowerupType::Teleport, PowerupType::Trebuchet}};  // for missions with KillWithPowerup
+  // A match shows what is left only below these values; for distances also during the first seconds.
   Setting<float> MinTimeToShowTimedMission{"_minTimeToShowTimedMission", 30};                // seconds
   Setting<float> MinDistanceToShowDistanceMission{"_minDistanceToShowDistanceMission", 50};  // metres
   Setting<float> DistanceDisplayTimer{"_distanceDisplayTimer", 5};                           // seconds
@@ -115,23 +115,24 @@ class Missions : public ScriptLibrary<Missions> {
 const EnumMembers& MembersOf(Missions::Mission::Tag);
 const EnumMembers& MembersOf(Missions::Mission::Visibility);
 
-// A mission that the player works on.
+// A mission of the player's current set, with its progress.
 class QueuedMission {
  public:
   static void Describe(Description& d);
   QueuedMission() = default;
-  // Draws its target so that the rewards of its set stay below maxReward, and adds its own to currentRewards.
+  // Chooses a random target that keeps the rewards of the set within maxReward, and adds its own reward to
+  // currentRewards.
   QueuedMission(const Missions::Mission& mission, int& currentRewards, int maxReward);
 
-  const Missions::Mission* GetDef() const { return Missions::GetByUID(id); }  // none: it is no longer offered
+  const Missions::Mission* GetDef() const { return Missions::GetByUID(id); }  // null if the library does not have it
   int Reward() const;
   bool IsReached() const { return value <= stats.Data(); }
-  std::string GetDescription() const;  // a sentence: what is to be done
+  std::string GetDescription() const;  // a sentence that tells what to do
 
   int id = -1;
   MissionStats stats;
   float value = 0;      // the target
-  int secondValue = 0;  // the power-up to kill with; or the vehicle, as its place among the owned ones
+  int secondValue = 0;  // the power-up to kill with, or the index of the vehicle among the owned ones
   bool done = false;
   int64_t timeFinishedEpochSeconds = -1;
 
@@ -139,7 +140,7 @@ class QueuedMission {
   int ChoosePowerup() const;
 };
 
-// Shared with the match in which it is worked on, where it may outlive its day.
+// Shared with the running match, which may last longer than the day's set.
 template <>
 struct FieldKind<std::shared_ptr<QueuedMission>> {
   static bool Read(const Value& value, std::shared_ptr<QueuedMission>& field, FieldReader& reader);

@@ -21,14 +21,14 @@ namespace {
 constexpr const char* StateKey = "PLAYER_STATE";
 constexpr const char* VersionKey = "PLAYER_STATE_VERSION";
 constexpr const char* DamagedKey = "PLAYER_STATE_DAMAGED";
-constexpr const char* LevelKey = "PLAYER_LEVEL";  // beside the state, from which an older game drops it
+constexpr const char* LevelKey = "PLAYER_LEVEL";  // beside the state, as older versions drop unknown fields there
 constexpr int Version = 83;
 constexpr int SoftLaunchVersion = 55;
 
 PerApp<std::unique_ptr<PlayerPersistentState>> loadedInstance;
 PerApp<bool> wasDamaged;
 
-// Each such text has a key of its own: the first may be all that is left of somebody's progress.
+// Each damaged text gets a key of its own: the first may be all that is left of the player's progress.
 void SetAside(Preferences& preferences, const std::string& text) {
   App::Current().log.Warning("The saved player state cannot be read and is set aside; a new one begins");
   wasDamaged = true;
@@ -39,7 +39,7 @@ void SetAside(Preferences& preferences, const std::string& text) {
 
 int64_t SecondsNow() { return Utils::GetEpochSeconds(Utils::CurrentUtcTime()); }
 
-// A new version of the game asks once more whether the player likes it.
+// After an update, the game asks for a rating again if the player had postponed it.
 void UpgradeFrom(int64_t version, PlayerPersistentState& state) {
   if (version == Version) return;
   if (version == SoftLaunchVersion && state.rateMyAppStatus == RateMyAppStatus::ReadyToRate) {
@@ -155,7 +155,7 @@ void PlayerPersistentState::SetCurrentSession() {
   Update();
 }
 
-// Numbers that no game makes would overflow, or have lists asked for what they lack, whenever they are used.
+// Out-of-range numbers, which no game saves, would cause overflows and invalid indices wherever they are used.
 void PlayerPersistentState::PutInRange() {
   constexpr int Most = 1'000'000'000, MaxCopies = 1000;
   for (int* balance : {&coins, &gems, &prestigePoints, &coinsEarned, &gemsEarned}) {
@@ -176,7 +176,7 @@ void PlayerPersistentState::PutInRange() {
   for (auto& mission : queuedMissions) mission->value = std::clamp(mission->value, 0.0f, 1e6f);
 }
 
-// It stays what it was when levels have moved since.
+// Keeps the player's level if the points that levels need have changed since.
 void PlayerPersistentState::KeepPrestigeLevel(int64_t former) {
   const int64_t level = prestigeLevelSeen > 0 ? prestigeLevelSeen : former;
   prestigePoints = PrestigeMap::PointsKeeping(
@@ -184,7 +184,7 @@ void PlayerPersistentState::KeepPrestigeLevel(int64_t former) {
   if (prestigeLevelSeen == 0) prestigeLevelSeen = PrestigeMap::GetLevel(prestigePoints);
 }
 
-// What the prestige level has brought must be there, and nobody plays without a vehicle.
+// Adds missing vehicles of the reached prestige levels, and ensures that the player has a vehicle at all.
 bool PlayerPersistentState::RestoreVehicles() {
   std::erase_if(ownedVehicles, [](const OwnedVehicle& owned) { return owned.name.empty(); });
   if (ownedVehicles.empty()) ownedVehicles = PlayerPersistentState().ownedVehicles;

@@ -1,5 +1,5 @@
-// The player's saved state: one shared object, loaded at first use and kept; written only by Save. What a saved text
-// lacks reads as the values given here, so a text of an older game stays good. Times are seconds since 1970.
+// The player's saved state: one shared object, loaded at first use; written only by Save. Fields that a saved text
+// lacks keep the defaults given here, so texts of older versions can still be read. Times are seconds since 1970.
 //
 // Each section of operations has a source file of its own, player_state_<section>.cpp.
 #pragma once
@@ -19,18 +19,18 @@ class PlayerPersistentState : public Referable {
   static void Describe(Description& d);
 
   static PlayerPersistentState& Load();
-  static void Save();               // nothing when no state was loaded
-  static std::string GetWarning();  // what the player must know of how his progress is kept; empty when all is well
-  // Unsaved changes are lost, and references to it end: the next Load reads what the device keeps.
+  static void Save();               // does nothing if no state was loaded
+  static std::string GetWarning();  // for the player, if progress cannot be read or saved; empty otherwise
+  // Unloads the state without saving it, and invalidates references to it. The next Load reads the saved text again.
   static void Forget();
-  void PutInRange();  // after it was filled from outside
+  void PutInRange();  // clamps all numbers, after data from outside was read
 
-  const RoomConfigEntry* GetRoomConfigEntry(std::string_view mapName) const;              // none: the usual
-  const PowerupCustomisationEntry* GetPowerupCustomisationEntry(PowerupType type) const;  // none: nothing chosen
+  const RoomConfigEntry* GetRoomConfigEntry(std::string_view mapName) const;              // null: the default
+  const PowerupCustomisationEntry* GetPowerupCustomisationEntry(PowerupType type) const;  // null: nothing chosen
   PowerupCustomisationEntry* GetPowerupCustomisationEntry(PowerupType type) {
     return const_cast<PowerupCustomisationEntry*>(std::as_const(*this).GetPowerupCustomisationEntry(type));
   }
-  LeaderboardEntry& CurrentRegionLeaderboardEntry();  // of the network's region; made where there is none
+  LeaderboardEntry& CurrentRegionLeaderboardEntry();  // of the network's region; created if missing
 
   // ---- money: coins, gems and the points that make the prestige level.
   int Coins() const { return coins; }
@@ -38,33 +38,33 @@ class PlayerPersistentState : public Referable {
   int Gems() const { return gems; }
   void SetGems(int balance);
   int PrestigePoints() const { return prestigePoints; }
-  // The number alone, up to the highest level's last point.
+  // Sets the points without the prizes of their levels; at most the last point of the highest level.
   void SetPrestigePoints(int points);
-  // Earned ones: what the levels reached by them bring is the player's at once. Reveals only show it.
+  // Adds earned points, and grants the prizes of new levels at once. The level-up screens only show them.
   void GainPrestigePoints(int points);
-  // Brings the points up to what the owned vehicles are worth. False when they had been fewer.
+  // Raises the points to what the owned vehicles are worth. Returns false if there were fewer.
   bool CheckPrestigePoints(const VehicleLibrary& library);
 
-  // ---- vehicles. Names are compared ignoring case. What adds one that the library lacks takes nothing and gives a
+  // ---- vehicles. Names are compared ignoring case. Adding one that the library lacks costs nothing, and returns a
   // result without a definition.
   struct AddOwnedVehicleResult {
-    OwnedVehicle ownedVehicle;  // as it is now
+    OwnedVehicle ownedVehicle;  // after the change
     const VehicleLibrary::Definition* definition = nullptr;
     bool isNew = false;
     bool vehicleUpgrade = false;  // it reached a new level
     bool reachedMax = false;
-    bool needReturnMoney = false;  // it had its highest level already: gems were given in its place
+    bool needReturnMoney = false;  // it had its highest level already: gems were given instead
   };
   struct RarityStats {
     int commonOwned = 0, rareOwned = 0, epicOwned = 0, legendaryOwned = 0;
-    int commonOwnedTotal = 0, rareOwnedTotal = 0, epicOwnedTotal = 0, legendaryOwnedTotal = 0;  // with all copies
+    int commonOwnedTotal = 0, rareOwnedTotal = 0, epicOwnedTotal = 0, legendaryOwnedTotal = 0;  // counting all copies
   };
-  OwnedVehicle* GetOwnedVehicle(std::string_view name);  // none when it is not owned
+  OwnedVehicle* GetOwnedVehicle(std::string_view name);  // null if it is not owned
   OwnedVehicle* GetOwnedVehicle(const VehicleLibrary::Definition& definition) {
     return GetOwnedVehicle(definition.name);
   }
   const OwnedVehicle& GetRandomOwnedVehicle() const;
-  bool HasCollectVehicle(std::string_view vehicleName);  // also without a name
+  bool HasCollectVehicle(std::string_view vehicleName);  // true for an empty name
   RarityStats GetCarStats(const VehicleLibrary& library) const;
   int GetNumberOfUniqueOwnedVehicle(const VehicleLibrary& library, CarRarity rarity) const;
   bool HasCollectAllVehicleInRarity(CarRarity rarity, const VehicleLibrary& library);  // that a prize draw can give
@@ -78,7 +78,7 @@ class PlayerPersistentState : public Referable {
   void RemoveVehicle(std::string_view vehicleName, int removeCount);
   static inline PerApp<bool> hasNewVehicle;  // since the last match
 
-  // What all peers are told of a vehicle's player, in the bytes of a number. Skin 255: the one that fits.
+  // Packs what all peers must know about a vehicle's player into the bytes of an integer. Skin 255 chooses one.
   int64_t GetPlayerInfo(std::string_view carName, VehicleController playerType, int prestigePoints, int score,
                         int privateMatchSlotIndex, uint8_t skinID) const;
   static void UnpackPlayerInfo(int64_t data, uint8_t& skinID, uint8_t& rank, uint8_t& level, uint8_t& playerType,
@@ -87,25 +87,25 @@ class PlayerPersistentState : public Referable {
   // ---- prizes: skins and the prize draw.
   struct GachaResult {
     AddOwnedVehicleResult unlockResult;
-    const SkinLibrary::Skin* skin = nullptr;  // won beside the vehicle
+    const SkinLibrary::Skin* skin = nullptr;  // won together with the vehicle
   };
   bool PlayerHasSkin(int id) const;
   void AddSkin(int id);
   void RemoveSkin(int id);
-  const SkinLibrary::Skin* RewardRandomSkin(SkinLibrary::Classification classification);  // none: all are owned
-  // The player must be able to pay. Where no vehicle can be won, nothing is taken.
+  const SkinLibrary::Skin* RewardRandomSkin(SkinLibrary::Classification classification);  // null if all are owned
+  // The caller checks that the player can pay. Costs nothing if no vehicle can be won.
   GachaResult UnlockGacha(CarRarity rarity, const VehicleLibrary& library, bool inIAPTutorial);
-  static CarRarity PickRarity(RarityDefinitions::GachaWinRateType type);  // as often as its weight says
+  static CarRarity PickRarity(RarityDefinitions::GachaWinRateType type);  // weighted random choice
   AddOwnedVehicleResult UnlockNewCar(const VehicleLibrary& library, CarRarity rarity, bool useCoins, int cost);
   AddOwnedVehicleResult UnlockRandomCar(const VehicleLibrary& library, CarRarity rarity, bool useCoins,
                                         bool fromRiggedGacha, int cost);
 
-  // ---- gifts: what comes with time. The doubler and the share reward go by the local clock, the rest by UTC.
-  int RewardFreeGift();                                                  // the coins that it held
-  double IncreaseRewardTier(const std::vector<float>& waitTimeMinutes);  // when the next gift is due
+  // ---- gifts: timed rewards. The doubler and the share reward use the local clock, the others UTC.
+  int RewardFreeGift();                                                  // returns its coins
+  double IncreaseRewardTier(const std::vector<float>& waitTimeMinutes);  // returns when the next gift is due
   int GiftSecondsLeft() const;
   std::string GiftSecondLeftText() const;
-  void SetCoinDoublerTime();  // it begins now
+  void SetCoinDoublerTime();  // beginning now
   bool CoinDoublerBought() const;
   double CoinDoublerTimeLeft() const;    // seconds
   bool IsInCoinDoublerCoolDown() const;  // too early to offer it again
@@ -115,21 +115,21 @@ class PlayerPersistentState : public Referable {
 
   // ---- notifications: reminders for the time when the game is closed.
   bool AllowNotifications() const;
-  void RegisterForNotifications();  // the player agreed
+  void RegisterForNotifications();  // after the player agreed
   void ClearNotificationGroupByID(NotificationType type);
   void ScheduleNotification(const std::string& id, const std::string& message, const std::string& header,
                             double utcTime, NotificationType type, int badgeCount);
-  static double GetReasonableTime(double utcTime);  // that time, or the morning after the night in which it lies
-  bool QueueMissionNotification();                  // false before two missions of the day are done
+  static double GetReasonableTime(double utcTime);  // the next morning if it is at night
+  bool QueueMissionNotification();                  // returns false before two missions of the day are done
   void QueueGiftNotifications();
-  static void SendNotifications();   // to the device: the game leaves the foreground
-  static void PauseNotifications();  // it is back
+  static void SendNotifications();   // hands them to the device when the game leaves the foreground
+  static void PauseNotifications();  // when the game is back in the foreground
 
   // ---- missions: the set of the day.
   bool MissionsUnlocked() const;
-  static void Update();  // a new set when its time has come
+  static void Update();  // chooses a new set when it is due
   void UpdateDailyMissions();
-  // Of the pool: one that mixes well with what is chosen already. None when the pool is empty.
+  // Chooses a mission from the pool that mixes well with those chosen already. Returns null if the pool is empty.
   static const Missions::Mission* ScanForMission(bool hasAggressive, bool haveShowAlwaysMission,
                                                  const std::vector<const Missions::Mission*>& missionPool,
                                                  int targetReward, int reward,
@@ -157,7 +157,7 @@ class PlayerPersistentState : public Referable {
   bool gotNewTopScore = false;
   RateMyAppStatus rateMyAppStatus = RateMyAppStatus::NotReadyToRate;
   int lastFacebookHardNotificationLevel = 0;
-  int lastFacebookInviteDeathLevel = -1;  // place of the last step at which friends were asked for
+  int lastFacebookInviteDeathLevel = -1;  // index of the last step at which inviting friends was suggested
   int64_t lastSessionTime = 0;
   int sessionNumber = 0;
   int enhancedGachaChance = 0;
@@ -233,7 +233,7 @@ class PlayerPersistentState : public Referable {
   bool showedChinaPrompt = false;
   int64_t coinDoublerStartTime = 0;
   int64_t coinDoublerEndTime = 0;
-  int64_t coinDoublerMoved = 0;  // seconds back, since it was to begin only in the future: see ForgetWrongClock
+  int64_t coinDoublerMoved = 0;  // seconds by which ForgetWrongClock has moved it back
   int coinDoublerPurchases = 0;
   bool privateMatchOfferShown = false;
   bool levelSelectOpened = false;
@@ -247,7 +247,7 @@ class PlayerPersistentState : public Referable {
   std::vector<PowerupCustomisationEntry> powerupCustomisationEntires;
   int coinOwedToPlayer = 0;
   std::vector<SerializableNotification> queuedNotifications;
-  int prestigeLevelSeen = 0;  // those above it have yet to be revealed; 0: not known
+  int prestigeLevelSeen = 0;  // higher levels have yet to be revealed; 0: unknown
 
  private:
   void SetFirstSession();
@@ -270,5 +270,5 @@ class PlayerPersistentState : public Referable {
   int prestigePoints = 0;
   int coins = 0;
   int gems = 0;
-  Table _ofNewerGame;  // what its text holds beside all this: it stays there
+  Table _ofNewerGame;  // unknown fields of the saved text, saved again for newer versions
 };

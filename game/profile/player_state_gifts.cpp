@@ -1,4 +1,4 @@
-// Free gifts, the coin doubler, the reward for sharing: what comes with time.
+// Timed rewards: free gifts, the coin doubler, the reward for sharing.
 #include <algorithm>
 #include <cmath>
 
@@ -37,7 +37,8 @@ double PlayerPersistentState::IncreaseRewardTier(const std::vector<float>& waitT
   return next;
 }
 
-// A clock that was ahead for a while has put off for years what was due in hours, and what ends in hours would stay.
+// Corrects times that were stored while the clock was ahead: they would delay gifts for years, and offers would never
+// end.
 void PlayerPersistentState::ForgetWrongClock() {
   const int64_t latest = Utils::GetEpochSeconds(Utils::CurrentUtcTime());
   for (int64_t* past :
@@ -49,8 +50,8 @@ void PlayerPersistentState::ForgetWrongClock() {
   const double longest = 60 * *std::max_element(waits.begin(), waits.end());
   timeTillNextGiftSerialised =
       std::min(timeTillNextGiftSerialised, Utils::GetEpochSeconds(Utils::CurrentUtcTime() + longest));
-  // The clock at the purchase may have been ahead, so it begins now. Or the present one is behind: then it begins anew
-  // once that is right again.
+  // A doubler that begins in the future was bought while the clock was ahead, or the clock is behind now. In both cases
+  // it begins now; and once the clock has reached the time of the purchase, it begins there again.
   const double now = Utils::CurrentTime(), bought = 0.0 + coinDoublerStartTime + coinDoublerMoved;
   const double begin = now >= bought ? bought : std::min(now, Utils::FromEpochSeconds(coinDoublerStartTime));
   if (begin == coinDoublerStartTime) return;
@@ -64,7 +65,7 @@ int PlayerPersistentState::GiftSecondsLeft() const {
   return std::max(0, static_cast<int>(timeTillNextGiftSerialised - Utils::CurrentUtcTime()));
 }
 
-// The nearer, the finer; what is left of a minute counts as a whole one where only minutes are shown.
+// Shows seconds only in the last ten minutes. Otherwise minutes are rounded up.
 std::string PlayerPersistentState::GiftSecondLeftText() const {
   const int seconds = GiftSecondsLeft();
   const int minutes = (seconds + 59) / 60;

@@ -43,7 +43,7 @@ void PlayerPersistentState::GainPrestigePoints(int points) {
   if (after > before) PowerUpLibrary::AutoPopupPowerupCustomisation(*this);
 }
 
-// Row i holds what reaching level i + 1 brings.
+// Row i holds the prizes for reaching level i + 1.
 void PlayerPersistentState::GrantLevelPrizes(int row) {
   const PrestigeMap::Definition& prizes = PrestigeMap::PrestigeLevels().at(row);
   SetGems(gems + std::max(0, prizes.gems));
@@ -59,7 +59,7 @@ void PlayerPersistentState::GrantLevelPrizes(int row) {
 }
 
 bool PlayerPersistentState::CheckPrestigePoints(const VehicleLibrary& library) {
-  int worth = -5;  // the first vehicle came without points
+  int worth = -5;  // the first vehicle gave no points
   for (const OwnedVehicle& owned : ownedVehicles) {
     const auto* definition = library.GetByName(owned.name);
     if (!definition) continue;

@@ -26,7 +26,7 @@ bool IsNear(const SerializableNotification* notification, double utc) {
   return notification && std::abs(notification->fireDateEpochSeconds - utc) < Hour;
 }
 
-// The gift's gives way.
+// Postpones the gift's reminder, to keep it apart from the mission's.
 double AfterConflict(double utc) {
   Tell("Adding time to G2 because of conflict with M1");
   return PlayerPersistentState::GetReasonableTime(utc + 8 * Hour);

@@ -71,7 +71,7 @@ AddOwnedVehicleResult PlayerPersistentState::UnlockRandomCar(const VehicleLibrar
   return BuyOneOf(Candidates(library, rarity, onlyNew, notMaxed), useCoins, cost);
 }
 
-// With fewer conditions where nothing meets them all.
+// Drops conditions until at least one vehicle meets the rest.
 std::vector<const VehicleLibrary::Definition*> PlayerPersistentState::Candidates(const VehicleLibrary& library,
                                                                                  CarRarity rarity, bool onlyNew,
                                                                                  bool notMaxed) {
@@ -114,7 +114,7 @@ PlayerPersistentState::GachaResult PlayerPersistentState::UnlockGacha(CarRarity 
 CarRarity PlayerPersistentState::PickRarity(WinRate type) {
   const std::vector<float> weights = RarityDefinitions::GetVehicleWinPercentages(type);
   int picked = Utils::IndexWithProb(weights);
-  while (picked > 0 && weights.at(picked) <= 0) --picked;  // the end of the scale belongs to the last that can win
+  while (picked > 0 && weights.at(picked) <= 0) --picked;  // rounding can lead to the last one even if it has no weight
   return RarityDefinitions::CarRarityEnums().at(picked);
 }
 

@@ -1,4 +1,4 @@
-// The vehicles that the player owns, and what other peers are told of them.
+// The vehicles that the player owns, and what other peers need to know about them.
 #include <algorithm>
 
 #include "game/core/game_settings.h"
@@ -105,7 +105,7 @@ AddOwnedVehicleResult PlayerPersistentState::AddOwnedVehicle(const Definition& d
   return result;
 }
 
-// What a won or bought copy brings beside itself.
+// Grants what comes with a won or bought copy.
 void PlayerPersistentState::RewardCopy(const AddOwnedVehicleResult& added, bool addPrestigePoints) {
   const CarRarity rarity = added.definition->rarity;
   if (added.needReturnMoney) {

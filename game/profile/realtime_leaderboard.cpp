@@ -18,7 +18,7 @@ constexpr int Hour = 3600;
 constexpr size_t PrefixLength = 10;
 
 LeaderboardEntry& Entry() { return PlayerPersistentState::Load().CurrentRegionLeaderboardEntry(); }
-// A moment that is still to come was told by a wrong clock: long ago.
+// A time in the future comes from a wrong clock, and counts as long ago.
 double SecondsSinceSubmit() {
   const double seconds = Utils::CurrentUtcTime() - Entry().realtimeLeaderboardTimeSubmitTime;
   return seconds < 0 ? 2 * Hour : seconds;
@@ -58,7 +58,7 @@ void RealtimeLeaderboard::ForgetOldScore() {
   if (std::fabs(Utils::CurrentUtcTime() - _unsentSince) > Hour) _unsentScore = 0;
 }
 
-// It counts once both boards have it.
+// The score counts once both boards have accepted it.
 void RealtimeLeaderboard::SendScore() {
   ForgetOldScore();
   if (_unsentScore == 0) return;

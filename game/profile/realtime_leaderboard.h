@@ -1,5 +1,5 @@
-// The best scores of single matches in the last one to two hours, for each region of the network. There are two boards,
-// which begin anew in turn with each hour: scores go to both, and the older one is read.
+// Leaderboard of the best match scores in the last one to two hours, for each region of the network. There are two
+// boards, which are reset in turn, one each hour. Scores go to both, and the older one is shown.
 #pragma once
 
 #include <memory>
@@ -18,7 +18,7 @@ class RealtimeLeaderboard : public Service<RealtimeLeaderboard>, public Referabl
     int score = 0;
   };
   using OnRank = Callback<int, int, std::string>;  // position from 0, or -1 without an entry; score; name
-  using OnList = Callback<const std::vector<LeaderboardRecord>*>;  // none: it could not be read
+  using OnList = Callback<const std::vector<LeaderboardRecord>*>;  // null if it could not be read
 
   virtual bool IsRecordCurrentPlayer(const std::string& userId) const = 0;
   virtual std::string ParseUsername(const std::string& displayName) const = 0;
@@ -28,7 +28,7 @@ class RealtimeLeaderboard : public Service<RealtimeLeaderboard>, public Referabl
   virtual void GetPlayerRank(const std::string& leaderboardName, OnRank onGetResult) = 0;
   virtual void GetLeaderboard(const std::string& leaderboardName, int requestCount, OnList onGetResult) = 0;
 
-  // As they were read last.
+  // As read last.
   const std::vector<LeaderboardRecord>& LeaderboardRecords() const { return _leaderboardRecords; }
   int CurrentPlayerRank = 0;  // from 1; 0: the player has no entry
   std::string LocalUsername;
@@ -36,19 +36,19 @@ class RealtimeLeaderboard : public Service<RealtimeLeaderboard>, public Referabl
   void UpdateRealtimeLeaderboardResult(int topNScore, Callback<> onFinish);
   // The score of a match that has just ended.
   void UpdateRealtimeLeaderboardScore(const std::string& vehicle, int score);
-  static inline PerApp<bool> hasGreatScore;  // since the leaderboard last showed itself for one
-  void SendScore();  // the best one that no board has yet, such as that of a life whose line had broken
+  static inline PerApp<bool> hasGreatScore;  // since the leaderboard last opened by itself
+  void SendScore();  // sends the best score that has not reached the boards, e.g. after a lost connection
   void UpdateLeaderboardDisplayName(const std::string& userName);
 
   static bool NeedFilterScore(int myStats);        // the player's own score is plausible
-  void FilterLeaderBoardScore();                   // drops the leaders whose scores are not
-  static float LeaderboardScoreInvaildProgress();  // of the hour after which any score counts; 0 once it has passed
+  void FilterLeaderBoardScore();                   // drops leaders with implausible scores
+  static float LeaderboardScoreInvaildProgress();  // elapsed part of the hour after which any score counts; 0 after it
   static int GetMergedRegionCode(int region) { return region; }
 
  private:
   void OnRankRead(int position, int score, const std::string& displayName);
   void ForgetOldScore();
-  static void Count(int score);  // it is the best one of an hour that begins now
+  static void Count(int score);  // stores it as the best score of an hour that begins now
 
   int _unsentScore = 0;
   double _unsentSince = 0;
@@ -57,7 +57,7 @@ class RealtimeLeaderboard : public Service<RealtimeLeaderboard>, public Referabl
   std::vector<LeaderboardRecord> _leaderboardRecords;  // best first
 };
 
-// On the boards of the backend. Names there begin with ten digits, which keep them apart.
+// Uses the backend's boards. Display names there begin with ten random digits, to keep them unique.
 class RealtimeLeaderboardBackend : public RealtimeLeaderboard {
  public:
   bool IsRecordCurrentPlayer(const std::string& userId) const override;

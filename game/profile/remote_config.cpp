@@ -35,7 +35,7 @@ struct Download {
   bool IsDueAgain() const { return needsRetry && !isRunning && RealNow() - endedAt > TimeBeforeRetry; }
 };
 
-// A number only counts when it is written as a text.
+// Returns 0 unless the value is a text that holds just a number.
 template <class T>
 T NumberIn(const Value* value) {
   const auto* text = value ? value->Peek<std::string>() : nullptr;
@@ -83,7 +83,7 @@ class Fetcher : public Referable {
     try {
       if (answer.error.empty()) read = ValueFromText(answer.body);
     } catch (const ValueError&) {
-      // A page of the network that one has to log in to, perhaps.
+      // Perhaps the login page of a public network (captive portal).
     }
     const Table* settings = read.Peek<Table>();
     config.End(settings != nullptr);
@@ -116,7 +116,7 @@ class Fetcher : public Referable {
     SetNumber(settings.Find("RoomTimeOut"), state.secondsUntilRoomExpires);
   }
 
-  // Rooms for nobody, and for more than a room can hold, are slips of the pen.
+  // Ignores player counts that no room can have.
   static void SetRoom(PlayerPersistentState& state, const std::string& map, int playerCount) {
     std::vector<RoomConfigEntry>& rooms = state.roomConfigs;
     if (playerCount < 1 || playerCount > 255) return;

@@ -1,5 +1,5 @@
-// Live values that the game's makers change without an update. Once a UTC day they are fetched into the player's state,
-// where everybody reads them, so they hold offline too.
+// Remote configuration: values that the developers can change without an update. They are fetched once per UTC day and
+// kept in the player's state, so they also hold offline.
 #pragma once
 
 #include <string>
@@ -11,19 +11,20 @@ class Texture;
 
 class RemoteConfig {
  public:
-  static std::string ConfigFileUrl();  // empty: there is no host
+  static std::string ConfigFileUrl();  // empty without a host
   static bool NeedFetchRemoteConfig();
   static void FetchRemoteConfig();
-  static void CheckRemoteConfig();  // tries again, half an hour after something failed
+  static void CheckRemoteConfig();  // retries half an hour after a failure
 
   static std::string RecommendedVersion();
   static bool IsCurrentVersionRecommendedToUpgrade();
   static bool HasRecommendedVersionDisplayed();
   static bool NeedToShowRecommendedVersionUpgrade();
   static bool IsCurrentVersionBanned();
-  static Ref<Texture> PreviewImage();  // of the recommended version; none while it is not here
+  static Ref<Texture> PreviewImage();  // of the recommended version; null until it is downloaded
   static void DestroyPreviewImage();
 
-  // Below 0: the left one is older. Dotted numbers, part by part; with fewer of them a version is older.
+  // Compares dotted version numbers part by part. Returns less than 0 if `lhs` is older. If all common parts are equal,
+  // the version with fewer parts is older.
   static int VersionCompare(std::string_view lhs, std::string_view rhs);
 };

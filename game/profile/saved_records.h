@@ -1,5 +1,4 @@
-// The small records and choices that the saved player state is made of. Saved texts know them by these names and
-// numbers.
+// Small records and enums of the saved player state. Their names and numbers stand in saved texts.
 #pragma once
 
 #include <cstdint>
@@ -27,11 +26,11 @@ const EnumMembers& MembersOf(NotificationType);
 struct OwnedVehicle {
   static void Describe(Description& d);
   std::string name;
-  int numberCollected = 1;  // copies, which give its level
+  int numberCollected = 1;  // copies, which determine its level
   uint8_t skin = 0;
 };
 
-// Of one region of the network.
+// The player's score in one region of the network.
 struct LeaderboardEntry {
   static void Describe(Description& d);
   CloudRegionCode cloudRegionCode{};
@@ -48,17 +47,17 @@ struct RoomConfigEntry {
 // The modifiers that the player has chosen for a kind of power-up.
 struct PowerupCustomisationEntry {
   static void Describe(Description& d);
-  void ReplaceConfiguration(int oldValue, int newValue);  // nothing unless the old one alone is chosen
+  void ReplaceConfiguration(int oldValue, int newValue);  // only if the old one is chosen, and the new one is not
 
   PowerupType powerupType = PowerupType::Boost;
   std::vector<int> configurationIndex;
 };
 
-// A reminder for the time when the game is closed. It stands in the saved state and goes to the device when the game
-// leaves the foreground.
+// A reminder for the time when the game is closed. It is kept in the saved state, and handed to the device when the
+// game leaves the foreground.
 struct SerializableNotification {
   static void Describe(Description& d);
-  bool Send(double currentTimeUTC);  // false when its time has passed
+  bool Send(double currentTimeUTC);  // returns false if its time has passed
   void Cancel();
   std::string ToString() const;
 

@@ -1,5 +1,5 @@
-// Settings libraries that the makers put on their host in place of those of the content. There are none: nothing that
-// is loaded from outside takes the place of what was tested with the game.
+// Would load settings libraries from a server, in place of those of the content. There are none: the game uses only the
+// settings that it was tested with.
 #pragma once
 
 #include <string>

@@ -176,7 +176,7 @@ class FacebookImplmentation : public ISocialNetwork, public Referable {
     if (!answer.error.empty()) return result(false);
     const Table* told = answer.data.Peek<Table>();
     const Value* data = told ? told->Find("data") : nullptr;
-    _friendList.clear();  // not before: a broken line takes nobody his friends
+    _friendList.clear();  // only here, so that a failed request keeps the old list
     if (const auto* friends = data ? data->Peek<Value::Array>() : nullptr) {
       for (const Value& each : *friends) {
         const Table* one = each.Peek<Table>();
@@ -186,7 +186,7 @@ class FacebookImplmentation : public ISocialNetwork, public Referable {
     result(true);
   }
 
-  // The first picture of a user stays for good.
+  // Caches the first picture of each user for good.
   Ref<Texture> Keep(const std::string& id, const Picture& picture) {
     std::unique_ptr<Texture>& kept = _profilePictureCache[UpperCase(id)];
     if (!kept) {
@@ -205,8 +205,8 @@ class FacebookImplmentation : public ISocialNetwork, public Referable {
   Callback<bool> _loginResult;
   std::vector<Callback<bool>> _onInitCB;
   bool _initialising = false, _initFinished = false, _loggingIn = false;
-  std::vector<std::pair<std::string, Callback<Ref<Texture>>>> _gotProfilePhoto;  // who waits for which user's
-  std::map<std::string, std::unique_ptr<Texture>> _profilePictureCache;          // by id, in capital letters
+  std::vector<std::pair<std::string, Callback<Ref<Texture>>>> _gotProfilePhoto;  // waiting, by user id
+  std::map<std::string, std::unique_ptr<Texture>> _profilePictureCache;          // by id in upper case
   std::string _userID;
   Friends _friendList;
 };

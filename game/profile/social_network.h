@@ -1,8 +1,6 @@
-// The social network: who the player is towards friends, and which friends play the game too. A user's id there is also
-// the one that the relay knows him by.
+// The social network: the player's identity there, and friends who play the game too. The relay uses the same user ids.
 //
-// Everybody goes through SocialNetworkFacade. Whether the player is logged in is cheap to ask; answers come later,
-// except where a picture is known already.
+// Use it through SocialNetworkFacade. LoggedIn is cheap to call. Callbacks come later, except for cached pictures.
 #pragma once
 
 #include <memory>
@@ -16,13 +14,13 @@
 
 class Texture;
 
-// A friend who plays the game too. The picture is on its way when it is made.
+// A friend who plays the game too. The constructor requests the picture.
 class FriendInfo : public Referable {
  public:
   FriendInfo(std::string id, std::string name);
   const std::string& ID() const { return _id; }
   const std::string& Name() const { return _name; }               // the first name
-  const Ref<Texture>& ProfilePic() const { return _profilePic; }  // none while it is on its way
+  const Ref<Texture>& ProfilePic() const { return _profilePic; }  // null until it is loaded
   Callback<bool, Ref<Texture>> pictureLoaded;                     // for the screen that waits for it
 
  private:
@@ -40,7 +38,7 @@ class ISocialNetwork {
 
   virtual bool LoggedIn() = 0;
   virtual bool LoggingIn() const = 0;
-  virtual void Init(Callback<bool> onInitCB) = 0;  // not called when that is done already
+  virtual void Init(Callback<bool> onInitCB) = 0;  // not called if it is initialised already
   virtual void InitCallback() = 0;
   virtual std::string UserID() const = 0;
   virtual void SetUserID(const std::string& id) = 0;
@@ -54,7 +52,8 @@ class ISocialNetwork {
   virtual int NumberOfFriends() const = 0;
   virtual void GetFriendsList(int count, Callback<bool> friendsListResult) = 0;
   virtual Ref<Texture> GetCachedProfilePicture(const std::string& id) const = 0;
-  // Called only with a picture: at once, or when the player's own one is told the next time.
+  // Calls back only with a picture: at once if it is cached, otherwise after the player's own picture is loaded the
+  // next time.
   virtual void GetProfilePic(const std::string& id, Callback<Ref<Texture>> gotPicture) = 0;
   virtual void InviteFriends(Callback<bool> result) = 0;
   virtual void GetPicture(const std::string& id, Callback<bool, Ref<Texture>> complete) = 0;
@@ -80,7 +79,7 @@ class SocialNetworkFacade : public Service<ISocialNetwork> {
   static void LogOut() { Instance().LogOut(); }
   static void GetFriendsList(int count, Callback<bool> result) { Instance().GetFriendsList(count, std::move(result)); }
   static void InviteFriends(Callback<bool> result) { Instance().InviteFriends(std::move(result)); }
-  static bool CanInvite();  // there is an address to send them
+  static bool CanInvite();  // there is a link to send them
 
   static void GetPhoto(Callback<bool, Ref<Texture>> result) { Instance().GetPhoto(std::move(result)); }
   static Ref<Texture> GetCachedProfilePicture(const std::string& id) { return Instance().GetCachedProfilePicture(id); }

@@ -1,4 +1,4 @@
-// The advertising service, as its library would be. No event comes inside a call.
+// Interface of an advertising library. It never sends events from within a call.
 #pragma once
 
 #include <memory>
@@ -16,12 +16,12 @@ class IAdService {
   virtual void SetPaused(bool paused) = 0;
   virtual bool IsRewardedVideoAvailable() const = 0;
   virtual bool IsInterstitialReady() const = 0;
-  virtual void ShowRewardedVideo(const std::string& placement) = 0;  // empty: the usual one
+  virtual void ShowRewardedVideo(const std::string& placement) = 0;  // empty: the default one
   virtual void ShowInterstitial(const std::string& placement) = 0;
   virtual void LoadInterstitial() = 0;
 
   Event<> onVideoOpened, onVideoRewarded, onVideoClosed;
-  Event<std::string> onVideoShowFailed;  // why
+  Event<std::string> onVideoShowFailed;  // the reason
   Event<bool> onVideoAvailabilityChanged;
   Event<> onInterstitialClosed, onInterstitialReady;
   Event<std::string> onInterstitialLoadFailed;

@@ -1,4 +1,4 @@
-// The three services that keep events, as their libraries would be. They copy what they are given.
+// Interface of the three analytics services. They copy what they are given.
 #pragma once
 
 #include <memory>
@@ -13,11 +13,11 @@ class IAnalyticsServices {
   virtual ~IAnalyticsServices() = default;
   static std::unique_ptr<IAnalyticsServices> OfDevice();
 
-  // Each only with its keys.
+  // A service starts only if its keys are given.
   virtual void StartEvents(const std::string& version, const std::string& keyIOS, const std::string& keyAndroid) = 0;
   virtual void StartAttribution(const std::string& developerKey, const std::string& applicationId) = 0;
 
-  // What app analytics needs may be missing on the device; mending that takes a while.
+  // App analytics may need something that is missing on the device. Installing it takes a while.
   virtual std::string MissingForAppAnalytics() const = 0;  // empty: nothing
   virtual void MendAppAnalytics(Callback<> done) = 0;
   virtual void EnableAppAnalytics() = 0;

@@ -1,5 +1,5 @@
-// The library of the player-data backend: accounts, statistics and their leaderboards. No answer comes inside the call
-// that asks, and what a call is given it copies.
+// Client library of the player-data backend: accounts, statistics and their leaderboards. Callbacks never come from
+// within the call, and arguments are copied.
 #pragma once
 
 #include <functional>
@@ -23,14 +23,14 @@ class IBackendClient {
   static std::unique_ptr<IBackendClient> OfDevice();
 
   virtual bool IsLoggedIn() const = 0;
-  // With the account of this device, which is made where there is none. Tells the player's id, or what went wrong.
+  // Logs in with the account of this device, and creates it if there is none. Passes the player's id, or an error.
   using LoginDone = std::function<void(const std::string& playerId, const std::string& error)>;
   virtual void LogIn(const std::string& title, LoginDone done) = 0;
   virtual void SetDisplayName(const std::string& name) = 0;
 
   using Done = std::function<void(bool success)>;
   virtual void UpdateStatistic(const std::string& name, int value, Done done) = 0;
-  // None when it failed. The player's own entry is an empty list when there is none.
+  // Null on failure. If the player has no entry, GetOwnEntry passes an empty list.
   using EntriesDone = std::function<void(const std::vector<Entry>*)>;
   virtual void GetLeaderboard(const std::string& name, int count, EntriesDone done) = 0;
   virtual void GetOwnEntry(const std::string& name, EntriesDone done) = 0;

@@ -1,4 +1,4 @@
-// The store is one file in a folder that the player has named.
+// Keeps the cloud store in one file, in a folder that the player has chosen.
 #include <chrono>
 #include <filesystem>
 
@@ -47,7 +47,7 @@ class CloudFile : public ICloudStore, public Referable {
       read = ValueFromText(*text).As<Table>();
     } catch (const ValueError& error) {
       App::Current().log.Warning("The cloud copy is damaged: " + std::string(error.what()), file);
-      // Whoever brings it here may not be done yet. Later on it would bar the way for ever.
+      // It may still be being copied here. But if it stays damaged, it would block the store for ever.
       const auto age = fs::file_time_type::clock::now() - fs::last_write_time(file, failed);
       if (!failed && age > std::chrono::hours(1)) fs::rename(file, file + ".damaged", failed);
       return false;

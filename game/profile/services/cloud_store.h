@@ -1,5 +1,5 @@
-// The key-value store that follows the player to other devices. What is set becomes part of it, and can be read, with
-// the next synchronisation, all together; an absent key reads as 0, false or nothing.
+// Cloud key-value store, shared by the player's devices. Values that are set take effect together, at the next
+// synchronisation; only then can they be read. A missing key reads as 0, false or an empty text.
 #pragma once
 
 #include <cstdint>
@@ -17,7 +17,7 @@ class ICloudStore {
   virtual void Initialise() = 0;
   virtual void Synchronise() = 0;
   Event<bool> onDidSynchronise;  // success
-  Event<> onChangedExternally;   // another device has written meanwhile: what was set here is dropped
+  Event<> onChangedExternally;   // another device has written: unsynchronised changes of this one are dropped
 
   virtual int64_t GetLong(const std::string& key) const = 0;
   virtual bool GetBool(const std::string& key) const = 0;
@@ -29,6 +29,6 @@ class ICloudStore {
 
 class CloudStore : public Service<ICloudStore> {};
 
-// Where the store of this device lies: a folder that the player shares between devices, by whatever means. Kept for
-// later runs; without one nothing is ever synchronised.
+// Sets the folder for the store: one that the player shares between devices by any means. It is saved for later runs.
+// Without a folder, nothing is synchronised.
 void SetCloudFolder(const std::string& folder);

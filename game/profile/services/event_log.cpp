@@ -1,5 +1,5 @@
-// Events go into a file beside the player's state, one JSON text a line. When it has become long, a new one begins and
-// the former is kept beside it.
+// Writes analytics events to a log file beside the player's state, one line of JSON each. When the file has become
+// long, it is renamed and a new one begins (log rotation).
 #include <filesystem>
 #include <fstream>
 

@@ -1,5 +1,4 @@
-// Nobody can pay this copy of the game, so everything costs nothing. What has no price needs another measure: each
-// product is sold once a day.
+// A store without payments: everything is free, but each product is sold only once a day.
 #include <cmath>
 
 #include "engine/device/preferences.h"
@@ -35,7 +34,7 @@ class FreeStore : public IStoreBilling, public Referable {
     AnswerLater(this, [this, transaction = StoreTransaction{product.ProductIdentifier}]() mutable {
       const std::string& id = transaction.productIdentifier;
       if (SellsNow(id)) {
-        // Saved together with what the buyer grants now, or not at all.
+        // No Flush here: this must be saved together with what the callback grants.
         const auto today = static_cast<int64_t>(std::floor(Utils::CurrentTime() / Day));
         App::Current().Part<Preferences>().SetInt(KeyOf(id), today);
       } else {

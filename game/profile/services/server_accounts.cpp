@@ -1,5 +1,5 @@
-// The player-data backend at home: the accounts of the server that the game is connected to. The relay knows who asks,
-// so nothing of the device is told. A login waits for a server that keeps accounts.
+// Player-data backend on the server that the game is connected to. The relay knows which client asks, so no data of the
+// device is sent. A login waits for a server that keeps accounts.
 #include <algorithm>
 
 #include "engine/network/relay_client.h"
@@ -93,7 +93,7 @@ class ServerAccounts : public IBackendClient, public RelayListener, public Refer
     }
   }
 
-  std::vector<LoginDone> _logins;  // that wait for a connection
+  std::vector<LoginDone> _logins;  // waiting for a connection
   std::string _playerId;
   bool _isLoggedIn = false;
 };

@@ -1,5 +1,5 @@
-// Answers of a server's desk. One that has another form than it should counts as none, so that whoever asked still
-// hears of it.
+// Reads an answer of the server's request handler. A malformed answer counts as missing, so that the caller still gets
+// a result.
 #pragma once
 
 #include <exception>

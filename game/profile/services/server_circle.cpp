@@ -1,5 +1,5 @@
-// The social network at home: all who have played on the server that the game is connected to are friends of each
-// other. Logging in means to be told of them. There are no photographs: each player has a pattern of his own.
+// Social network on the server that the game is connected to: all who have played there are friends of each other. Each
+// player has an identicon in place of a photo.
 #include <charconv>
 
 #include "engine/device/preferences.h"
@@ -18,12 +18,12 @@ constexpr std::string_view FriendsPath = "/me/friends?", PicturePath = "/picture
 
 RelayClient& Relay() { return App::Current().Part<RelayClient>(); }
 
-// Five squares wide and high, the same on both sides, in one of many colours.
+// Identicon: 5 x 5 squares, mirrored, in a colour that depends on the id.
 Picture PatternOf(const std::string& id) {
   constexpr int Squares = 5, Size = 14, Edge = 13, Wide = Squares * Size + 2 * Edge;
   uint64_t chance = 14695981039346656037u;
   for (const char c : id) chance = (chance ^ static_cast<unsigned char>(c)) * 1099511628211u;
-  uint8_t colour[] = {210, static_cast<uint8_t>(50 + (chance >> 40 & 127)), 50, 255};  // a strong one
+  uint8_t colour[] = {210, static_cast<uint8_t>(50 + (chance >> 40 & 127)), 50, 255};  // saturated
   std::rotate(colour, colour + (chance >> 50) % 3, colour + 3);
   Picture picture{Wide, Wide, std::vector<uint8_t>(4 * Wide * Wide, 255)};
   for (int i = 0; i < Wide * Wide; ++i) {

@@ -1,7 +1,7 @@
-// Which classes stand behind the outside services, and what a deployment must know of them: the library
+// Chooses the implementations of the outside services, and holds their settings for a deployment: the library
 // "Libraries/service-settings".
 //
-// A new implementation is a class that an OfDevice names; content puts it in place with one word.
+// To add an implementation, list its class in the service's OfDevice. Content then chooses it by name, in "use".
 #pragma once
 
 #include <memory>
@@ -20,12 +20,12 @@ class ServiceSettings : public ScriptLibrary<ServiceSettings> {
   static void Describe(Description& d);
   static bool Uses(const std::type_info& implementation);
 
-  Setting<std::vector<std::string>> Use{"use"};               // classes that take the place of the usual ones
+  Setting<std::vector<std::string>> Use{"use"};               // names of classes that replace the default ones
   Setting<std::string> RemoteConfigHost{"remoteConfigHost"};  // "https://example.org"; empty: nothing is fetched
-  Setting<std::string> AppLinkURL{"appLinkURL"};              // of the game, for invitations; empty: there are none
+  Setting<std::string> AppLinkURL{"appLinkURL"};              // of the game, for invitations; empty: no invitations
 };
 
-// The first one that the settings name, else the usual one.
+// Creates the first of `Others` that the settings name, or else the usual one.
 template <class Service, class Usual, class... Others>
 std::unique_ptr<Service> ChooseService() {
   std::unique_ptr<Service> chosen;

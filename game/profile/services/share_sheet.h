@@ -1,5 +1,5 @@
-// Where the player gives a picture to friends. Without the platform's own way to do that it is saved beside his
-// progress, and a card tells where.
+// Shares texts and pictures with friends, in the platform's own way. A card then shows the text, or tells where the
+// picture is saved.
 #pragma once
 
 #include <string>
@@ -9,7 +9,8 @@
 struct Picture;
 
 namespace ShareSheet {
-// Answers whether he has done so, once the card is closed. Without a file it tells the text, an address for example.
+// Calls back with true after the card is closed, or with false on failure. Without a file, only the text is shared,
+// e.g. a link.
 void Show(const std::string& text, const std::string& file, Callback<bool> onDone);
 void Show(const std::string& text, const Picture& picture, const std::string& name, Callback<bool> onDone);
 }  // namespace ShareSheet

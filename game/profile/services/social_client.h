@@ -1,4 +1,4 @@
-// The library of the social network, as its makers would give it. No answer comes inside the call that asks.
+// Interface of a social network's client library. Callbacks never come from within the call.
 #pragma once
 
 #include <memory>
@@ -29,9 +29,9 @@ class ISocialClient {
   virtual void Initialise(Callback<> done) = 0;
   virtual bool IsInitialised() const = 0;
   virtual void ActivateApp() = 0;
-  virtual void FetchDeferredLink(Callback<std::string> done) = 0;  // the address that the game was installed through
+  virtual void FetchDeferredLink(Callback<std::string> done) = 0;  // the link through which the game was installed
 
-  // A login outlives the run.
+  // A login lasts until LogOut, also over several runs.
   virtual void LogIn(const std::vector<std::string>& readPermissions, Callback<const Answer&> done) = 0;
   virtual void LogOut() = 0;
   virtual bool IsLoggedIn() const = 0;

@@ -1,4 +1,4 @@
-// The store in which money is paid, as its library would be. It tells of a purchase first, then of its receipt.
+// Interface of a platform's billing library. It reports a purchase first, then the verification of its receipt.
 #pragma once
 
 #include <memory>
@@ -26,9 +26,9 @@ class IStoreBilling {
 
   virtual void RequestProducts(const std::vector<std::string>& identifiers) = 0;
   virtual void Buy(const IBillingProduct& product) = 0;
-  virtual bool SellsNow(const std::string&) const { return true; }  // a store may sell a thing once a day alone
+  virtual bool SellsNow(const std::string&) const { return true; }  // false: not before tomorrow
 
-  Event<const Products&, std::string> onProducts;  // and what went wrong
+  Event<const Products&, std::string> onProducts;  // and an error; empty on success
   Event<const StoreTransaction*> onPurchaseFinished, onVerificationFinished;
   Event<const std::vector<StoreTransaction>&> onIncompletePurchasesFinished;  // of earlier runs
 };

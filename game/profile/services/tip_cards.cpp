@@ -1,5 +1,5 @@
-// Nobody advertises here: a rewarded video is one of the game's own tips, on a card that stays for a moment. They are
-// few, so that coins are won by playing. There is nothing to show between matches.
+// Ad service without advertisements: a rewarded video is one of the game's own tips, on a card that stays for a moment.
+// Their number is limited, so that most coins are won by playing. There are no interstitials.
 #include "engine/device/preferences.h"
 #include "engine/object/app.h"
 #include "game/core/string_library.h"
@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int Tips = 6, SecondsOfTip = 5;
-constexpr int TipsInARow = 2, SecondsOfRow = 600;  // from its first tip to the next row
+constexpr int TipsInARow = 2, SecondsOfRow = 600;  // seconds from the first tip of a row to the next row
 constexpr const char *RowBeganKey = "TIPS_BEGAN", *SeenKey = "TIPS_SEEN", *LastKey = "TIPS_LAST";
 
 class TipCards : public IAdService, public Referable {
@@ -31,7 +31,7 @@ class TipCards : public IAdService, public Referable {
   void ShowRewardedVideo(const std::string&) override {
     AnswerLater(this, [this] {
       Preferences& preferences = App::Current().Part<Preferences>();
-      const int64_t tip = preferences.GetInt(LastKey) % Tips + 1;  // one after the other: each is news for a while
+      const int64_t tip = preferences.GetInt(LastKey) % Tips + 1;  // in turn, so that the player sees all of them
       if (!ServiceCard::Show(StringLibrary::GetString("video_title"),
                              StringLibrary::GetString("video_tip_" + std::to_string(tip)), SecondsOfTip,
                              {this, &TipCards::OnClosed})) {
@@ -46,7 +46,7 @@ class TipCards : public IAdService, public Referable {
   static bool IsRowOver() {
     return HasPassed(App::Current().Part<Preferences>().GetInt(RowBeganKey), Utils::CurrentUtcTime(), SecondsOfRow);
   }
-  // Saved together with the reward.
+  // No Flush here: this must be saved together with the reward.
   static void Count() {
     Preferences& preferences = App::Current().Part<Preferences>();
     const int64_t seen = IsRowOver() ? 0 : preferences.GetInt(SeenKey);
