@@ -22,7 +22,7 @@ Routine Count(int* steps, int frames) {
 
 Routine StopSelf(int id, int* steps) {
   FrameTaskRunner::DestroyRunner(id, true);
-  ++*steps;  // runs on to its next wait
+  ++*steps;  // runs until the next co_await
   co_await NextFrame();
   ++*steps;
 }
@@ -37,7 +37,7 @@ Routine Await(RoutineHandle task, int* steps) {
   *steps = -1;
 }
 
-// Starts a task when everything ends, and stops the one that it had.
+// Starts a task in OnDestroy, and stops its former one.
 class LateStarter : public Component {
  public:
   void OnStart() override { task = FrameTaskRunner::RunOnce(Count(&steps, 100), this, 7); }
@@ -82,7 +82,7 @@ TEST_F(FrameTasks, StopByIdOrByGroup) {
   FrameTaskRunner::DestroyRunner(id, true);  // harmless
   EXPECT_EQ(owner->stopped, 1);
   FrameTaskRunner::ClearGroup(2);
-  EXPECT_EQ(owner->stopped, 1);  // a cleared group tells nobody
+  EXPECT_EQ(owner->stopped, 1);  // clearing a group calls no callbacks
   EXPECT_EQ(Hosts(), 1);
   steps = 0;
   Step();

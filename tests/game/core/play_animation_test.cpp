@@ -70,7 +70,7 @@ TEST_F(Animations, CanRestartInTheMiddle) {
   EXPECT_EQ(Place(), 0);
   Door().SetAnimationState(true);
   Step(40);
-  EXPECT_NEAR(Place(), 5.3, 0.3);  // the first run has no say any more
+  EXPECT_NEAR(Place(), 5.3, 0.3);  // the first run has no effect
 }
 
 TEST_F(Animations, PlayPeriodically) {

@@ -98,7 +98,7 @@ TEST_F(SceneComponents, TheMenuKnowsWhatCoversIt) {
   SceneObject& canvas = SceneObject::Create("Canvas Menu");
   canvas.Add<RectTransform>();
   canvas.Add<Canvas>().camera = camera;
-  EXPECT_TRUE(MetaNotInModal::AreWeInModal());  // the first question only prepares
+  EXPECT_TRUE(MetaNotInModal::AreWeInModal());  // the first call with a menu only initialises
   Step();
   EXPECT_FALSE(MetaNotInModal::AreWeInModal());
   SceneObject& screen = SceneObject::Create("screen");
@@ -189,12 +189,12 @@ TEST_F(SceneComponents, ADoubleTapStaysInOnePlace) {
   Step(60);
   EXPECT_FALSE(tap(500));
   EXPECT_TRUE(tap(510));
-  EXPECT_FALSE(tap(510));  // the third begins anew
+  EXPECT_FALSE(tap(510));  // the third tap starts a new pair
   EXPECT_FALSE(tap(900));
 }
 
 TEST_F(SceneComponents, ThreeDragsAreNoticed) {
-  app.Part<Screen>().SetDpi(400);  // half an inch of what the game draws is 140 pixels
+  app.Part<Screen>().SetDpi(400);  // half an inch is 140 of the game's pixels
   auto& detector = Make<DragTouchDetector>("detector", R"({"_minLongDragDistance": {"_inches": 2}})");
   int detected = 0;
   detector.OnDragDetected.Add(&detector, [&] { ++detected; });
@@ -210,7 +210,7 @@ TEST_F(SceneComponents, ThreeDragsAreNoticed) {
     Step(2);
   };
   for (int i = 0; i < 3; ++i) drag(130, 10);  // too short
-  for (int i = 0; i < 3; ++i) drag(200, 1);   // a jump
+  for (int i = 0; i < 3; ++i) drag(200, 1);   // too fast
   drag(200, 10);
   drag(200, 10);
   Step(60 * 6);  // forgotten
@@ -220,5 +220,5 @@ TEST_F(SceneComponents, ThreeDragsAreNoticed) {
   drag(200, 10);
   EXPECT_EQ(detected, 1);
   drag(600, 60);
-  EXPECT_GT(detected, 1);  // a long one alone is enough
+  EXPECT_GT(detected, 1);  // a single long drag is enough
 }

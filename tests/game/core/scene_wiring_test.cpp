@@ -1,4 +1,4 @@
-// Components that content ties to other objects.
+// Components that content connects to other objects.
 #include "engine/content/scenes.h"
 #include "engine/object/app.h"
 #include "engine/object/world.h"
@@ -65,6 +65,6 @@ TEST_F(Wiring, AnAnimatorMovesAnotherObjectUntilThatIsGone) {
   EXPECT_GT(Find("door").Position().x, 1);
   EXPECT_EQ(Find("animator").Position(), Vector3::Zero);
   Destroy(Find("door").Object());
-  Step(5);  // the log would tell
+  Step(5);  // an error would be in the log
   EXPECT_EQ(Find("animator").Position(), Vector3::Zero);
 }

@@ -1,4 +1,4 @@
-// The helpers that ask the world around them.
+// Helpers that query the scene.
 #include "game/core/space_utils.h"
 
 #include "engine/navigation/navigation_mesh.h"
@@ -46,7 +46,7 @@ TEST_F(Surroundings, PointsStayOnTheNavigationMesh) {
 }
 
 TEST_F(Surroundings, CamerasKnowWhatTheySee) {
-  Camera& camera = SceneObject::Create("camera").Add<Camera>();  // sees 15 m up and down
+  Camera& camera = SceneObject::Create("camera").Add<Camera>();  // half its view is 15 m high
   camera.mask = LayerMask::Of(3);
   SceneObject& thing = SceneObject::Create("thing");
   for (auto [height, border, isSeen] : {std::tuple{14.0f, 0.0f, true}, {16.0f, 0.0f, false}, {16.0f, 0.1f, true}}) {

@@ -11,7 +11,7 @@ namespace {
 
 class Animator : public testing::Test {
  protected:
-  // Switched on once its fields are set, as in a scene.
+  // Activated after its fields are set, as in a scene.
   TransformAnimator& Make(const char* fields) {
     object = SceneObject::Create("animated");
     object->SetActive(false);
@@ -74,7 +74,7 @@ TEST_F(Animator, GrowsByPartsOfItsSizeAndStartsAgainWhenEnabled) {
   object->SetActive(false);
   object->SetActive(true);
   EXPECT_EQ(transform.LocalScale(), Vector3::One);
-  animator.SetTotalTime(0);  // no division by it
+  animator.SetTotalTime(0);  // must not divide by 0
   Step(0.1);
   EXPECT_EQ(transform.LocalScale(), (Vector3{2, 2, 2}));
 }

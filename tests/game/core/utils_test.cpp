@@ -165,7 +165,7 @@ TEST_F(UtilsTest, PolygonsAreCutIntoTheirTriangles) {
     EXPECT_FLOAT_EQ(area, std::abs(EarClip::Area(polygon)));
   }
   const std::vector<Vector2> crossed{{0, 0}, {1, 1}, {1, 0}, {0, 1}, {0, 0}};
-  EXPECT_EQ(EarClip::Triangulate(crossed).size(), 15u);  // gives up instead of going on for ever
+  EXPECT_EQ(EarClip::Triangulate(crossed).size(), 15u);  // gives up instead of looping for ever
 }
 
 TEST_F(UtilsTest, NetworkedObjectsAreNumberedByPlace) {

@@ -1,4 +1,4 @@
-// The garage in the whole game, as fingers and keys find it.
+// The garage in the whole game, used with fingers and keys.
 #include "engine/input/input.h"
 #include "engine/render/screen.h"
 #include "game/garage/ui_vehicle_select.h"
@@ -55,10 +55,10 @@ TEST_F(GarageJourney, TheRowIsDraggedTappedAndSteppedThrough) {
   for (int i = 0; i <= 20; ++i) way.push_back({700 - 14.0f * static_cast<float>(i), 330});
   Touch(way);
   EXPECT_EQ(After(1.5), "beach-wagon");
-  Touch({{900, 330}});  // one at the side
+  Touch({{900, 330}});  // a vehicle at the side
   EXPECT_EQ(After(1.5), "pizza-van");
   Press(Key::Right);
-  Press(Key::Right);  // over the gap, to the rare ones
+  Press(Key::Right);  // over the gap, to the rare vehicles
   EXPECT_EQ(After(1.5), "sprinkle-sheriff");
   Press(Key::Left);
   EXPECT_EQ(After(1.5), "coffee-cab");
@@ -66,7 +66,7 @@ TEST_F(GarageJourney, TheRowIsDraggedTappedAndSteppedThrough) {
   EXPECT_EQ(game.State().selectedVehicle, "coffee-cab");
   game.Pass(1);
   EXPECT_EQ(pages.currentScreen, MenuPage::Home);
-  Press(Key::Right);  // it is out of sight
+  Press(Key::Right);  // ignored: the garage is not visible
   EXPECT_EQ(After(1), "coffee-cab");
 }
 
@@ -91,13 +91,13 @@ TEST_F(GarageJourney, SwipesDoNotLeaveAReveal) {
   EXPECT_NE(swipe(), MenuPage::Home);
 }
 
-// Its box holds the menu until it is opened, which it can be on the home page alone.
+// The gift box locks the menu until it is opened, which is possible only on the home page.
 TEST_F(GarageJourney, APresentStaysWithThePlayer) {
   UIMainMenu& home = *pages.MainMenu;
   pages.GoMainMenu();
   game.Pass(1);
   pages.GoGacha();
-  home.FreeGiftBanner->OnFreeGiftPressed();  // with another finger
+  home.FreeGiftBanner->OnFreeGiftPressed();  // in the same moment, with another finger
   game.Pass(1);
   EXPECT_TRUE(pages.CanScroll());
   pages.GoMainMenu();

@@ -1,4 +1,4 @@
-// Reached levels are shown one after the other, and all that they bring is there whatever is seen of it.
+// New levels are shown one after the other. Their prizes belong to the player even if the screens are skipped.
 #include "game/garage/prestige/prestige_level_up_system.h"
 
 #include "engine/content/assets.h"
@@ -17,14 +17,14 @@ namespace {
 
 class LevelUp : public testing::Test {
  protected:
-  // Shows what so many points bring, as after a gain.
+  // Adds points, and shows the levels that they reach.
   void Gain(int points) {
     const int before = PrestigeMap::GetLevel(game.State().PrestigePoints());
     game.State().GainPrestigePoints(points);
     const int after = PrestigeMap::GetLevel(game.State().PrestigePoints());
     game.root->ShowPrestigeLevelUp(before - 1, after - 1);
   }
-  // One point more brings the vehicle, after a power-up.
+  // With one point more, the level of the vehicle is reached; a power-up is shown before it.
   static int PointsBeforeVehicle() {
     const auto& levels = PrestigeMap::PrestigeLevels();
     return std::ranges::find(levels, "crown-coach", &PrestigeMap::Definition::car)->points - 1;
@@ -62,7 +62,7 @@ TEST_F(LevelUp, ShowsEachLevelWithItsPrizes) {
   game.Pass(6);
   EXPECT_EQ(gems.value, owned);
   EXPECT_EQ(game.State().Gems(), owned);
-  EXPECT_TRUE(pages.VehicleSelect->VisibleLifeBar.Last());  // in the garage, where he may go now
+  EXPECT_TRUE(pages.VehicleSelect->VisibleLifeBar.Last());  // the garage can be used again
   game.root->PressBackButton();
   EXPECT_EQ(pages.currentScreen, MenuPage::Home);
 }
@@ -90,7 +90,7 @@ TEST_F(LevelUp, BringsAVehicleToDriveAtOnce) {
   EXPECT_TRUE(mount->Children().empty());
 }
 
-// Whoever leaves at the vehicle has seen enough of the levels behind it.
+// Leaving at the vehicle skips the remaining levels.
 TEST_F(LevelUp, EndsForGoodWhenThePlayerGoesHome) {
   game.State().SetPrestigePoints(PointsBeforeVehicle());
   Gain(65);
@@ -114,7 +114,7 @@ TEST_F(LevelUp, EndsForGoodWhenThePlayerGoesHome) {
   EXPECT_EQ(level.all.size(), 1u);
 }
 
-// The menu behind has gone on to another page, and takes no input before the last level is over.
+// The menu behind has already changed the page, but takes no input until the last level was shown.
 TEST_F(LevelUp, GoesOnOverThePageThatWasChosen) {
   game.State().SetPrestigePoints(PointsBeforeVehicle());
   Gain(65);
@@ -159,7 +159,7 @@ TEST_F(LevelUp, GivesTheMenuBackAfterADraw) {
   EXPECT_TRUE(pages.CanScroll());
 }
 
-// The vehicle of a level can send the player on to the next draw, while more is still to be shown.
+// From the vehicle of a level, the player can go to the next draw while more levels are still to be shown.
 TEST_F(LevelUp, LeadsOnToTheMachines) {
   game.State().SetPrestigePoints(PointsBeforeVehicle());
   pages.GoGacha();
@@ -186,7 +186,7 @@ TEST_F(LevelUp, LeadsOnToTheMachines) {
 
 namespace {
 
-// The levels that a test writes, without a menu.
+// Levels defined by the test, without a menu.
 class PrizeQueue : public AppTest {
  protected:
   PrizeQueue()

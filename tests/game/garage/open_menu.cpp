@@ -16,7 +16,7 @@ OpenMenu::OpenMenu(const std::string& state, const std::string& folder)
     app.Step(1.0 / 60);
     if (!root) root = app.Objects().FindFirst<UIMainMenuBinding>();
   }
-  Pass(5);  // the title goes
+  Pass(5);  // until the title has gone
 }
 
 void OpenMenu::Pass(double seconds) {

@@ -1,5 +1,5 @@
-// The game from its start to the menu, by a player of whom a state is saved. It may end at any moment: whoever opens
-// the same folder again goes on with what was saved.
+// Starts the game with a saved player state, and opens the menu. It may be destroyed at any moment; opening the same
+// folder again continues with the saved state.
 //
 //   OpenMenu game(R"({ "completeTutorial": true, "coins": 500 })");
 //   game.root->MainScrollView->GoGacha();

@@ -46,7 +46,7 @@ TEST_F(Skins, AreInTheirTabsAndOpenAtTheCurrentOne) {
   }
 }
 
-// A row that stands still tells nobody that the icon is in the middle.
+// A row that does not move never reports that the icon is in the middle.
 TEST_F(Skins, AreBoughtOnceAndWornAtOnce) {
   auto& stripe = Icon(panel.ListStandardSkins, 1);
   stripe.OnPressedSelect();
@@ -68,7 +68,7 @@ TEST_F(Skins, AreBoughtOnceAndWornAtOnce) {
     EXPECT_TRUE(State().PlayerHasSkin(1));
     EXPECT_EQ(Worn(), 1);
   });
-  stripe.OnPressedSelect();  // it is his: he takes it and goes
+  stripe.OnPressedSelect();  // already owned: it is chosen, and the panel closes
   EXPECT_EQ(State().Coins(), 10);
   EXPECT_FALSE(panel.Visible());
 }
@@ -84,7 +84,7 @@ TEST_F(Skins, ThatCostTooMuchLeadToTheShop) {
   EXPECT_EQ(State().Gems(), 19);
   EXPECT_FALSE(State().PlayerHasSkin(5));
 
-  auto& golden = Icon(panel.ListEliteSkins, 11);  // levels alone bring it
+  auto& golden = Icon(panel.ListEliteSkins, 11);  // only levels give it
   State().SetGems(10000);
   panel.OnEliteTabPressed(nullptr);
   panel.OnSelectionChanged(&golden);

@@ -43,7 +43,7 @@ class Arrows : public AppTest {
 
 TEST_F(Arrows, MakeRoomForEachOther) {
   std::vector<Car*> others;
-  for (float way : {200, 210, 220}) {  // they leave the screen at one place
+  for (float way : {200, 210, 220}) {  // all leave the screen at the same place
     others.push_back(&SpawnCar(app, "chuck", {way, 0, way}, 0, VehicleController::AI));
   }
   Drive(1.5, [] {});

@@ -1,4 +1,4 @@
-// Missions in the arena.
+// Mission texts in the arena.
 #include "game/hud/mission_display.h"
 
 #include "engine/content/assets.h"
@@ -54,7 +54,7 @@ TEST_F(MissionSigns, CelebrateEachCompletedMission) {
     display->QueueMissionComplete({queued, &definition});
   }
   display->ProcessMissionComplete();
-  const double times[] = {0.5, 1, 1.1, 1};  // without a badge and with one, in turn
+  const double times[] = {0.5, 1, 1.1, 1};  // alternately without and with a badge
   bool isShown = false;
   for (double seconds : times) {
     Pass(seconds);

@@ -1,4 +1,4 @@
-// Numbers on screens.
+// Texts with numbers.
 #include "game/hud/number_texts.h"
 
 #include "engine/render/rich_text.h"

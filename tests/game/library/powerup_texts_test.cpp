@@ -1,4 +1,4 @@
-// What the player reads of power-ups and may choose for them.
+// Texts of power-ups, and the modifiers that the player can choose.
 #include "game/library/powerup_texts.h"
 #include "engine/object/record_text.h"
 #include "game/library/power_up_library.h"
@@ -7,7 +7,7 @@
 
 namespace {
 
-// One kind with so many levels, each with so many modifiers.
+// A kind of power-up with four levels, and their modifiers.
 class Choices : public AppTest {
  protected:
   Choices()
@@ -20,7 +20,7 @@ class Choices : public AppTest {
                      { "points": 1, "powerups": ["1"] }, { "points": 2, "powerups": ["1"] },
                      { "points": 3, "powerups": ["1"] }, { "points": 4, "powerups": ["1"] }, { "points": 5 }] })"}}) {}
 
-  // A player who has that level of it.
+  // A player with that level of the power-up.
   PlayerPersistentState Player(int level, const std::vector<int>& chosen) {
     PlayerPersistentState state;
     EXPECT_TRUE(FromText(R"({"prestigePoints":)" + std::to_string(level) + "}", state));
@@ -57,7 +57,7 @@ TEST_F(Choices, AreListedWithTheirIds) {
 
   PowerupCustomisationEntry& entry = *state.GetPowerupCustomisationEntry(PowerupType::Turret);
   entry.ReplaceConfiguration(2, 1);
-  entry.ReplaceConfiguration(0, 3);  // that is chosen already
+  entry.ReplaceConfiguration(0, 3);  // ignored: it is chosen already
   EXPECT_EQ(entry.configurationIndex, (std::vector<int>{0, 1, 3}));
 }
 

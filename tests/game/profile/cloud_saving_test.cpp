@@ -1,4 +1,4 @@
-// The copy of the player's state in a folder that two devices share.
+// Cloud save in a folder that two devices share.
 #include "game/profile/cloud_saving.h"
 
 #include <filesystem>
@@ -25,7 +25,7 @@ class CloudSavingTest : public testing::Test {
       SetCloudFolder(folder);
       Open();
     }
-    void Open() {  // the home page of a new run
+    void Open() {  // as a new run does on the home page
       App::Scope scope(app);
       CloudSaving::Use(CloudSaving::OfDevice());
       CloudSaving::Instance().Init();
@@ -79,7 +79,7 @@ TEST_F(CloudSavingTest, AsksANewDeviceWhichCopyCounts) {
 
   Device fresh(folder);
   ASSERT_TRUE(fresh.MustChoose());
-  fresh.Earn(1);  // is not written before the choice
+  fresh.Earn(1);  // not written before the player has chosen
   {
     App::Scope scope(fresh.app);
     EXPECT_EQ(CloudSaving::Instance().RemoteSavedData().gem, 50);
@@ -102,7 +102,7 @@ TEST_F(CloudSavingTest, KeepsTheLevelWhenItsPointsHaveChanged) {
   old.Earn(1);
   {
     App::Scope scope(old.app);
-    CloudStore::Instance().SetLong("PrestigeLevel", 0);  // as it was before levels were told
+    CloudStore::Instance().SetLong("PrestigeLevel", 0);  // as written by versions that did not store levels
     CloudStore::Instance().Synchronise();
     old.app.Step(1);
   }
@@ -132,7 +132,7 @@ TEST_F(CloudSavingTest, NeverLosesWhatAnotherDeviceWrote) {
   Device home(folder), travel(folder);
   home.Earn(10);
   Pass(home, travel, 100);
-  travel.Earn(5);  // finds the other's copy, and writes nothing
+  travel.Earn(5);  // finds the other device's copy, and writes nothing
   travel.Open();
   ASSERT_TRUE(travel.MustChoose());
   travel.Choose(true);
@@ -153,7 +153,7 @@ TEST_F(CloudSavingTest, NeverLosesWhatAnotherDeviceWrote) {
   EXPECT_EQ(travel.state().Gems(), 11);
 }
 
-// The other one writes while this one's player still thinks about it.
+// The other device writes before the player of this one has chosen.
 TEST_F(CloudSavingTest, AsksAgainAfterAChoiceThatCameTooLate) {
   Device home(folder);
   home.Earn(10);
@@ -199,7 +199,7 @@ TEST_F(CloudSavingTest, WaitsForItsFolder) {
   device.Earn(10);
   EXPECT_FALSE(device.MustChoose());
   std::filesystem::create_directory(folder + "/stick");
-  device.Earn(10);  // not compared yet
+  device.Earn(10);  // not compared with the copy yet
   EXPECT_TRUE(std::filesystem::is_empty(folder + "/stick"));
   device.Open();
   device.Earn(10);

@@ -1,4 +1,4 @@
-// What comes with time: gifts, the coin doubler, reminders.
+// Timed rewards: gifts, the coin doubler, and reminders.
 #include "game/core/game_settings.h"
 #include "game/core/utils.h"
 #include "game/profile/iap_settings.h"
@@ -11,7 +11,7 @@ namespace {
 constexpr int Minute = 60, Hour = 3600, Day = 24 * Hour;
 constexpr int Noon = 18000 * Day + 12 * Hour;
 
-// Two hours east of Greenwich.
+// The player's clock is two hours ahead of UTC.
 class Gifts : public AppTest {
  protected:
   Gifts() : AppTest({}, {.utc = Noon, .zoneMinutes = 120}) {}
@@ -80,7 +80,7 @@ TEST_F(Gifts, AreNotDelayedForYearsByAWrongClock) {
   state.RewardFreeGift();
   state.SetCoinDoublerTime();
   for (int64_t* time : {&state.timeTillNextGiftSerialised, &state.coinDoublerStartTime, &state.coinDoublerEndTime}) {
-    *time += 1000 * Day;  // it was that much ahead of the one that holds now
+    *time += 1000 * Day;  // as if the clock had been ahead by that much
   }
   PlayerPersistentState::Update();
   EXPECT_EQ(state.GiftSecondsLeft(), GameSettings::Instance()->GiftTimersInMinutes().back() * Minute);
@@ -100,7 +100,7 @@ TEST_F(Gifts, TimesInTheFutureAreSetToNow) {
 
 TEST_F(Gifts, OutlastAClockThatWasBehindForOneStart) {
   state.SetCoinDoublerTime();
-  for (const int shift : {1000 * Day, -1000 * Day}) {  // to the clock it is all the same whether it or the times move
+  for (const int shift : {1000 * Day, -1000 * Day}) {  // moving the times has the same effect as moving the clock
     state.coinDoublerStartTime += shift;
     state.coinDoublerEndTime += shift;
     PlayerPersistentState::Update();
@@ -113,11 +113,11 @@ TEST_F(Gifts, RewardSharingOncePerLocalDay) {
   state.SetShareIncentiveTime();
   app.Step(10 * Hour - 1);
   EXPECT_FALSE(state.CanRewardShareIncentive());
-  app.Step(1);  // midnight, two hours before it is midnight in Greenwich
+  app.Step(1);  // local midnight, two hours before midnight UTC
   EXPECT_TRUE(state.CanRewardShareIncentive());
   state.lastShareIncentiveReward += Day;  // the clock was set back
   EXPECT_FALSE(state.CanRewardShareIncentive());
-  state.lastShareIncentiveReward += 40 * Day;  // it had been wrong
+  state.lastShareIncentiveReward += 40 * Day;  // the clock had been wrong
   EXPECT_TRUE(state.CanRewardShareIncentive());
 }
 

@@ -19,7 +19,7 @@ class SavedState : public testing::Test {
  protected:
   ~SavedState() override { std::filesystem::remove_all(folder); }
 
-  // Each run is a process of its own to the game.
+  // Each App stands for a new run of the game.
   template <class F>
   void Run(F play) {
     App app({.utc = now, .preferences = folder});
@@ -74,7 +74,7 @@ TEST_F(SavedState, BeginsWithAGiftThatIsDue) {
     EXPECT_EQ(state.timeTillNextGiftSerialised, now);
     EXPECT_GE(state.doubleRewardVideoCooldownChance, 7);
     EXPECT_LE(state.doubleRewardVideoCooldownChance, 9);
-    EXPECT_FALSE(app.Part<Preferences>().Has("PLAYER_STATE"));  // nobody saved it
+    EXPECT_FALSE(app.Part<Preferences>().Has("PLAYER_STATE"));  // not saved yet
   });
 }
 
@@ -184,13 +184,14 @@ TEST_F(SavedState, ANewSessionAppliesTheTimeSinceTheLast) {
 TEST_F(SavedState, RestoresMissingVehiclesOfItsLevel) {
   Keep(55, R"({"prestigePoints": 300, "rateMyAppStatus": 1})");
   Run([](App&) { EXPECT_TRUE(PlayerPersistentState::Load().GetOwnedVehicle("crown-coach")); });
-  Run([](App&) {  // it was saved at once, brought up to date
+  Run([](App&) {  // the upgraded state was saved at once
     EXPECT_EQ(PlayerPersistentState::Load().ownedVehicles.size(), 2u);
     EXPECT_EQ(PlayerPersistentState::Load().rateMyAppStatus, RateMyAppStatus::NotReadyToRate);
   });
 }
 
-// Its level was worth fewer points once. What the next ones bring comes when they are reached, and not before.
+// These levels once needed fewer points. The player keeps the level, and gets the prizes of the next ones only on
+// reaching them.
 TEST_F(SavedState, KeepsTheLevelWhenItsPointsHaveChanged) {
   const std::pair<int, int> levels[] = {{0, 1}, {6, 4}, {60, 20}, {110, 26}, {259, 33}, {559, 34}};
   for (auto& [points, level] : levels) {
@@ -203,7 +204,7 @@ TEST_F(SavedState, KeepsTheLevelWhenItsPointsHaveChanged) {
         EXPECT_EQ(state.prestigeLevelSeen, level);
         EXPECT_EQ(state.Gems(), 7);
         PlayerPersistentState::Save();
-        if (run == 1) {  // an older game has been there, which knows nothing but the points
+        if (run == 1) {  // as saved by an older version, which stores only the points
           const std::string known = R"({"gems": 7, "prestigePoints": )" + std::to_string(state.PrestigePoints()) + "}";
           app.Part<Preferences>().SetText("PLAYER_STATE", known);
         }

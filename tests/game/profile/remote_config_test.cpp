@@ -53,11 +53,11 @@ TEST_F(RemoteConfigTest, AppliesValidSettings) {
           server.Address() + R"(/preview.png", "BannedVersions": ["0.1", 2],
                "RoomPlayerNumber": { "castle": "6", "jungle": "300", "moon": 4 }, "more": 1 })");
   RemoteConfig::FetchRemoteConfig();
-  RemoteConfig::FetchRemoteConfig();  // one is on its way
+  RemoteConfig::FetchRemoteConfig();  // ignored: a request is running
   ASSERT_TRUE(Until([] { return RemoteConfig::NeedToShowRecommendedVersionUpgrade(); }));
   EXPECT_EQ(RemoteConfig::PreviewImage()->Width(), 2);
   EXPECT_EQ(state.interstitialCoolDownTime, 45);
-  EXPECT_EQ(state.maxLeaderboardAllowScore, 2000);  // no text
+  EXPECT_EQ(state.maxLeaderboardAllowScore, 2000);  // ignored: not a text
   EXPECT_EQ(state.secondsUntilRoomExpires, 12.5f);
   EXPECT_EQ(state.bannedVersions, (std::vector<std::string>{"0.1", "2"}));
   ASSERT_EQ(state.roomConfigs.size(), 1u);
@@ -83,7 +83,7 @@ TEST_F(RemoteConfigTest, IsFetchedOnceADayAndRetriedLater) {
   RemoteConfig::CheckRemoteConfig();
   ASSERT_TRUE(Until([&] { return state.interstitialCoolDownTime == 45; }));
   app.Step(Day);
-  EXPECT_FALSE(RemoteConfig::NeedFetchRemoteConfig());  // it holds for this run
+  EXPECT_FALSE(RemoteConfig::NeedFetchRemoteConfig());  // already fetched in this run
 }
 
 TEST_F(RemoteConfigTest, HttpRefusesFileAddresses) {

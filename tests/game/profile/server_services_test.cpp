@@ -31,7 +31,7 @@ class ServerServices : public testing::Test {
     EXPECT_TRUE(peers.Until([&] { return app.Part<RelayClient>().IsConnected(); }));
     return app;
   }
-  // Calls an operation that answers with a truth value.
+  // Calls an operation that passes a bool to its callback.
   template <class F>
   bool Ask(App& app, F operation) {
     std::optional<bool> answer;
@@ -74,7 +74,7 @@ TEST_F(ServerServices, MakeAllPlayersOfTheServerFriends) {
     EXPECT_EQ(SocialNetworkFacade::GetCachedProfilePicture(UpperCase(idOfBen)), friendInfo.ProfilePic());
   });
 
-  // Ben plays, and Anna follows him.
+  // Ben plays, and Anna can find his room.
   peers.Enter(ben, "castle");
   RelayClient& client = anna.Part<RelayClient>();
   ASSERT_TRUE(client.FindFriends({idOfBen}));
@@ -95,7 +95,7 @@ TEST_F(ServerServices, RankTheMatchesOfTheLastHours) {
   for (App* app : {&ben, &anna}) {
     bool isIn = false;
     Peers::In(*app, [&] {
-      BackendFacade::UpdateHighScore("lost", 3, {});  // nobody is logged in yet
+      BackendFacade::UpdateHighScore("lost", 3, {});  // ignored: not logged in yet
       BackendFacade::LoginWithDeviceID({&owner, [&](bool success, auto, auto) { isIn = success; }});
     });
     if (app == &anna) {
@@ -187,7 +187,7 @@ TEST(DishonestServer, StillGetsEveryCallbackCalled) {
   }
 }
 
-// What is sent, without a server.
+// Checks which scores are sent, without a server.
 TEST(RealtimeLeaderboard, SendsOnlyPlausibleScores) {
   struct Board : NullRealtimeLeaderboard {
     void UpdateHighScore(const std::string&, int score, Callback<bool> onSuccess) override {
@@ -200,17 +200,17 @@ TEST(RealtimeLeaderboard, SendsOnlyPlausibleScores) {
   App app({.utc = Noon});
   app.Step(0);
   AnalyticsTrackerNew::Instance().StartMatch(true);
-  board.UpdateRealtimeLeaderboardScore("chuck", 5);  // the first in an hour, whatever it is
-  board.UpdateRealtimeLeaderboardScore("chuck", 6);  // too much for a match of no length
+  board.UpdateRealtimeLeaderboardScore("chuck", 5);  // the first in an hour always counts
+  board.UpdateRealtimeLeaderboardScore("chuck", 6);  // implausible for a match that has just begun
   for (int i = 0; i < 10; ++i) app.Step(0.3);
-  board.UpdateRealtimeLeaderboardScore("chuck", 5);  // no better
+  board.UpdateRealtimeLeaderboardScore("chuck", 5);  // not better
   board.UpdateRealtimeLeaderboardScore("chuck", 12);
   app.Step(3601);
-  board.UpdateRealtimeLeaderboardScore("chuck", 0);  // begins an hour, and is not worth sending
+  board.UpdateRealtimeLeaderboardScore("chuck", 0);  // begins an hour, but 0 is not sent
   board.UpdateRealtimeLeaderboardScore("chuck", 1);
   EXPECT_EQ(board.sent, (std::vector<int>{5, 5, 12, 12, 1, 1}));
 
-  // A lost one goes with the next, or as soon as the server is back, while its hour lasts.
+  // A score that could not be sent goes with the next one, or when the server is back, within an hour.
   board.sent.clear();
   const auto lose = [&](int score) {
     board.isThere = false;

@@ -1,4 +1,4 @@
-// Facades over services whose answers come in unkind orders.
+// Facades of the outside services, with callbacks in awkward orders.
 #include "engine/content/assets.h"
 #include "engine/content/template.h"
 #include "engine/object/world.h"
@@ -128,7 +128,7 @@ TEST_F(Services, ReportASaleOnceAndAFalseReceipt) {
 
   StoreTransaction good{"gems"}, failed{"gems", StoreTransaction::State::Failed}, forged{"gems"};
   forged.verification = StoreTransaction::Verification::Failed;
-  store.onPurchaseFinished(&good);  // nobody buys
+  store.onPurchaseFinished(&good);  // without a purchase
   EXPECT_EQ(Taken(), Heard{});
   ASSERT_TRUE(buy());
   store.onPurchaseFinished(&good);

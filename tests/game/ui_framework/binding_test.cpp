@@ -3,7 +3,7 @@
 #include "game/ui_framework/ui_root_binding.h"
 #include "tests/support/app_test.h"
 
-// Notes all that it is offered, and shows and tells an int.
+// Records every member offered to it, and is bound to an int in both directions.
 class PathProbe : public UIBaseBinding {
  public:
   void Bind(const OfferedMethod& method) override { noted += method.name + "() "; }
@@ -74,8 +74,8 @@ class BindingTest : public AppTest {
 
 TEST_F(BindingTest, PathsLeadToMembers) {
   const std::pair<const char*, const char*> cases[] = {
-      {"Title", "Title= Title= 1 "},  // of both levels
-      {"Header.title", "Title= 1 "},  // whatever the case
+      {"Title", "Title= Title= 1 "},  // on both levels
+      {"Header.title", "Title= 1 "},  // ignoring case
       {"header.Title", ""},
       {"Header.Press", "Press() "},
       {"Header.Width", "Width> Width= WidthChanged() "},
@@ -115,7 +115,7 @@ TEST_F(BindingTest, NamespacesPrefixThePathsBelow) {
       MakeBound(R"({ "components": [{ "type": "UINameSpace", "_nameSpace": "Outer" }], "children": [
       { "components": [{ "type": "UINameSpace", "_nameSpace": "Inner" }], "children": [)" +
                 View("P") + "," + View("free", R"(, "ignoreNameSpaces": true)") + "] }," + View("") + "] }");
-  UIRootBinding::BindingNameSpace(root);  // once more
+  UIRootBinding::BindingNameSpace(root);  // a second call must not add the prefix again
   std::string paths;
   for (auto* probe : root.FindAllDown<PathProbe>()) paths += probe->bindingPath + " ";
   EXPECT_EQ(paths, "Outer.Inner.P free Outer. ");
@@ -142,7 +142,7 @@ TEST_F(BindingTest, ProxiesBindViewsOutsideTheScreen) {
   EXPECT_EQ(shownBy(hidden), 0);
   EXPECT_EQ(shownBy(late), 6);
 
-  // A scene that goes takes its views along; the context stays.
+  // When a scene is unloaded, its views go; the context stays.
   Destroy(still);
   Step();
   screen.Title = 7;

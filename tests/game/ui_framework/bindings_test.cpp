@@ -34,11 +34,11 @@ class BindingsTest : public AppTest {
                  {"rows/row.json", R"({ "components": [{ "type": "RectTransform" }, { "type": "Label" },
                                                        { "type": "UIBindText", "bindingPath": "Name" }] })"}}) {}
 
-  // An object with an element and the binding that is tested, in a hidden screen, as most are when they are bound.
+  // An object with a UI element and the binding under test. Its screen is hidden, as most are when they are bound.
   SceneObject& Make(const std::string& components) {
     return MakeObject(R"({ "active": false, "components": [{ "type": "RectTransform" }, )" + components + "] }");
   }
-  // What a root does for a member that the binding's path names.
+  // Binds a member, as a UIRootBinding does for the binding's path.
   template <class P>
   static P& Bind(SceneObject& object, P& property) {
     for (auto* binding : object.FindAll<UIBaseBinding>()) {
@@ -71,7 +71,7 @@ TEST_F(BindingsTest, TextsShowEachKindOfValue) {
     EXPECT_EQ(text, "7") << "one bad translation must not empty a screen";
   }
 
-  // All that can show it does; numbers that stay the same don't play again.
+  // All components that can show the value do so; an unchanged number does not start the animation again.
   SceneObject& object = Make(R"({ "type": "Label" }, { "type": "InputField" }, { "type": "WorldText" },
       { "type": "TransformAnimator", "_playOnStart": false }, { "type": "UIBindText", "_animator": "" })");
   ContextSetterGetter<std::string> text;
@@ -121,7 +121,7 @@ TEST_F(BindingsTest, VisibilityFollowsValuesAndNumbers) {
   Pass(1);
   EXPECT_FALSE(late.IsActive()) << "hidden after all";
 
-  // Events take its place.
+  // If it has events, it calls them instead of changing the visibility.
   SceneObject& wired = Make(R"({ "type": "Toggle" }, { "type": "UIVisibleBinding",
       "_onChangedVisibility": [{ "target": "", "operation": "OnAnimationEventBool" }] }, { "type": "UIFunctionCaller" })");
   Bind(wired, property) = true;
@@ -147,7 +147,7 @@ TEST_F(BindingsTest, GroupsFade) {
   EXPECT_FALSE(object.IsActive());
 
   visible = true;
-  Bind(object, tweened) = false;  // at once, and the fade is over
+  Bind(object, tweened) = false;  // takes effect at once, and ends the fade
   Pass(0.3);
   EXPECT_EQ(group.Alpha(), 0);
   visible = true;
@@ -189,7 +189,7 @@ TEST_F(BindingsTest, PickersSnapToTheItemInTheMiddle) {
           { "type": "Layout" }, { "type": "UIBindingList", "_element": "rows/row" }] }] })");
   ContextList<NamedRow> list;
   Bind(*object.At("row"), list);
-  Bind(*object.At("row"), list);  // a screen that is bound twice shows its rows once
+  Bind(*object.At("row"), list);  // binding a screen twice must not duplicate its rows
   for (int i = 0; i < 10; ++i) list.Add(std::make_shared<NamedRow>(std::to_string(i)));
   auto& area = *object.Find<ScrollArea>();
   auto& picker = *object.Find<CenterOnItem>();
@@ -234,7 +234,7 @@ TEST_F(BindingsTest, PositionsScalesAndSizesAreSetAndReported) {
   bindTo(static_cast<UIPositionBinding*>(nullptr), tweened) = BindUtils::TweenBind(Vector3{110, 20, 0}, true, 9);
   Pass(0.1);
   EXPECT_NEAR(tweened.Get().value.x, 60, 15) << "in the binding's own time";
-  place = Vector3{1, 2, 0};  // ends the movement
+  place = Vector3{1, 2, 0};  // ends the animation
   Pass(0.3);
   EXPECT_EQ(place.Get(), (Vector3{1, 2, 0}));
 
@@ -332,7 +332,7 @@ TEST_F(BindingsTest, ModelsAreSpawnedAndPainted) {
   Bind(object, index) = 1;
   EXPECT_EQ(object.Children().size(), 1u);
 
-  // What comes before there is anything to paint waits until it is switched on again.
+  // Values set before there is anything to paint are applied when it is enabled again.
   SceneObject& empty = MakeObject(R"({ "components": [{ "type": "UIShaderPropertyBinding" }] })");
   Pushed<Colour> early;
   Bind(empty, early) = Colour{0.25f, 0, 0, 1};

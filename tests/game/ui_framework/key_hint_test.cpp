@@ -1,4 +1,4 @@
-// Pictures of keys, which say nothing to who plays with his fingers.
+// Pictures of keys are shown only to players who use a keyboard.
 #include "engine/input/input.h"
 #include "engine/ui/image.h"
 #include "tests/support/app_test.h"

@@ -24,7 +24,7 @@ class SamplesTest : public AppTest {
   }
 };
 
-// Hears what a carousel tells.
+// Records the names that a carousel reports.
 class NameProbe : public Component {
  public:
   static void Describe(Description& d) { d.Operation("Hear", &NameProbe::Hear); }
@@ -63,7 +63,7 @@ TEST_F(SamplesTest, SnapsToItemsAndReportsTheirNames) {
   EXPECT_EQ(carousel.Max(), 4);
 }
 
-// The sample screen, from the finger to the text on its rows.
+// The sample screen, from the touch to the text on its rows.
 TEST_F(SamplesTest, ButtonsChangeWhatAScreenLists) {
   app.Part<Scenes>().Load("demo");
   Pass(0.2);
@@ -78,7 +78,7 @@ TEST_F(SamplesTest, ButtonsChangeWhatAScreenLists) {
   EXPECT_EQ(shown(), "");
   Touch({buttons.at("add")});
   EXPECT_EQ(shown(), "New item 0.3, ");
-  app.Objects().FindFirst<UIDemo>()->UIDemoLists::OnAddPressed();  // the other way round
+  app.Objects().FindFirst<UIDemo>()->UIDemoLists::OnAddPressed();  // writes the text before it adds the row
   EXPECT_EQ(shown(), "New item 0.3, New item 0.3, ");
   Touch({buttons.at("remove")});
   EXPECT_EQ(shown(), "New item 0.3, ");
@@ -107,7 +107,7 @@ TEST_F(BackgroundTest, GlidesToFloors) {
   Step();
   EXPECT_EQ(background.currentFloorPosition, 2);
 
-  // A quick flick goes one floor on; two in a row count both.
+  // A quick flick moves by one floor; two in a row move by two.
   background.Apply(1);
   EXPECT_EQ(place.LocalPosition(), (Vector3{0, -6, 0}));
   for (const float floor : {2, 3}) {
