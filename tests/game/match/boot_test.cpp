@@ -1,4 +1,4 @@
-// From the boot scene into a level, with levels of nothing but names.
+// From the boot scene into a level. The levels consist of empty scenes.
 #include "engine/content/scenes.h"
 #include "engine/object/describe.h"
 #include "engine/object/world.h"

@@ -12,7 +12,7 @@
 #include "tests/game/match/open_rooms.h"
 #include "tests/game/match/press_play.h"
 
-// MATCH="7 10 5" plays with seed 7 for ten minutes, beginning with five players, and tells the story.
+// MATCH="7 10 5" plays with seed 7 for ten minutes, beginning with five players, and prints what happens.
 TEST(OpenRoom, HoldsTogetherInAllTrouble) {
   const char* wish = std::getenv("MATCH");
   OpenRooms::Options options{.players = 3, .story = wish != nullptr};
@@ -119,7 +119,8 @@ TEST(OpenRoom, LeavesNoCarStandingForWhoIsSilentWhereAllLinesArePoor) {
   EXPECT_TRUE(!copy || copy->IsLocalAI());
 }
 
-// He was the master, and while nobody heard him, his bots drove on: for him to other crowns than for all others.
+// Ben was the master. While nobody heard him, his bots drove on, and took other crowns on his screen than on all
+// others.
 TEST(OpenRoom, HasTheSameCrownsForWhoWasSilent) {
   OpenRooms rooms({.players = 2, .trouble = false});
   rooms.Play(6);

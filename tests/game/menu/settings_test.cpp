@@ -44,5 +44,5 @@ TEST_F(SettingsScreen, AnAnswerIsGivenOnce) {
   EXPECT_EQ(answers, 1);
   root.Popup->Display();
   root.PressBackButton();
-  EXPECT_TRUE(root.Popup->Visible());  // nothing can be answered: it waits
+  EXPECT_TRUE(root.Popup->Visible());  // it has no button, so it stays
 }
