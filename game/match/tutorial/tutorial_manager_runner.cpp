@@ -217,9 +217,9 @@ Routine TutorialManagerRunner::PointToEnemy() {
 
 // The first enemy stays alone until it is destroyed, or for some seconds, so that the player learns ramming.
 Routine TutorialManagerRunner::FillArena() {
-  constexpr double Longest = 8;
+  constexpr double MaxWait = 8;
   co_await Seconds(1);
-  const double end = App::Current().clock.Now() + Longest;
+  const double end = App::Current().clock.Now() + MaxWait;
   while (_demoEnemy && App::Current().clock.Now() < end) co_await NextFrame();
   _maxTutorialBotPlayers = Settings().TrainingMissionMaxBots() + 1;
   Events().BotSpawnPoints().SetActive(true);

@@ -19,7 +19,7 @@ class LevelChange : public AppTest {
   }
 };
 
-TEST_F(LevelChange, ARoomMayTellOfChangesWhenItsLevelHasGone) {
+TEST_F(LevelChange, RoomCanChangeAfterItsLevelWasUnloaded) {
   SceneLoader::scene = SceneLibrary::GetByName("castle");
   ASSERT_TRUE(Await([] { return GameManager::Instance() && GameManager::Instance()->PowerUpManager(); }));
   GameManager& manager = *GameManager::Instance();

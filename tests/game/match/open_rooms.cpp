@@ -109,7 +109,7 @@ void OpenRooms::CauseTrouble() {
       break;
     }
     default:
-      if (std::ssize(_players) < MostPlayers) Join();
+      if (std::ssize(_players) < MaxPlayers) Join();
   }
   while (_players.size() < 2) Join();
 }

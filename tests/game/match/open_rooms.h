@@ -32,7 +32,7 @@ class OpenRooms {
   explicit OpenRooms(const Options& options);
   ~OpenRooms();
 
-  static constexpr int MostPlayers = 6;
+  static constexpr int MaxPlayers = 6;
   void Play(double seconds);
   const std::vector<std::string>& Faults() const { return _faults; }
 

@@ -194,7 +194,7 @@ class Trouble {
 
 }  // namespace
 
-TEST(PrivateMatch, IsPlayedThroughTrouble) {
+TEST(PrivateMatch, StaysConsistentThroughDisconnectsAndCrashes) {
   const char* wish = std::getenv("TRIAL");  // "seed minutes delay"
   int seed = 1;
   double minutes = 1.5, delay = 0.075;

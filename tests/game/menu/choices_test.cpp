@@ -61,7 +61,7 @@ class LeaderboardScreen : public MenuTest {
 
 }  // namespace
 
-TEST_F(LeaderboardScreen, ShowsTheBestAndThePlayerHimself) {
+TEST_F(LeaderboardScreen, ShowsTheBestAndThePlayer) {
   EXPECT_EQ(Shown(), "");
   Fill(3, 2);
   board->records[0].userName = "shit";
@@ -84,7 +84,7 @@ TEST_F(LeaderboardScreen, ShowsTheBestAndThePlayerHimself) {
   EXPECT_EQ(Shown(), best) << "of another hour";
 }
 
-TEST_F(LeaderboardScreen, ShowsWhateverSomebodyCallsHimself) {
+TEST_F(LeaderboardScreen, ShowsMarkupInNamesAsText) {
   const std::pair<const char*, const char*> rows[] = {
       {"leaderboard-row", "plate/name"}, {"friend-row", "name"}, {"friend-online", "name"}, {"friend-away", "name"}};
   for (auto& [row, place] : rows) {

@@ -12,7 +12,7 @@ namespace {
 enum Sign { Online, NotConnected, Alone, Connecting };
 }
 
-TEST(LineSign, TellsOfBreaksAndMendsThem) {
+TEST(LineSign, ShowsDisconnectsAndReconnects) {
   Peers peers;
   App& app = peers.Add({.scene = "level loader"});
   app.log.SetEcho(false);

@@ -35,7 +35,7 @@ TEST_F(SettingsScreen, AreKept) {
   AfterKill([&] { EXPECT_FALSE(State().musicOn || State().buttonControls); });
 }
 
-TEST_F(SettingsScreen, AnAnswerIsGivenOnce) {
+TEST_F(SettingsScreen, PopupCallbackRunsOnce) {
   int answers = 0;
   root.Popup->Confirm({root.Popup.get(), [&](bool) { ++answers; }});
   root.Popup->OnNoPressed();
