@@ -1,4 +1,4 @@
-// The explosive barrels of a level: which of them stand. Whoever sets one off writes it to the room.
+// Keeps which explosive barrels of a level still stand. The peer that sets one off writes it to the room's properties.
 #pragma once
 
 #include "game/arena/explosive_barrel.h"

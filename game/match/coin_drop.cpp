@@ -34,7 +34,7 @@ void CoinDrop::OnDisable() {
   GetApp().Part<Tweens>().Kill(_modelRoot.Get());
 }
 
-// Seeded by the creation data: the place is the same on all peers.
+// The random generator is seeded by the creation data, so the crown lands at the same place on all peers.
 void CoinDrop::OnNetworkInstantiate(const NetworkMessageInfo& info) {
   const Value::Array& data = View().CreationData();
   Random random(static_cast<uint64_t>(data.at(0).As<int>()));
@@ -92,7 +92,7 @@ void CoinDrop::CollectByCar(Car& car) {
   GetObject().SetActive(false);
 }
 
-// The first to ask for it gets it, in the relay's order.
+// The first request in the relay's order gets the crown.
 void CoinDrop::RPCCollectCoin(const NetworkMessageInfo& info) {
   if (_collectedByOther || !info.sender->IsLocal()) {
     _collectedByOther = true;

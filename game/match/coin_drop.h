@@ -1,4 +1,4 @@
-// A crown that a destroyed car has dropped. It belongs to the room; every peer shows it flying to the same side.
+// A crown that a destroyed car has dropped. It belongs to the room, and flies to the same place on every peer.
 #pragma once
 
 #include "engine/math/curve.h"
@@ -44,7 +44,7 @@ class CoinDrop : public Component, public NetworkInstantiated, public IBotScanna
   float _colliderEnableTime = 0.25f;
   ParticleMap _collectParticle;
   Ref<Collider> _localCollider;
-  Ref<Car> _car;  // touched it last
+  Ref<Car> _car;  // that touched it last
   bool _collectedByOther = false;
   uint8_t _weight = 0;
   float _height = 0;

@@ -34,7 +34,7 @@ void CoinDropManager::SpawnCoin(const Vector3& position, int score, uint8_t weig
                                                  {position, score, weight});
 }
 
-// Each car of another player drops the crowns that it had, once, where it was.
+// Validates a request of another peer: a car drops the crowns that it had, only once, and near its position.
 bool CoinDropManager::IsOfWreck(const Vector3& position, int score, const NetworkMessageInfo& info) {
   constexpr int NotYetTold = 5;  // crowns, taken just before the end
   if (info.sender->IsLocal()) return true;

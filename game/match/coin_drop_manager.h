@@ -1,5 +1,5 @@
-// Makes the crowns that destroyed cars drop, and knows those that lie in the arena. Stands beside the game manager,
-// with its network view.
+// Creates the crowns that destroyed cars drop, and lists those that lie in the arena. A component of the game manager's
+// object, whose network view it uses.
 #pragma once
 
 #include <vector>
@@ -21,11 +21,11 @@ class CoinDropManager : public Component {
   static void Describe(Description& d);
 
   static CoinDropManager* Instance();
-  // Asks the master for the crowns of a car with that score. weight: what bots give for them.
+  // Asks the master to create the crowns of a car with this score. weight: how much they attract bots.
   static void SpawnCoin(const Vector3& position, int score, uint8_t weight);
   static void AddCoin(CoinDrop& drop);
   static void Remove(CoinDrop& drop);
-  static void Taken(CoinDrop& drop);  // it is nobody's any more: the master destroys it, the others hide it till then
+  static void Taken(CoinDrop& drop);  // the master destroys it, other peers hide it until then
   static void ClearAll();
 
   template <class Buffer>
@@ -46,6 +46,6 @@ class CoinDropManager : public Component {
 
   GridArea<IBotScannable*> _gridAreaCoin{10, Box{Vector3::Zero, {100, 100, 100}}};
   std::vector<CoinDrop*> activeCoinDrops;
-  std::vector<Ref<CoinDrop>> _taken;  // hidden here, and the master's word is still to come
-  std::vector<Ref<Car>> _emptied;     // what others have already dropped the crowns of
+  std::vector<Ref<CoinDrop>> _taken;  // hidden here until the master destroys them
+  std::vector<Ref<Car>> _emptied;     // other players' cars that have dropped their crowns
 };

@@ -1,4 +1,4 @@
-// The crowns of a level: which of its crown points hold one. The master decides and writes it to the room.
+// Keeps which crown points of a level hold a crown. The master decides, and writes it to the room's properties.
 #pragma once
 
 #include <vector>
@@ -14,7 +14,7 @@ class CoinManager : public PickupManager<CoinSpawner>, public Referable {
   ~CoinManager() override;
 
   void SpawnInitialCrowns(int group);
-  void SpawnNewCoin();               // somewhere free, after some seconds
+  void SpawnNewCoin();               // at a free point, after some seconds
   void SpawnAndSetGroup(int group);  // a crown on each point of the group
   void RespawnActiveGroup();
   void ClearAll(bool respawn);  // respawn: crowns that are taken from now on are replaced
@@ -29,7 +29,7 @@ class CoinManager : public PickupManager<CoinSpawner>, public Referable {
   void Clear();
   void StopTimers();
 
-  std::vector<int> _activeSpawners;  // who holds a crown or will soon
+  std::vector<int> _activeSpawners;  // points that hold a crown or will soon
   int _activeGroup = 0;
   bool _respawn = true;
 };

@@ -1,4 +1,4 @@
-// A crown that pops up on a vehicle's roof, for one that it has got from afar.
+// A crown that pops up on a vehicle's roof when the vehicle gets one from a distance.
 #pragma once
 
 #include "engine/object/component.h"
@@ -10,7 +10,7 @@ class CoinRoofPopout : public Component {
  public:
   static void Describe(Description& d);
 
-  void Init(Car& car, float delay, float popoutTime);  // seconds until it is there, and for which it stays
+  void Init(Car& car, float delay, float popoutTime);  // seconds until it appears, and how long it stays
 
   void OnFrame() override;
   void OnDisable() override;

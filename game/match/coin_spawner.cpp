@@ -11,7 +11,7 @@ void CoinSpawner::Describe(Description& d) { FIELDS(d, CoinSpawner, _group, _vis
 
 void CoinSpawner::OnCreate() {
   _collider = GetObject().Find<Collider>();
-  Show(false);  // until the room tells of a crown here; there are matches without any
+  Show(false);  // until the room's properties say that a crown is here; some matches have none
 }
 
 void CoinSpawner::Init(int index, GameManager& gameManager) {
@@ -30,7 +30,7 @@ void CoinSpawner::Show(bool visible) {
 
 void CoinSpawner::Collect(bool state, bool synchronise) {
   const bool wasVisible = std::exchange(_visible, state);
-  Show(state);  // even if it was so: a new master may have set it up again just after it was taken
+  Show(state);  // even if unchanged: a new master may have restored a crown that was just hidden
   if (wasVisible && !state && !synchronise) _hitParticleMap.Spawn(GetTransform().Position());
 }
 
@@ -40,7 +40,7 @@ void CoinSpawner::OnTriggerBegin(Collider& other) {
 
 void CoinSpawner::CollectByCar(Car& car) {
   if (!car.LocalControl() || !_gameManager) return;
-  Show(false);  // so that it is asked for only once; who gets it, the relay decides
+  Show(false);  // so that it is requested only once; the relay decides which car gets it
   _gameManager->CollectCoin(*this, car);
 }
 

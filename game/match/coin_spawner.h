@@ -20,9 +20,9 @@ class CoinSpawner : public Component, public IBotScannable {
   int Index() const { return _index; }
   bool Visible() const { return _visible; }
   void Init(int index, GameManager& gameManager);
-  void Collect(bool state, bool synchronise);  // whether a crown stands here; synchronise: without effects
+  void Collect(bool state, bool synchronise);  // state: a crown is here; synchronise: without effects
   void CollectByCar(Car& car);
-  void Restore();  // the request for its crown will never be answered
+  void Restore();  // shows the crown again, after a request without success
 
   Transform& Place() override { return GetTransform(); }
   bool LocalCollected() const override;

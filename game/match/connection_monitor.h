@@ -1,5 +1,6 @@
-// Watches the line to the relay: keeps some seconds of pings, grades them during a match, and says when the match had
-// better go on alone. A component beside the game manager, enabled while a match runs in a room.
+// Monitors the connection to the relay: keeps some seconds of pings, grades the connection during a match, and reports
+// when the match should go on in single player mode. A component of the game manager's object, enabled while a match
+// runs in a room.
 #pragma once
 
 #include <vector>
@@ -17,10 +18,10 @@ class ConnectionMonitor : public Component {
 
   ConnectionStatus Status() const { return _connectionStatus; }
   Callback<ConnectionStatus> onConnectionStatusChange;
-  void SetRoomType(RoomType type) { _roomType = type; }  // private rooms bear more
+  void SetRoomType(RoomType type) { _roomType = type; }  // private rooms tolerate bad connections longer
 
   void Reset();
-  float GetAveragePing(int seconds) const;  // over one second more than said, as far as it remembers
+  float GetAveragePing(int seconds) const;  // over one second more than given, at most the whole history
   bool IsFastEnough() const;                // to play with others
   int ConnectionQuality() const;
   float AverageResentIncrease() const;
@@ -38,7 +39,7 @@ class ConnectionMonitor : public Component {
 
   static constexpr int FramesPerSecond = 60;
 
-  std::vector<int> _networkPings;  // a ring
+  std::vector<int> _networkPings;  // ring buffer
   int _currentTrackingIndex = 0;
   std::vector<float> _averagePing;  // entry i over the last i + 1 seconds
   int _historyResentReliableCommand = 0;
@@ -46,6 +47,6 @@ class ConnectionMonitor : public Component {
   std::vector<float> _averageDeltaResent;
   ConnectionStatus _connectionStatus = ConnectionStatus::Healthy;
   int _taskIdReliableCommands = -1, _taskIdAveragePing = -1;
-  double _timeInOrangePing = 0, _timeInRedPing = 0;  // when it became so; 0: it is not
+  double _timeInOrangePing = 0, _timeInRedPing = 0;  // since when it is Bad or SuperBad; 0 if it is not
   RoomType _roomType = RoomType::IOStyle;
 };

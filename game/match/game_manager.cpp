@@ -57,7 +57,7 @@ namespace {
 
 PerApp<Ref<GameManager>> _instance;
 
-// All at once, or the first match would stop for them one by one.
+// Loads all libraries at once, or the first match would stutter at the first use of each.
 void LoadSettings() {
   PowerUpLibrary::Load();
   ParticleLibrary::Init();
@@ -70,7 +70,7 @@ void LoadSettings() {
   SkinLibrary::Load();
 }
 
-// What the player chose in the settings.
+// Applies the player's settings.
 void ApplyChoices() {
   const PlayerPersistentState& state = PlayerPersistentState::Load();
   if (auto audio = AudioManager::Instance()) {
@@ -84,7 +84,7 @@ void ApplyChoices() {
 
 }  // namespace
 
-// Videos cost their megabytes: over a mobile network only for who agreed to that.
+// Video ads use much data: on a mobile network they are loaded only if the player has agreed to that.
 void GameManager::InitAdNetwork() { AdNetworkFacade::InitIfAllowed(false); }
 
 GameManager* GameManager::Instance() { return (*_instance).Get(); }

@@ -1,4 +1,4 @@
-// What other peers call on the manager, what arena objects hand on to their managers, and who wears the crown.
+// Remote calls from other peers, calls that arena objects make to their managers, and who wears the crown.
 #include <algorithm>
 
 #include "engine/object/world.h"
@@ -21,7 +21,7 @@ void GameManager::RPCCollectCoin(int spawnerIndex, const NetworkMessageInfo& inf
   _crownManager->Collected(spawnerIndex, info);
 }
 
-// Those of a private room may come when this peer has left it.
+// Calls of a private room may arrive after this peer has left it.
 
 void GameManager::RPCPrivateRoomChat(const std::string& chatMessage, bool generalBroadcast,
                                      const NetworkMessageInfo& info) {
@@ -74,7 +74,8 @@ double ReachedAt(const Car& car) {
 
 }  // namespace
 
-// The first to have reached the highest score wears the crown, from three crowns on and among no more than two.
+// The car that reached the highest score first wears the crown. It needs three crowns, and at most two cars may share
+// the highest score.
 void GameManager::UpdateCrownHighestScore() {
   constexpr int MinScore = 3;
   if (!Client().IsMaster()) return;
@@ -101,7 +102,8 @@ void GameManager::ApplyCrown(const Table& changed) {
   if (crowned && crowned->Is<int>()) _lastCrownedCarID = crowned->As<int>();
 }
 
-// Its vehicle may come later than the word of it, and gets another indicator with another driver.
+// Called in each frame: the vehicle may appear after the property has changed, and gets a new indicator with each new
+// driver.
 void GameManager::ShowCrown() {
   for (const Car* car : _activeCars) {
     ScoreIndicator* indicator = car->Implementation().ScoreIndicator();

@@ -1,4 +1,4 @@
-// The end of a life: what it brought, and the way back to the menu.
+// The end of a life: its rewards, and the way back to the menu.
 #include <algorithm>
 
 #include "engine/object/world.h"
@@ -56,7 +56,7 @@ void GameManager::DeathTimeScaleEffect() {
   auto timeScale = [] { return App::Current().clock.TimeScale(); };
   auto setTimeScale = [](float scale) { App::Current().clock.SetTimeScale(scale); };
   auto end = [] { App::Current().clock.SetTimeScale(1); };
-  // The host of a private match goes on driving its bots, who would slow down on all screens.
+  // The host of a private match still simulates its bots, which would slow down on all screens.
   const bool drivesForOthers = IsPrivateMatch() && Client().IsMaster() && !Client().Others().empty() && NumOfAI() > 0;
   if (!drivesForOthers) {
     tweens.To(timeScale, setTimeScale, 0.1f, 0.5f).Ease(Ease::OutExpo).Delay(0.125f).Unscaled().OnComplete(this, end);
@@ -85,7 +85,7 @@ int GameManager::ScoreToCoin(int score) {
 namespace {
 
 void ShowBestScore(const ScoreParticle& display, int score) {
-  if (score == 0) return;  // he has none yet
+  if (score == 0) return;  // there is none yet
   display.BestScoreText().SetText(StringLibrary::FormatString("best_score", score));
   display.BestScoreText().GetObject().SetActive(true);
 }
@@ -104,7 +104,7 @@ void GameManager::RunEndAnimation(ScoreIndicator* indicator, int score, std::fun
   const UIEndScreen& screen = *UI()->Game->EndScreen;
   _isFinalScoreAside = score == 0;
   if (score == 0) {
-    constexpr float LookTime = 1;  // at whoever has destroyed the car: no number hides him
+    constexpr float LookTime = 1;  // for a look at the attacker before the number covers it
     if (flying) {
       flying->SetLocalScale(Vector3::Zero);
       tweens.Scale(*flying, Vector3::One, flight).Ease(Ease::OutQuint).Delay(LookTime).Unscaled();
@@ -129,12 +129,12 @@ void GameManager::RunEndAnimation(ScoreIndicator* indicator, int score, std::fun
   sequence.Interval(delay + flight).Call(this, sparkle).Interval(rest).Call(this, std::move(onComplete));
 }
 
-// Where the car's own score is seen, but on the screen.
+// Shows the score on the screen, at the place of the car's own score in the arena.
 void GameManager::ShowFinalScore(ScoreIndicator* indicator) {
   const Camera* arena = GetApp().Part<Graphics>().MainCamera();
   const SceneObject* eye = GetApp().Objects().FindNamed("UI Camera");
   if (!indicator || !arena || !eye) return;
-  constexpr float Distance = 10;  // that of the screens
+  constexpr float Distance = 10;  // of the UI from its camera
   Vector3 seen = arena->WorldToScreen(indicator->GetTransform().Position());
   seen.z = Distance;
   _finalScoreIndicator = ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::UI_SCORE_INDICATOR_TEXT_ID,
@@ -166,10 +166,10 @@ void GameManager::MoveScoreToFinalPosition(bool showBestScore, int score) {
       .OnComplete(display, show);
 }
 
-// Also when the screen is turned. It is no part of the screens' layout, which would see to that.
+// Keeps the score in place when the screen is rotated, since it is not part of the UI layout.
 void GameManager::KeepFinalScoreInPlace() {
   Transform* score = _finalScoreIndicator ? _finalScoreIndicator->GetTransform() : nullptr;
-  if (!score || GetApp().Part<Tweens>().IsRunning(score)) return;  // none, or still on its way
+  if (!score || GetApp().Part<Tweens>().IsRunning(score)) return;  // null, or still moving
   const UIEndScreen& screen = *UI()->Game->EndScreen;
   score->SetPosition((_isFinalScoreAside ? screen.PositionScoreFinal : screen.PositionScoreStart).Get());
 }
@@ -180,7 +180,7 @@ void GameManager::OnEnd(bool disconnect, bool leaveRoom) {
   const std::string name = Client().Room() ? Client().Room()->name : "";
   auto leave = [this, disconnect, leaveRoom, name] {
     if (!disconnect && (!Client().Room() || Client().Room()->name != name))
-      return;  // the line broke: it is the next one
+      return;  // the connection broke, and this is already the next room
     if (disconnect && Client().IsConnected()) {
       SetMasterClientToNextPlayer();
       Client().SendNow();
@@ -198,7 +198,7 @@ void GameManager::OnEnd(bool disconnect, bool leaveRoom) {
 }
 
 void GameManager::ReturnToMainMenu(MenuTrigger trigger) {
-  if (_isPlayerInGame || _isSpawning) {  // in mid-match: his vehicle goes without a death
+  if (_isPlayerInGame || _isSpawning) {  // during a match: the vehicle disappears without a death
     _currentPlayerCar = nullptr;
     OnEnd(false, true);
   }
@@ -215,7 +215,7 @@ void GameManager::ReturnToMainMenu(MenuTrigger trigger) {
 void GameManager::FadeToMainMenu(MenuTrigger trigger) {
   constexpr float FadeTime = 0.25f;
   UI()->VisibleFade = true;
-  if (_finalScoreIndicator) {  // it lies above what fades
+  if (_finalScoreIndicator) {  // it is drawn above the fade
     GetApp().Part<Tweens>().Scale(*_finalScoreIndicator->GetTransform(), Vector3::Zero, FadeTime).Unscaled();
   }
   Utils::RunDelayedAction(UI(), Callback<>(this, [this, trigger] { ReturnToMainMenu(trigger); }), FadeTime);

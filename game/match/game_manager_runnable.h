@@ -1,5 +1,5 @@
-// A match mode: what the game manager asks and tells it. In one match: OnWillJoinRoom, InitialiseGame, StartGame, then
-// cars appear and end, and with the player's own death, through the mode's own last steps, OnEnd.
+// Interface of a match mode. Order of calls in a match: OnWillJoinRoom, InitialiseGame, StartGame, then cars spawn and
+// die. After the player's own death, the mode ends its match and OnEnd follows.
 #pragma once
 
 #include <string>
@@ -36,10 +36,10 @@ class IGameManagerRunnable {
   // The creation data of a bot's vehicle.
   virtual Value::Array GetAISpawnParameters(bool randomScore, int slotIndex, const std::string& botName,
                                             uint8_t skinID) = 0;
-  virtual void SwitchToSinglePlayerMode(bool intentionallyFromGameplay) = 0;  // before the line is closed
-  virtual void HandleForceLeave() = 0;                                        // the line is too bad to go on
+  virtual void SwitchToSinglePlayerMode(bool intentionallyFromGameplay) = 0;  // before the connection is closed
+  virtual void HandleForceLeave() = 0;                                        // the connection is too bad to go on
   virtual void HandleSwitchedToSinglePlayer() = 0;
   virtual void HandleMasterClientSwitched() = 0;  // this peer is now the master
-  virtual const Template* AILibrary() = 0;        // of which each level gets a copy; none without a match
+  virtual const Template* AILibrary() = 0;        // each level gets an instance of it; null without a match
   virtual void OnUpdateCrown() = 0;
 };

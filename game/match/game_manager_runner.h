@@ -1,4 +1,4 @@
-// What all match modes share, and the mode of a scene that is no match.
+// Base class of the match modes, and the null object for scenes without a match.
 #pragma once
 
 #include "game/match/game_manager_runnable.h"

@@ -1,4 +1,4 @@
-// The match of the open room, and of its form with bots alone.
+// Match mode of the open room, online or offline with bots only.
 #pragma once
 
 #include "engine/time/routine.h"
@@ -17,5 +17,5 @@ class GameManagerRunnerIOStyle final : public GameManagerRunner {
 
  private:
   Routine FillRoomWithBots();
-  int PayOut(const Car& car, DamageContext context);  // the coins that it brings
+  int PayOut(const Car& car, DamageContext context);  // returns the coins
 };

@@ -14,7 +14,7 @@ bool GameRoom::IsLevelLoaded(const std::string& levelName) {
 }
 
 void GameRoom::LoadLevel(const std::string& levelName, std::function<void()> onFinishLoading) {
-  // The room may have been left, or another one chosen, before the level stood.
+  // The room may be left, or another one chosen, before the level is loaded.
   auto finish = [room = Ref<GameRoom>(this), onFinishLoading = std::move(onFinishLoading)] {
     if (!room) return;
     room->_gameManager.ResetGamePlayRunnable();

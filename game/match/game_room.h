@@ -1,4 +1,4 @@
-// What a match runs in. The game manager hands it whatever happens to connection and room.
+// Base classes of the rooms in which matches run. The game manager forwards the events of connection and room to them.
 #pragma once
 
 #include <functional>
@@ -30,7 +30,7 @@ class GameRoom : public BaseRoom {
  public:
   using BaseRoom::BaseRoom;
 
-  // Told by whether it worked and the code of the refusal, -1 where there is none. Set by the screen that asked.
+  // Called with success and error code, -1 if there is none. Set by the screen that made the request.
   Callback<bool, int> onJoinRoomFinished, onCreateRoomFinished;
   void InvokeJoinRoomFinished(bool success, int errorCode) { onJoinRoomFinished(success, errorCode); }
   void InvokeCreateRoomFinished(bool success, int errorCode) { onCreateRoomFinished(success, errorCode); }
@@ -49,15 +49,15 @@ class GameRoom : public BaseRoom {
   virtual void ResetRoom() = 0;
   virtual std::string RoomName() const { return ""; }
 
-  // The level, unless it is the present one already; then onFinishLoading.
+  // Loads the level unless it is the current one already, then calls onFinishLoading.
   void LoadLevel(const std::string& levelName, std::function<void()> onFinishLoading);
   static bool IsLevelLoaded(const std::string& levelName);
 
  protected:
-  // Of the properties that every match has: who wears the crown, where crowns and boxes stand. One write by anybody
-  // else would empty the arena for good.
+  // Properties of all matches that only the master may write: who wears the crown, and where crowns and boxes are. A
+  // write by another member could empty the arena for good.
   static constexpr const char* MastersKeys[] = {"cr", "cA", "cB", "pA", "pB"};
   static int CodeOf(const Value::Array& codeAndMsg);
-  // By the master: what the player drove goes on as a bot, or goes when it was already dead.
+  // On the master: a bot takes over the vehicle of a player who has left. If it was already dead, it is destroyed.
   void SwitchLeftPlayerVehicleToAI(const NetworkPlayer& otherPlayer);
 };

@@ -78,7 +78,7 @@ bool IOStyleRoom::CreateRoom() {
   options.mostPlayers = static_cast<uint8_t>(config ? config->playerCount : _gameManager.MaxPlayers());
   options.properties = Table{{"map", RoomName()}, {"newplayer", isNew}};
   options.listedKeys = {"map", "newplayer"};
-  options.mastersKeys = {"map", "newplayer", "ct"};  // else one member could send newcomers to another arena
+  options.mastersKeys = {"map", "newplayer", "ct"};  // or any member could send new players to another arena
   options.mastersKeys.insert(options.mastersKeys.end(), std::begin(MastersKeys), std::end(MastersKeys));
   const std::string time = std::to_string(Client().Time());
   return Client().Create((isNew ? "IN_" : "") + time + "-" + RoomName(), options);
@@ -141,7 +141,7 @@ void IOStyleRoom::OnLeaveRoom() {
 void IOStyleRoom::SetRoomExpireTime() {
   const NetworkRoom& room = *Client().Room();
   if (!room.isVisible) return;
-  // Its creator writes the time after the creation: a quick guest may be there before it.
+  // The creator writes this property after the creation, so a quick guest may not have it yet.
   const Value* created = room.properties.Find("ct");
   const double since = created && created->Is<double>() ? created->As<double>() : Client().Time();
   _timeToExpireRoom = since + PlayerPersistentState::Load().secondsUntilRoomExpires;

@@ -1,5 +1,5 @@
-// The open room: players drop in at random, and bots fill the free places. Rooms of one level, one version and one kind
-// of player, newcomers or not, find each other by their properties.
+// The open room: random players come and go, and bots fill the free places. Matchmaking uses the room's properties: the
+// level with the version, and whether its players are new to the game.
 #pragma once
 
 #include "engine/time/routine.h"
@@ -12,9 +12,9 @@ class IOStyleRoom final : public GameRoom {
   std::string RoomName() const override;                         // "castle.v5044"
   double TimeToExpireRoom() const { return _timeToExpireRoom; }  // on the network clock
 
-  // joinRandomOnFail: any room will do when the queued one cannot be entered.
+  // joinRandomOnFail: joins any room if the queued one cannot be joined.
   void TryJoinRoom(bool joinRandomOnFail);
-  void JoinAgain();  // the line broke before the match began
+  void JoinAgain();  // the connection broke before the match began
 
   void OnCreateRoom() override;
   void OnCreateRoomFailed(const Value::Array& codeAndMsg) override;
@@ -38,7 +38,7 @@ class IOStyleRoom final : public GameRoom {
 
   bool joinRandomOnFail = true;
   std::string _named;          // the room that was asked for by its name, until its match begins
-  bool _needsOwnRoom = false;  // the last one was left for its level: a random join would only lead back there
+  bool _needsOwnRoom = false;  // the last room had an unknown level: a random join would only lead back there
   double _timeToExpireRoom = 0;
   int _joinTask = -1;
 };

@@ -28,7 +28,7 @@ bool IsCrown(const Template& original) {
 }  // namespace
 
 void AllowOnlyListedTemplates(App& app) {
-  // The master checks who may lay a weapon or drop crowns, so no member makes them for itself.
+  // The master checks who may place a weapon or drop crowns, so other members cannot create them for themselves.
   app.Part<NetworkTemplates>().othersMayAsk = [](const Template& original, bool forRoom) {
     return IsVehicle(original) || (forRoom && (IsWeapon(original) || IsCrown(original)));
   };

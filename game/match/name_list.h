@@ -1,4 +1,5 @@
-// Names for bots, as players of the device's language might have: dealt in a random order until all have been used.
+// Names for bots, as players with the device's language might have. Each is used once, in random order, before any is
+// repeated.
 #pragma once
 
 #include <string>
@@ -28,6 +29,6 @@ class NameList {
  private:
   static std::string CodeOf(DeviceLanguage language);
   Ref<LocalisedNameList> _localisedNameList;
-  std::vector<std::string> _nameList;  // of the present deal
+  std::vector<std::string> _nameList;  // not used yet
   std::string _currentLanguageCode;
 };

@@ -1,4 +1,4 @@
-// When a connection is good, bad, or too bad to go on, and what the regions are called: the library
+// Limits for good, bad and unusable connections, and the names of the regions: the library
 // "Libraries/network-settings". Pings are in milliseconds, times in seconds.
 #pragma once
 
@@ -11,7 +11,7 @@
 
 class Description;
 
-// Of the line to a server, before a match.
+// Of the connection to a server, before a match.
 enum class LineQuality { Good, Fair, Bad, Unmeasured };
 
 class NetworkSettings : public ScriptLibrary<NetworkSettings> {
@@ -27,13 +27,13 @@ class NetworkSettings : public ScriptLibrary<NetworkSettings> {
   static std::string GetHumanReadableRegion(CloudRegionCode code);
 
   int TotalTrackingSeconds() const { return _totalTrackingSeconds; }
-  // Below the first healthy, below the second a warning, below the third bad, else worse.
+  // Upper limits of Healthy, Warning and Bad; higher pings are SuperBad.
   const std::vector<int>& ConnectionQualityThreshold() const { return _connectionQualityThreshold; }
   const std::vector<int>& ConnectionQualityPreGame() const { return _connectionQualityPreGame; }
   const std::vector<Colour>& QualityColors() const { return _qualityColors; }
   LineQuality QualityOf(int ping) const;  // negative: it has not been measured
   const Colour& ColourOf(LineQuality quality) const { return _qualityColors.at(static_cast<size_t>(quality)); }
-  // How long a bad (1) and a very bad (2) connection is borne.
+  // How long a Bad (index 1) and a SuperBad (index 2) connection is tolerated.
   const std::vector<float>& ForceLeaveThresholdConnectionQuality() const {
     return _forceLeaveThresholdConnectionQuality;
   }

@@ -19,7 +19,7 @@ const EnumMembers& MembersOf(NetworkTimeSynchroniser::ClampMode) {
 void NetworkTimeSynchroniser::Describe(Description& d) {
   using N = NetworkTimeSynchroniser;
   FIELDS(d, N, _onTimeSynced, _maxLength, _clampMode, _randomOffset);
-  d.Order({.frame = -20});  // before what it sets moves
+  d.Order({.frame = -20});  // before the components that it sets
 }
 
 void NetworkTimeSynchroniser::OnStart() {
@@ -30,7 +30,7 @@ void NetworkTimeSynchroniser::OnStart() {
 void NetworkTimeSynchroniser::OnJoinedRoom() {
   const RelayClient& client = GetApp().Part<RelayClient>();
   if (!client.Room()) return;
-  // After days the clock's seconds are too many for a float: the cycle comes first.
+  // The modulo is computed in double: after days, the clock exceeds the precision of a float.
   const double time = client.Time() + _randomOffset;
   switch (_clampMode) {
     case ClampMode::None:

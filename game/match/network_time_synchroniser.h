@@ -1,5 +1,5 @@
-// Gives what moves in an arena the same phase on every peer: in a room it tells in each frame where the network clock
-// is in a cycle, for instance to a TransformAnimator's SetCurrentTime.
+// Synchronises the moving parts of an arena between peers: in each frame it sends the phase of the network clock to,
+// for instance, SetCurrentTime of a TransformAnimator.
 #pragma once
 
 #include "engine/object/enum.h"
@@ -23,7 +23,7 @@ class NetworkTimeSynchroniser : public AbstractNetworkedSceneListener {
   WiredEvent<float> _onTimeSynced;
   float _maxLength = 1;  // seconds
   ClampMode _clampMode = ClampMode::None;
-  float _randomOffset = 0;  // seconds: in the content the most, from the start on this object's own
+  float _randomOffset = 0;  // seconds; the content sets the maximum, OnStart chooses a random value below it
   float _lastNetworkTime = -1;
 };
 

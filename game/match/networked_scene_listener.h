@@ -1,4 +1,5 @@
-// For scene components that want to know when a room begins and ends: once with a network view, once without.
+// Base classes for scene components that are notified when a room begins and ends: the first for objects with a network
+// view, the second for objects without.
 #pragma once
 
 #include "engine/object/component.h"
@@ -6,7 +7,7 @@
 class AbstractNetworkedSceneListener : public Component {
  public:
   virtual void OnJoinedRoom() = 0;  // the level is loaded
-  // switchingToSinglePlayer: the match goes on, alone.
+  // switchingToSinglePlayer: the match goes on in single player mode.
   virtual void OnLeftRoom(bool switchingToSinglePlayer) = 0;
 };
 

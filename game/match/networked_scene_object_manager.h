@@ -1,5 +1,5 @@
-// Base of those who keep the state of many like things of a level - crowns, barrels, power-up boxes - as flags in the
-// room's properties. Every peer numbers the things alike, by their places.
+// Base of the managers that store which crowns, barrels or power-up boxes of a level exist, as flags in the room's
+// properties. All peers give the objects the same indices, in the order of their positions.
 #pragma once
 
 #include "game/match/room_flags.h"
@@ -16,17 +16,17 @@ class AbstractNetworkedSceneObjectManager {
   virtual void OnMasterClientSwitched() = 0;
   virtual void PushNewState() = 0;
   virtual void UpdateState(int index, bool state, bool pushState);
-  void OnJoinedRoom(const Table& properties);  // whose master is somebody else
+  void OnJoinedRoom(const Table& properties);  // if another peer is the master
   void ApplyStateChange(const Table& changed);
-  // Now and then: a change of this peer's may have come to nothing, and no later one has told it so.
+  // Called once per second: a write may have failed without a later change that would repeat it.
   virtual void RepeatChanges() {
     if (_flags.HasChanges()) PushNewState();
   }
 
  protected:
-  virtual void Show() = 0;  // the flags
+  virtual void Show() = 0;  // applies the flags to the objects
 
   GameManager& _gameManager;
   RoomFlags _flags;
-  bool _synchronise = true;  // the next state is what was so before: it is shown without effects
+  bool _synchronise = true;  // the next state is not news: it is shown without effects
 };

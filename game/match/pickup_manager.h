@@ -1,6 +1,6 @@
-// What the managers of crowns and of power-up boxes share. A level has places where such a thing may lie, each with a
-// flag that the master keeps in two of the room's properties. Of two cars at one place, the first whose claim the relay
-// passes on gets the thing, if it stood there by then.
+// Base of the managers of crowns and power-up boxes. A level has places for such pickups, each with a flag that the
+// master keeps in two of the room's properties. If two cars touch the same one, the car whose claim the relay forwards
+// first gets it, provided that it was there by then.
 #pragma once
 
 #include <vector>
@@ -12,20 +12,21 @@
 class Car;
 struct NetworkMessageInfo;
 
-// What this peer's cars have touched and the relay has not yet answered for.
+// Claims of this peer's cars that the relay has not answered yet.
 class PickupClaims {
  public:
-  static constexpr float Reach = 40;  // metres: a car may be well ahead of its copy here
+  static constexpr float Reach = 40;  // metres; due to latency, a car may be well ahead of its copy here
   void Add(Car& car, int place) { _claims.push_back({car, place}); }
-  // Somebody's claim has come back from the relay: the car here that gets the thing, if it is one of this peer.
+  // Removes the claim that the relay has forwarded. Returns this peer's car if it gets the pickup, or null if another
+  // peer's car does.
   Car* Settle(int place, const NetworkMessageInfo& info);
-  // Whether one of the sender's cars can have been there, as far as this peer can see.
+  // True if one of the sender's cars can have been there, as far as this peer can see.
   static bool IsInReach(const Vector3& place, const NetworkMessageInfo& info);
   bool Include(int place) const;
-  // Whether the car that has touched it is still this peer's. For all others, one that they have taken over meanwhile
-  // has been somewhere else.
+  // True if this peer still owns the car that touched it. If another peer has taken the car over, it has been somewhere
+  // else for all others.
   bool AreOfOwnCar(int place) const;
-  std::vector<int> Forget();  // the places
+  std::vector<int> Forget();  // returns their places
 
  private:
   struct Claim {
@@ -58,10 +59,10 @@ class PickupManager : public SceneObjectManager<Spawner> {
     _unconfirmed = !IsMaster() && _flags.HasChanges() ? _unconfirmed + 1 : 0;
     if (_unconfirmed <= MaxUnconfirmed) return;
     _unconfirmed = 0;
-    _flags.ForgetChanges();  // the master has not let that claim count
+    _flags.ForgetChanges();  // the master has not accepted that claim
     this->Show();
   }
-  // Every peer hears in the same order what is taken; only the master brings things back.
+  // All peers receive the claims in the same order and remove the pickups themselves; only the master restores them.
   void UpdateState(int index, bool state, bool pushState) override {
     if (!state || IsMaster()) Base::UpdateState(index, state, pushState);
   }
@@ -70,14 +71,15 @@ class PickupManager : public SceneObjectManager<Spawner> {
   PickupManager(GameManager& gameManager, const char* firstKey, const char* secondKey)
       : Base(gameManager, {firstKey, secondKey}) {}
   static bool IsMaster() { return App::Current().Part<RelayClient>().IsMaster(); }
-  // Other peers may tell anything.
+  // Validates an index from another peer.
   bool HasPlace(int index) const {
     if (index >= 0 && index < std::ssize(_things)) return true;
     App::Current().log.Warning("Somebody took a thing that this level does not have");
     return false;
   }
 
-  // A claim that has come back from the relay. One for a thing that was taken, or is still to come, gets nothing.
+  // True if a claim that the relay has forwarded gets the pickup. It fails if the pickup was taken, or has not appeared
+  // yet.
   bool Counts(int index, const NetworkMessageInfo& info) {
     if (!HasPlace(index)) return false;
     Spawner& spawner = *_things[index];
@@ -92,7 +94,7 @@ class PickupManager : public SceneObjectManager<Spawner> {
     return false;
   }
 
-  // Hidden here until the relay answers; what the room tells meanwhile may be older.
+  // A claimed pickup stays hidden until the relay answers; property changes that arrive meanwhile may be older.
   bool IsClaimed(const Spawner& spawner) const { return _flags[spawner.Index()] && _claims.Include(spawner.Index()); }
 
   using Base::_flags;
@@ -100,6 +102,6 @@ class PickupManager : public SceneObjectManager<Spawner> {
   PickupClaims _claims;
 
  private:
-  static constexpr int MaxUnconfirmed = 8;  // looks, one each second
+  static constexpr int MaxUnconfirmed = 8;  // checks, one per second
   int _unconfirmed = 0;
 };

@@ -38,7 +38,7 @@ void RoomFlags::Write() const {
   auto& client = App::Current().Part<RelayClient>();
   if (!client.Room()) return;
   Table expected = ToTable(_told);
-  for (auto& key : _keys) {  // newer after WriteAll
+  for (auto& key : _keys) {  // newer than _told after WriteAll
     if (const Value* word = client.Room()->properties.Find(key)) expected.Set(key, *word);
   }
   client.SetProperties(ToTable(_flags), expected);

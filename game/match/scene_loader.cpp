@@ -53,7 +53,7 @@ Routine SceneLoader::LoadScene() {
   if (*_firstRun) {
     co_await EndOfFrame();
   } else {
-    // The player's state needs the power-ups: with them the first picture would come later.
+    // The player's state needs the power-ups: without reading ahead, the first frame would come later.
     ahead.Add(PowerUpLibrary::LibraryName);
     co_await Seconds(0.1);
   }
@@ -77,7 +77,7 @@ Routine SceneLoader::ShowLogo() {
   SetVisible(_loadingScreen, *_firstRun);
   if (!_firstRun) {
     _firstRun = true;
-    // Seven tenths of the device's pixels look nearly as sharp and take half the work.
+    // 70 % of the device's resolution looks nearly as sharp and takes half the work.
     Screen& screen = GetApp().Part<Screen>();
     screen.SetResolution(screen.DeviceWidth() * 7 / 10, screen.DeviceHeight() * 7 / 10, true);
     co_await Seconds(0.5);
@@ -87,7 +87,7 @@ Routine SceneLoader::ShowLogo() {
   Start(InitialiseScene(leastSeconds));
 }
 
-// Before it needs the level, whoever reads ahead has these seconds.
+// Waits for leastSeconds first, which gives the background loading more time.
 Routine SceneLoader::InitialiseScene(float leastSeconds) {
   co_await EndOfFrame();
   if (!*scene) {
@@ -96,7 +96,7 @@ Routine SceneLoader::InitialiseScene(float leastSeconds) {
   }
   co_await Seconds(leastSeconds);
   Scenes& scenes = GetApp().Part<Scenes>();
-  // A level names each persistent scene that may stand beside it. A new game has one: the first.
+  // A level lists all persistent scenes that it can run with. A new game loads only the first.
   bool hasPersistent = false;
   for (auto& part : scene->Serializables()) {
     if (SceneLibrary::IsPersistent(part.SceneName()) && std::exchange(hasPersistent, true)) continue;
@@ -105,7 +105,7 @@ Routine SceneLoader::InitialiseScene(float leastSeconds) {
   const auto& all = GetApp().Objects().Scenes();
   co_await Until([&all] { return std::all_of(all.begin(), all.end(), [](auto& one) { return one->isLoaded; }); });
   if (!scenes.Unload(BootScene)) GetApp().log.Info("Scene unload failed");
-  // The boot scene still stands until this frame is drawn.
+  // The boot scene exists until the end of this frame.
   auto first = std::find_if(all.begin(), all.end(), [](auto& one) { return one->name != BootScene; });
   if (first != all.end()) scenes.SetActive(**first);
 }

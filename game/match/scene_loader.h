@@ -1,4 +1,4 @@
-// The boot scene's component: chooses the first level, loads its scenes side by side and leaves the stage to them.
+// Component of the boot scene: chooses the first level, loads its scenes in parallel, then unloads the boot scene.
 #pragma once
 
 #include <string>
@@ -15,7 +15,8 @@ class SceneLoader : public Component {
  public:
   static void Describe(Description& d);
 
-  // The level that the boot scene will load. Set before it opens by the developers' start scene, else chosen here.
+  // The level that the boot scene will load. The developers' start scene may set it before; otherwise it is chosen
+  // here.
   static PerApp<Ref<SceneSetupObject>> scene;
 
   void OnCreate() override;
@@ -30,5 +31,5 @@ class SceneLoader : public Component {
   std::string _initialLevel = "tutorial";  // while the tutorial is not complete
   Ref<SceneObject> _loadingScreen;
   Ref<Image> _quendarineLogo;
-  std::vector<std::string> _readAhead;  // paths of what this and other levels will need
+  std::vector<std::string> _readAhead;  // paths of assets that this and other levels will need
 };

@@ -1,4 +1,5 @@
-// Numbers the like things of a level alike on every peer, by their places, and knows where they are.
+// Gives the objects of one kind in a level the same indices on every peer, in the order of their positions, and finds
+// those near a position.
 #pragma once
 
 #include <vector>

@@ -1,4 +1,4 @@
-// Parent of what an arena shows in one kind of room only.
+// Parent of the objects that an arena shows in only one kind of room.
 #pragma once
 
 #include "engine/object/component.h"

@@ -16,12 +16,12 @@ class AdaptableSectionSettings : public Asset {
   int Version() const { return _version; }
   int ForceFreeGiftMessageMaxTier() const { return _forceFreeGiftMessageMaxTier; }
 
-  // The first threshold above the level in an ascending table; the largest int when there is none.
+  // The first threshold above the level in an ascending table; the largest int if there is none.
   static int GetNextValidPrestigeLevel(int prestigeLevel, const std::vector<int>& levels);
   int GetNextFacebookLoginPromptPrestigeLevel(int level) const;
   int GetNextFacebookInvitePromptPrestigeLevel(int level) const;
   int GetNextRateMyAppPromptPrestigeLevel(int level) const;
-  void PutOffInterstitial(PlayerPersistentState& state) const;  // who has watched a video of his own accord is spared
+  void PutOffInterstitial(PlayerPersistentState& state) const;  // after the player has chosen to watch a video
 
   int freeGiftCountDownThresholdMinutes = 30;
   int freeGiftCountDownShowingPeriodAboveThresholdMinutes = 1;

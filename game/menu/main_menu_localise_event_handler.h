@@ -1,4 +1,5 @@
-// After a change of the language, builds those texts of the menu anew that are no mere lookups. Stands beside the root.
+// Updates those texts of the menu that are more than lookups, after the language has changed. A component of the root's
+// object.
 #pragma once
 
 #include "engine/object/component.h"

@@ -1,4 +1,4 @@
-// What moves the menu from one screen to another.
+// Triggers of the menu's state machine.
 #pragma once
 
 #include "engine/object/enum.h"

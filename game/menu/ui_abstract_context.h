@@ -1,4 +1,4 @@
-// Base of all screens, from the home page to what is seen over a match. The root of the screens owns them.
+// Base of all screens, from the home page to the HUD of a match. The root of the screens, UIMainMenuBinding, owns them.
 #pragma once
 
 #include <string>
@@ -20,12 +20,12 @@ class UIAbstractContext : public UIContext {
   bool Visible() const { return _Visible.Last(); }
   virtual void SetVisible(bool visible);
 
-  Ref<UIAbstractContext> lastContext;  // what is shown again when this one closes; none: what lay behind it
+  Ref<UIAbstractContext> lastContext;  // shown again when this one closes; may be null
 
  protected:
-  virtual void OnVisibilityChanged(bool) {}  // also when it is set to what it was
-  // What the back key does while this screen is the last that was opened: a member function, for only those can be
-  // taken back. Without one the key reaches what lies below.
+  virtual void OnVisibilityChanged(bool) {}  // called even if nothing has changed
+  // Action of the back key while this screen is the last one opened. It must be a member function, as only those can be
+  // removed again. If it is empty, the key goes to the screen below.
   virtual Callback<> BackAction() { return {}; }
   void GoBack();                            // hides this screen and shows `lastContext`
   void Say(const std::string& text) const;  // in the message box

@@ -11,5 +11,5 @@ void UIChinaRegionPrompt::Answer(bool isMainland) {
   SetVisible(false);
   RelayClient& client = App::Current().Part<RelayClient>();
   client.UseChinaServer(isMainland);
-  if (isMainland) client.Disconnect();  // the home page connects again, there
+  if (isMainland) client.Disconnect();  // the home page then connects to the new server
 }

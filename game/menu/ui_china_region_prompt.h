@@ -1,4 +1,4 @@
-// Offers the servers of the mainland to who seems to play there.
+// Offers the servers in mainland China to players who seem to be there.
 #pragma once
 
 #include "game/menu/ui_abstract_context.h"

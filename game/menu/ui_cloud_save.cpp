@@ -50,7 +50,7 @@ void SavedDataContext::RefreshFromLocalData() {
 void SavedDataContext::RefreshFromRemoteData(const CloudSaving::SavedData& savedData) {
   Show(savedData.prestigePoints,
        savedData.vehicleData ? static_cast<int>(savedData.vehicleData->ownedVehicles.size()) : 0);
-  // In the player's own time: what was saved late may be of another day here.
+  // In the player's time zone, where the date may be another one than in UTC.
   const double offset = Utils::CurrentTime() - Utils::CurrentUtcTime();
   const auto moment = static_cast<std::time_t>(savedData.savingSyncIndex + offset);
   std::tm date{};
@@ -66,7 +66,7 @@ void SavedDataContext::ChooseSave() {
 }
 
 void SavedDataContext::OnAnswered(bool yes) {
-  if (!yes) return;  // the question stays
+  if (!yes) return;  // the choice stays open
   CloudSaving::Instance().ConfirmRemoteDataOverwrite(_isRemote);
   _uiCloudSave.SetVisible(false);
   UIFacebook& friends = *ParentBinding().MainScrollView->MainMenu->Facebook;

@@ -1,4 +1,4 @@
-// Two copies of the player's progress, this device's and the cloud's: he chooses which one lives on.
+// Lets the player choose which copy of the progress to keep: this device's or the cloud's.
 #pragma once
 
 #include <memory>
@@ -27,7 +27,7 @@ class UICloudSave : public UIAbstractContext {
     UICloudSave& _uiCloudSave;
     Pushed<bool> VisibleLocalSave;
     Pushed<std::string> CloudSavingDate;
-    Pushed<std::vector<int>> TextCarsOwned;  // and how many there are
+    Pushed<std::vector<int>> TextCarsOwned;  // owned, and in total
     UIPrestige Prestige{ParentBinding()};
   };
 

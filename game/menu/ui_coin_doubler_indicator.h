@@ -1,4 +1,4 @@
-// The sign of doubled coins on the home page: an offer, the time that is left, or that it is over.
+// State of the coin doubler on the home page: an offer, the time left, or that it has expired.
 #pragma once
 
 #include <string>
@@ -13,8 +13,8 @@ class UICoinDoublerIndicator : public UIAbstractContext {
 
   void Refresh();  // and keeps it up to date from now on
   void Reset();
-  void UpdateCoinDoublerBubbleVisibility();  // the player has gone to another page
-  void ShowCoinDoublerOffer();               // or when it is back
+  void UpdateCoinDoublerBubbleVisibility();  // after a change of the page
+  void ShowCoinDoublerOffer();               // or says when it will be available again
 
  private:
   void KillUpdater();

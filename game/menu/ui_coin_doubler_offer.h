@@ -1,4 +1,4 @@
-// Offers to double all coins of a week, or tells how long they are still doubled.
+// Offers the coin doubler, which doubles all coins for a week, or shows how long it still runs.
 #pragma once
 
 #include <string>
@@ -14,7 +14,7 @@ class UICoinDoublerOffer : public UIAbstractContext {
   void RefreshPrice();
   void PurchaseCoinDoubler();
   void Close() { SetVisible(false); }
-  static std::string TextTimeLeft();  // of the doubler that runs
+  static std::string TextTimeLeft();  // of the active doubler
   static std::string TextOf(double seconds);
 
  protected:

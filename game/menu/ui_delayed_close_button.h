@@ -1,5 +1,5 @@
-// The close button of an offer: it comes after a while, so that nobody closes what he has not seen. From then on the
-// back key does the same. The window owns it and tells it whenever it is shown and hidden.
+// Close button that appears after a delay, so that players see an offer before they close it. From then on the back key
+// does the same. The window owns it, and calls SetVisible whenever it is shown or hidden.
 #pragma once
 
 #include "engine/time/tween.h"
@@ -9,7 +9,7 @@ class UIDelayedCloseButton : public UIContext {
  public:
   static constexpr float DEFAULT_DELAY_TIME = 1.5f;  // seconds
   UIDelayedCloseButton(UIMainMenuBinding& mainMenuBinding, UIAbstractContext& controlledWindow, float delayTime);
-  // For what is less than a whole window.
+  // For parts of a window.
   UIDelayedCloseButton(UIMainMenuBinding& mainMenuBinding, Callback<> close)
       : DelayTime(DEFAULT_DELAY_TIME), _mainMenuBinding(mainMenuBinding), _close(std::move(close)) {}
   const ContextMembers& Members() const override;

@@ -1,5 +1,4 @@
-// All friends, those who are online first. One who plays can be followed into his match; one who does not is waited
-// for.
+// All friends, online ones first. The player can follow a friend into a match, or wait until the friend plays.
 #pragma once
 
 #include <memory>
@@ -21,7 +20,7 @@ class UIFacebookFollowList : public UIAbstractContext {
   void OnLocalise();
 
   void OnClosePressed() { SetVisible(false); }
-  void OnBackPressed();  // no longer follows
+  void OnBackPressed();  // stops following
   void OnPlayNowPressed();
   void OnPressedPrivateMatch();
   void OnHelpPressed();
@@ -43,21 +42,22 @@ class UIFacebookFollowList : public UIAbstractContext {
   void Follow(int delay);
   void StopFollowing();
   Routine JoinFriend(int delay);
-  bool Look();  // where the friend is now; false when he has gone
+  bool Look();  // updates where the friend is; false if the friend has gone offline
   void Join();
   void OnJoined(bool done, int errorCode);
   void OnBackKey();
-  void ShowNotice(bool disconnected, bool help);  // over the lists: that the friend has gone, or why some are missing
+  void ShowNotice(bool disconnected,
+                  bool help);  // over the lists: the friend has gone offline, or why friends may be missing
   UIFriendStatus* Find(const std::string& id) const;
 
   ContextSetter<bool> VisibleLoader, VisibleNoFriendsOnline, VisibleUpdateRequired, VisiblePopupHelp;
   ContextSetter<std::string> NumFriendsOnline, TextRegion;
-  // ---- The window of whom the player follows.
+  // ---- The window of the friend whom the player follows.
   UIFriendStatus JoiningFriend;
   ContextSetter<bool> VisibleJoinWindow, VisibleBackButton, VisiblePlayNow, VisibleDisconnected;
   ContextSetter<std::string> TextJoiningPlayer, TextMap, TextErrorStatus, TextPlayNow, TextDisconnected;
 
-  bool _hasAnswer = false;  // the server has told who is online
+  bool _hasAnswer = false;  // the relay has answered who is online
   bool _waiting = false;
   std::string _friendId, _friendName, _room;
   double _since = 0;

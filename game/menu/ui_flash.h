@@ -1,4 +1,4 @@
-// Elements that light up and fade away: a flash between two pictures, a word that is gone again.
+// Elements that light up and fade out: a flash between two pictures, or a short message.
 #pragma once
 
 #include "engine/object/component.h"
@@ -15,7 +15,7 @@ class UIFlashImage : public Component {
   void OnStart() override;
 
  private:
-  Ref<Image> _image;  // none: its own
+  Ref<Image> _image;  // null: that of its own object
   float _time = 1;    // seconds until it is gone
   bool _flashWhenStart = false;
   int _loops = 1;
@@ -28,8 +28,8 @@ class UIFlashText : public Component {
   void Flash();
 
  private:
-  Ref<Label> _text;     // none: its own
-  float _time = 1;      // seconds until it is gone, once it fades
-  float _showtime = 2;  // seconds before
+  Ref<Label> _text;     // null: that of its own object
+  float _time = 1;      // seconds of fading
+  float _showtime = 2;  // seconds before that
   Ease _easeType = Ease::OutQuint;
 };

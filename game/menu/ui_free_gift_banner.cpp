@@ -85,7 +85,7 @@ void UIFreeGiftBanner::OnFreeGiftPressed() {
       _isSuperGift ? ParticleLibraryConsts::UI_SUPER_FREE_GIFT_ID : ParticleLibraryConsts::UI_FREE_GIFT_ID;
   const Vector3 place = ParentBinding().Game->EndScreen->GiftSpawnPosition.Get();
   _giftParticleInstance = ParticleLibrary::OneShotInstantiate(effect, place, 3600, {}, false);
-  // As large as the cab beside it, however the device is held.
+  // Same size as the cab beside it, in portrait and in landscape.
   const Screen& screen = App::Current().Part<Screen>();
   Transform* box = _giftParticleInstance ? _giftParticleInstance->GetTransform() : nullptr;
   if (box) box->SetLocalScale(box->LocalScale() * (screen.Height() > screen.Width() ? 0.66f : 1.25f));
@@ -104,7 +104,7 @@ void UIFreeGiftBanner::OnFreeGiftIconPressed() {
   if (!IsAvailable()) return PutAway();  // the clock was set back
   _consumed = true;
   if (_giftAnimation) {
-    _giftAnimation->Stop();  // the coins don't wait for the end of a hop
+    _giftAnimation->Stop();  // or the coins would wait for the end of a hop
     _giftAnimation->PlayNextAnimation("Open");
   }
   const int before = state.Coins(), reward = state.RewardFreeGift();
@@ -126,7 +126,7 @@ void UIFreeGiftBanner::OnCoinsArrived(int reward) {
 }
 
 void UIFreeGiftBanner::OnBackPressed() {
-  if (!_consumed) PutAway();  // else its coins are on their way
+  if (!_consumed) PutAway();  // if consumed, its coins are already flying
 }
 
 void UIFreeGiftBanner::PutAway() {

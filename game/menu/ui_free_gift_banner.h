@@ -1,4 +1,4 @@
-// The free gift on the home page: on its way, due, or fallen onto the page to be opened.
+// The free gift on the home page: a countdown, a gift that is due, or a box on the page to be opened.
 #pragma once
 
 #include <string>
@@ -17,17 +17,17 @@ class UIFreeGiftBanner : public UIAbstractContext {
   const ContextMembers& Members() const override;
 
   void RefreshFreeGift();        // from the player's state; a box that is out stays
-  void RefreshUIComponent();     // in each frame: puts it in its place, and notices that the gift is due
+  void RefreshUIComponent();     // called in each frame: positions it, and checks whether the gift is due
   void OnFreeGiftPressed();      // lets the box fall
   void OnFreeGiftIconPressed();  // opens it
   void OnBackPressed();
   void OnLocalise();
-  bool IsBoxOut() const { return _opened; }  // it stands before all that is on the page
-  void PutAway();                            // the player leaves the page; a gift that he has not opened is still his
+  bool IsBoxOut() const { return _opened; }  // the box, which covers the page
+  void PutAway();                            // when the player leaves the page; an unopened gift is kept
 
   ContextSetter<bool> VisibleUIComponent;
   Pushed<bool> VisibleNextFreeGift;   // the time that is left, in place of the gift
-  Pushed<bool> VisibleSuperFreeGift;  // a larger one, for who was away for long
+  Pushed<bool> VisibleSuperFreeGift;  // a larger one, after a long absence
 
  private:
   bool SafePositionLeft() const;
@@ -39,7 +39,7 @@ class UIFreeGiftBanner : public UIAbstractContext {
   Pushed<bool> VisibleFreeGift;  // the box can be opened
   Pushed<bool> VisibleCoinsEarned;
   Pushed<int> TextCoinsEarned;
-  // Where it belongs on the menu's stage: on wide screens, and on others.
+  // Its places on the menu's stage: on wide screens, and on others.
   ReadBack<Ref<SceneObject>> UIComponentAnchorGO, UIComponentAnchorMiddleGO;
   Pushed<Vector3> UIComponentPosition;
   Pushed<int> SafePosition;  // 1: the screen is not wide
@@ -47,7 +47,7 @@ class UIFreeGiftBanner : public UIAbstractContext {
   Ref<PlayRandomAnimations> _giftAnimation;
   Ref<ParticleInstance> _giftParticleInstance;
   TweenSequence _fall;
-  bool _opened = false, _consumed = false;  // the button was pressed, the box was
+  bool _opened = false, _consumed = false;  // the button was pressed, and the box was
   bool _isSuperGift = false;
   bool _historyFreeGiftAvailable = false;
 };

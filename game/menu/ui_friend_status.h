@@ -1,4 +1,4 @@
-// A friend in a list: his picture, his name and where he is.
+// A friend in a list: picture, name and connection state.
 #pragma once
 
 #include <memory>
@@ -19,7 +19,7 @@ class UIFriendStatus : public UIContext {
   explicit UIFriendStatus(std::shared_ptr<FriendInfo> friendInfo, Callback<UIFriendStatus&> onPressed = {});
   const ContextMembers& Members() const override;
 
-  void ShowPictureOf(FriendInfo& friendInfo);  // when it is there
+  void ShowPictureOf(FriendInfo& friendInfo);  // once it is loaded
   void SetConnectionState(State state);
   void RefreshState(const RelayClient::Friend& status);
   State ConnectionState() const { return _connectionState; }

@@ -21,7 +21,7 @@ BINDABLE(UILeaderboard, UIAbstractContext, LeaderboardRecords)
 BINDABLE(UILeaderboardMenu, UILeaderboard, VisibleGameServiceLogin, VisibleEmpty, VisibleOffline, OnClosePressed,
          OnGameServiceLoginButton, OnGameServiceLogoutButton, OnLeaderboardsButton, OnAchievementsButton)
 
-// ---- The rows: the best ones, then a gap and the player, if he is not among them.
+// ---- The rows: the best ones, then a gap and the player's row, if it is not among them.
 
 void UILeaderboard::CreateUILeaderboardEntries(int maxRecordNumber) {
   LeaderboardRecords.Clear();
@@ -55,7 +55,7 @@ UILeaderboardEntry* UILeaderboard::ShowPlayerBelow() {
   const RealtimeLeaderboard& board = RealtimeLeaderboard::Instance();
   const LeaderboardEntry& own = PlayerState().CurrentRegionLeaderboardEntry();
   const double hours = (Utils::CurrentUtcTime() - own.realtimeLeaderboardTimeSubmitTime) / 3600;
-  // A rank of 0 means that the server has no entry of his.
+  // A rank of 0 means that the server has no entry for the player.
   if (own.realtimeLeaderboardScore <= 0 || hours > 1 || board.CurrentPlayerRank < 1) return nullptr;
   UILeaderboardEntry& split = LeaderboardRecords[LeaderboardRecords.Count() - 2];
   UILeaderboardEntry& last = LeaderboardRecords[LeaderboardRecords.Count() - 1];
@@ -97,7 +97,7 @@ Routine UILeaderboardMenu::KeepUpToDate() {
   }
 }
 
-// ---- The device's own boards
+// ---- Leaderboards and achievements of the device's game service
 
 void UILeaderboardMenu::OnGameServiceLoginButton() {
   IGameServicesFacade& services = GameServicesFacade::Instance();

@@ -22,14 +22,14 @@ class UILeaderboard : public UIAbstractContext {
 
  protected:
   void CreateUILeaderboardEntries(int maxRecordNumber);
-  UILeaderboardEntry* RefreshUILeaderboardRecords(int maxHighRecordNumber);  // the player's row; none
+  UILeaderboardEntry* RefreshUILeaderboardRecords(int maxHighRecordNumber);  // returns the player's row, or null
   ContextList<UILeaderboardEntry> LeaderboardRecords;
 
  private:
-  UILeaderboardEntry* ShowPlayerBelow();  // where he is not among the best; none: he has no score
+  UILeaderboardEntry* ShowPlayerBelow();  // if the player is not among the best; null without a score
 };
 
-// As it opens on the home page, with the ways to the device's own boards.
+// The leaderboard window of the home page, with buttons for the device's game service.
 class UILeaderboardMenu : public UILeaderboard {
  public:
   static constexpr int MAX_HIGH_RECORD_NUMBER = 10;

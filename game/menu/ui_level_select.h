@@ -1,4 +1,4 @@
-// The arenas to choose from, and the way to private matches.
+// The arenas to choose from, and the buttons for private matches.
 #pragma once
 
 #include <string>
@@ -32,7 +32,7 @@ class UILevelSelect : public UIAbstractContext {
   void OnPressedJoin();
   void OnPressedCreate();
 
-  ContextSetter<bool> VisibleLoader;   // the chosen arena is on its way
+  ContextSetter<bool> VisibleLoader;   // while the chosen arena is loaded
   ContextSetter<std::string> TextMap;  // its name
 
  protected:

@@ -95,7 +95,7 @@ UIMainMenuBinding::~UIMainMenuBinding() = default;
 
 PrestigeLevelUpUIContext& UIMainMenuBinding::PrestigeLevelUpUI() const { return PrestigeLevelupSystem->UIContext(); }
 
-// ---- From its making to its end
+// ---- Life cycle
 
 void UIMainMenuBinding::OnCreate() {
   StoreController().RequestBillingProducts();
@@ -145,7 +145,7 @@ void UIMainMenuBinding::Initialise(Triggers startTrigger) {
   _stateMachine.Fire(startTrigger);
 }
 
-// ---- States. Those of the pages, the match and the training belong to their screens.
+// ---- States. The screens configure those of the pages, the match and the tutorial.
 
 void UIMainMenuBinding::ConfigureStates() {
   _stateMachine.SetUnhandled([this](States state, Triggers trigger) {
@@ -237,7 +237,7 @@ void UIMainMenuBinding::CloseMenu() {
   _backButtonActions.clear();
 }
 
-// ---- The line
+// ---- Connection
 
 void UIMainMenuBinding::ToggleSinglePlayerMode(bool offline) {
   RelayClient& client = GetApp().Part<RelayClient>();
@@ -256,7 +256,7 @@ void UIMainMenuBinding::Connect() {
   Utils::After(0.5f, this, [this] { GameManager->ConnectToNetworkServer(); });
 }
 
-// ---- What screens share
+// ---- Shared by all screens
 
 PlayerPersistentState& UIMainMenuBinding::PlayerState() const { return PlayerPersistentState::Load(); }
 VehicleLibrary& UIMainMenuBinding::VehicleLibrary() const {
@@ -278,7 +278,7 @@ Ref<PrestigeAnimationBinding> UIMainMenuBinding::PrestigeAnimations() const {
   return _prestigeAnimations;
 }
 
-// It stands on the stage, which another template brings.
+// It belongs to the menu's stage, which is in another template.
 Ref<ClipPlayer> UIMainMenuBinding::CameraAnimation() const {
   const Ref<UIMenuBackground>& stage = UIMenuBackground::instance;
   if (!_cameraAnimation && stage) {

@@ -1,6 +1,7 @@
-// The root of all screens: it owns them and moves from one to another. The game manager finds it in the scene.
+// The root of all screens: it owns them, and its state machine switches between them. The game manager finds it in the
+// scene.
 //
-// Who talks to a screen includes that screen's header; this one knows none of them.
+// Code that uses a screen includes that screen's header; this one only declares the classes.
 #pragma once
 
 #include <memory>
@@ -50,7 +51,7 @@ struct LevelPrizes;
 struct LocalNotification;
 struct OwnedVehicle;
 
-// Of the last match, for letters to the makers.
+// The last match, for feedback mails.
 struct LastMatchInfo {
   std::string vehicleName, mapName;
   bool isMultiplayer = false;
@@ -67,7 +68,7 @@ class UIMainMenuBinding : public UIBinding {
  public:
   using Triggers = MenuTrigger;
   using States = MenuState;
-  static constexpr float LOGO_OFFSET = 3.5f;  // metres by which the camera looks higher while the title shows
+  static constexpr float LOGO_OFFSET = 3.5f;  // metres by which the camera is raised while the title is shown
 
   static void Describe(Description& d);
   UIMainMenuBinding();
@@ -83,9 +84,9 @@ class UIMainMenuBinding : public UIBinding {
   ::StateMachine<States, Triggers> _stateMachine{States::None};  // the screens add their states to it
 
  public:
-  // ---- The screens, in the order of their making.
+  // ---- The screens, in the order of their creation.
   const std::unique_ptr<UIMainScrollView> MainScrollView;  // the menu's pages, with all that belongs to them
-  const std::unique_ptr<UIGame> Game;                      // over a match
+  const std::unique_ptr<UIGame> Game;                      // the HUD of a match
   const std::unique_ptr<UIMissionSelect> Mission;
   const std::unique_ptr<UIPopup> Popup;
   const std::unique_ptr<::PrestigeLevelUpSystem> PrestigeLevelupSystem;
@@ -104,29 +105,29 @@ class UIMainMenuBinding : public UIBinding {
   PrestigeLevelUpUIContext& PrestigeLevelUpUI() const;  // the level-up's own screen
 
   // ---- Over all screens.
-  ContextSetter<bool> VisibleConnecting;  // a match is on its way
+  ContextSetter<bool> VisibleConnecting;  // while a match is being joined
   ContextSetter<std::string> TextConnecting;
   ContextSetter<bool> VisibleBG, VisibleTitleBG;
-  ContextSetter<bool> VisibleBlocker;  // nothing can be pressed
-  ContextSetter<bool> VisibleFade;     // while one picture gives way to another
+  ContextSetter<bool> VisibleBlocker;  // blocks all input
+  ContextSetter<bool> VisibleFade;     // while one view fades into another
   ContextSetter<bool> VisibleJoining;
   Pushed<bool> VisibleChinaBuild;
 
-  // ---- The back key runs the action of what was opened last. Screens that derive from UIAbstractContext do this by
-  // themselves.
-  void PushBackButtonAction(const Callback<>& action);  // one that is there already comes to the top
-  void PopBackButtonAction(const Callback<>& action);   // also from below others: what is gone needs no way back
+  // ---- The back key runs the action of the screen that was opened last. Classes that derive from UIAbstractContext
+  // register theirs automatically.
+  void PushBackButtonAction(const Callback<>& action);  // moves an existing one to the top
+  void PopBackButtonAction(const Callback<>& action);   // removes it wherever it is in the stack
   bool HasBackButtonAction() const { return !_backButtonActions.empty(); }
   void PressBackButton();
-  void AskToLeave();                              // the game
-  void CloseMenu();                               // all that lies over the pages, as a match begins
-  bool needClickSoundForBackButtonAction = true;  // an action clears it that wants no click
+  void AskToLeave();                              // asks whether to quit the game
+  void CloseMenu();                               // closes all windows over the pages when a match begins
+  bool needClickSoundForBackButtonAction = true;  // cleared by actions without a click sound
 
-  // ---- The line.
+  // ---- Connection.
   void ToggleSinglePlayerMode(bool offline);
   void Connect();
 
-  // ---- What screens share.
+  // ---- Shared by all screens.
   ::GameManager* GameManager = nullptr;
   ::PlayerPersistentState& PlayerState() const;
   ::VehicleLibrary& VehicleLibrary() const;
@@ -134,20 +135,20 @@ class UIMainMenuBinding : public UIBinding {
   Ref<::SecondGenVehicles> SecondGenVehicles() const { return _secondGenVehicles; }
   Ref<PrestigeAnimationBinding> PrestigeAnimations() const;
   Ref<ClipPlayer> CameraAnimation() const;  // of the menu's camera
-  Camera* MenuCamera() const;               // that sees the stage; none before there is one
+  Camera* MenuCamera() const;               // of the menu's stage; null before there is one
   ::Canvas* Canvas() const;                 // of all screens
   Ref<Texture> LogoTexture() const { return _logoTexture; }
   ::StoreController& StoreController();
   ::StoreListener& StoreListener();
-  bool AutoPlay() const;  // the menu goes on by itself, and the player's vehicle drives
+  bool AutoPlay() const;  // the menu advances by itself, and so does the player's vehicle
   bool ShowChinaPrompt = false;
 
   void RegisterForNotification(const Callback<>& onEnabled);  // called once, if the player allows them
   void OnReceivedBillingProducts();
-  // Shows what each level from the one after `previousLevel` on has brought. Levels count from 0.
+  // Shows the prizes of all levels after `previousLevel`. Levels count from 0.
   void ShowPrestigeLevelUp(int previousLevel, int newLevel);
 
-  // Of the screen's controls: set by the player's driver, and silent once it is gone.
+  // Events of the on-screen controls. Set by the player's driver, and without effect once it is destroyed.
   Callback<bool> onLeftButtonPressed, onRightButtonPressed;
   Callback<> onPowerUpPressed;
 

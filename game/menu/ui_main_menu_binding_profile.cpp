@@ -1,5 +1,5 @@
-// What comes to the player while he looks at the menu: reminders, what the store and the cloud bring back, the prizes
-// of a level. His profile has it already; here the screens learn of it.
+// Events that arrive while the player is in the menu: notifications, restored purchases, progress from the cloud, and
+// prizes of a level. The profile is already up to date; this updates the screens.
 #include <algorithm>
 
 #include "game/core/frame_task_runner.h"
@@ -95,7 +95,7 @@ void UIMainMenuBinding::OnProgressRestored(const std::vector<OwnedVehicle>& form
   }
   const bool isInTraining = GameManager && !GameManager->HasLevel(SceneLibrary::GetLevelName());
   if (!isInTraining || !PlayerState().completeTutorial) return;
-  // He was taken for a newcomer, and the training waits for him.
+  // The player was taken for a new one, and is still in the tutorial's level.
   Tutorial->VisibleTutorialElement = false;
   pages.SetLockScrolling(false);
   pages.VehicleSelect->VisibleAllNavigation = true;
@@ -108,12 +108,12 @@ void UIMainMenuBinding::OnProgressRestored(const std::vector<OwnedVehicle>& form
 
 void UIMainMenuBinding::ShowPrestigeLevelUp(int previousLevel, int newLevel) {
   AudioManager::Instance()->StartGatchaAnimation();
-  // The player has all their gems already; the counter shows them one level after the other.
+  // The player already has the gems of all levels; the counter adds them level by level.
   const auto& levels = PrestigeMap::PrestigeLevels();
   const auto gemsOf = [&](int level) {
     return level >= 0 && level < static_cast<int>(levels.size()) ? levels[level].gems : 0;
   };
-  const int first = std::max(previousLevel + 1, 1);  // everybody begins at the one before
+  const int first = std::max(previousLevel + 1, 1);  // all players begin at level 0
   int gems = PlayerState().Gems();
   for (int level = first; level <= newLevel; ++level) gems -= gemsOf(level);
   GemReward->HoldBack(PlayerState().Gems() - gems);
@@ -128,7 +128,7 @@ void UIMainMenuBinding::ShowPrestigeLevelUp(int previousLevel, int newLevel) {
   PowerUpLibrary::AutoPopupPowerupCustomisation(PlayerState());
 }
 
-// Gems of levels that the player did not want to see come now.
+// If the player has skipped levels, the counter adds their gems here.
 void UIMainMenuBinding::OnLevelUpClosed() {
   PopBackButtonAction({PrestigeLevelupSystem.get(), &PrestigeLevelUpSystem::OnBackPressed});
   PlayerPersistentState& state = PlayerState();
@@ -138,7 +138,7 @@ void UIMainMenuBinding::OnLevelUpClosed() {
   if (shown < gems) MainScrollView->UpdateNumGems(shown, gems);
 }
 
-// All of it has been the player's since he reached the level: only the screens don't know yet.
+// The player received the prizes on reaching the level; this only updates the screens.
 void UIMainMenuBinding::OnPrizesEarnt(const LevelPrizes& prizes) {
   if (prizes.skin && prizes.skin->SkinTexture()) {
     AnalyticsTrackerNew::Instance().AddPrestigeSkinUnlock(prizes.skin->SkinTexture()->Name());

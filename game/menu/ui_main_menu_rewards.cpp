@@ -1,4 +1,4 @@
-// What the player sees of himself and of what he has won: his vehicle, its picture for friends, coins on their way.
+// The selected vehicle on show, its picture for friends, and flying coins.
 #include "engine/object/app.h"
 #include "engine/render/graphics.h"
 #include "engine/render/render_texture.h"
@@ -53,7 +53,7 @@ Routine UIMainMenu::RunSnapShotRoutine(std::string vehicleName) {
   co_await EndOfFrame();
   const Ref<Texture> image = NewCarImage.Get();
   if (const auto* target = dynamic_cast<const RenderTexture*>(image.Get())) {
-    _newCarPicture = App::Current().Part<Graphics>().Read(*target);  // now: what it was drawn on is soon gone
+    _newCarPicture = App::Current().Part<Graphics>().Read(*target);  // at once, as the render target is released soon
   }
   _mainScrollView.CameraSnapShotEnabled = false;
   FreeGiftBanner->SetVisible(hadGift);
@@ -66,7 +66,7 @@ void UIMainMenu::OnSharePressed() {
     picture.Draw(logo->Pixels(), picture.width - logo->Width(), 0);
   }
   PlayerPersistentState& state = PlayerState();
-  // Paid at the next visit should the game end meanwhile.
+  // Paid at the next visit of the menu if the game is closed meanwhile.
   if (state.CanRewardShareIncentive()) state.coinOwedToPlayer = ParentBinding().AdaptableSectionSettings().shareReward;
   ShareSheet::Show(StringLibrary::GetString("share_new_car"), picture, "new-vehicle", {this, &UIMainMenu::OnShared});
 }
@@ -81,7 +81,7 @@ void UIMainMenu::OnShared(bool success) {
   AnalyticsTrackerNew::Instance().AddShare(ShareType::NewCar, "Unknown");
 }
 
-// ---- Coins on their way
+// ---- Flying coins
 
 void UIMainMenu::RewardCoins(int amount) {
   const int before = PlayerState().Coins();

@@ -1,4 +1,4 @@
-// The missions of the day: new ones are presented, present ones can be looked up.
+// The daily missions: presents new ones, and shows the current ones on request.
 #pragma once
 
 #include <string>
@@ -29,7 +29,7 @@ class UIMissionSelect : public UIAbstractContext {
   void OnNotificationEnabled();
 
   ContextList<UIMissionElement> List;
-  Pushed<bool> VisiblePlay;               // the missions have just come
+  Pushed<bool> VisiblePlay;               // the missions are new
   Pushed<std::vector<int>> TextTimeLeft;  // hours and minutes until the next ones
   Pushed<bool> VisibleTimeLeft, VisibleNotify, VisibleMissionsComplete;
   Pushed<std::string> TextHeader;

@@ -1,4 +1,4 @@
-// How the line is, and the regions to choose from.
+// Connection quality, and the choice of the region.
 #pragma once
 
 #include <string>
@@ -25,7 +25,7 @@ class UINetworkStatus : public UIAbstractContext {
     ContextSetter<bool> Enabled, VisibleSelected;
 
     const CloudRegionCode region;
-    bool canSelect = false;  // it has answered soon enough
+    bool canSelect = false;  // its ping is low enough
 
    private:
     UINetworkStatus& _status;
@@ -36,7 +36,7 @@ class UINetworkStatus : public UIAbstractContext {
 
   static const char* WhyNotConnected();  // the key of a text
 
-  // ---- Three pages: the state of the line, the regions, and what has failed.
+  // ---- Three pages: the connection state, the regions, and the last error.
   void OnBackPressed();  // one page back
   void OnRegionSelectPressed();
   void OnClosePopup();

@@ -81,7 +81,7 @@ void UIPopup::HideAll() {
   AudioManager::Instance()->UISpark();
 }
 
-// An answer is given once: what is shown next without a question of its own must not run it again.
+// The callback runs only once: a later popup without a callback must not run it again.
 void UIPopup::Answer(bool yes) {
   SetVisible(false);
   std::exchange(_onComplete, nullptr)(yes);

@@ -1,5 +1,5 @@
-// The one message box of all screens: a text, and one of a few sets of buttons. Whoever asks next takes its place, and
-// the answer to what was asked before never comes.
+// The message box that all screens share: a text, and one of a few sets of buttons. A new question replaces the present
+// one, whose callback is then never called.
 //
 //   UIPopup& popup = *ParentBinding().Popup;
 //   popup.TextDescription = StringLibrary::GetString("loading_video");
@@ -17,12 +17,13 @@ class UIPopup : public UIAbstractContext {
   using UIAbstractContext::UIAbstractContext;
   const ContextMembers& Members() const override;
 
-  // onComplete: true from the button that goes on, false from the one that does not and from the back key.
+  // onComplete: true for the confirming button, false for the other one. The back key presses the other one, or the
+  // only one.
   void Show(Callback<bool> onComplete = {});
   void Confirm(Callback<bool> onComplete);
   void Confirm(const std::string& yesText, const std::string& noText, Callback<bool> onComplete);
   void ShowGems(Callback<bool> onComplete);             // offers the gem shop
-  void TellTooFewGems(Callback<bool> onAnswered = {});  // and leads there, if the player wants
+  void TellTooFewGems(Callback<bool> onAnswered = {});  // and opens it if the player agrees
   void ShowClose(Callback<bool> onComplete = {});
   void RateMyApp(Callback<bool> onComplete);
   void Display();  // without a button

@@ -1,4 +1,4 @@
-// What services have to show, on a card over everything else. It goes by its button or by the back key.
+// Card over all screens, on which services show something. Its button or the back key closes it.
 #pragma once
 
 #include <string>
@@ -26,7 +26,7 @@ class UIServiceCard : public UIBinding, public ServiceCard {
   ContextSetter<bool> VisibleClose, VisibleSecondsLeft;
 
  private:
-  double _end = 0;  // of the time for which it stays
+  double _end = 0;  // until when it cannot be closed
   int _shownSeconds = -1;
   Callback<> _onClosed;
   Ref<UIMainMenuBinding> _screens;  // that it lies over

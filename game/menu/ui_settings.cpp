@@ -160,7 +160,7 @@ void UISettings::OnFacebookSigninPressed() {
   SocialNetworkFacade::LogOut();
 }
 
-// ---- A letter to the makers
+// ---- Feedback by mail
 
 void UISettings::OnContactPressed() {
   const AdaptableSectionSettings& settings = ParentBinding().AdaptableSectionSettings();

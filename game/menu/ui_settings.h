@@ -1,4 +1,4 @@
-// The player's choices: sound, steering, reminders, and the ways to language, connection and credits.
+// The settings: sound, steering, notifications, and the buttons for language, connection and credits.
 #pragma once
 
 #include <string>
@@ -26,7 +26,7 @@ class UISettings : public UIAbstractContext {
   void OnFacebookPressed();
   void OnPrivacyPolicyPressed();
   void OnMoreGamesPressed();
-  void OnContactPressed();  // a letter to the makers, with what they need to know
+  void OnContactPressed();  // opens a feedback mail with technical details
 
   void SetFacebookOn(bool isOn);
   ContextSetter<bool> VisibleSwipeSettings;
@@ -36,13 +36,13 @@ class UISettings : public UIAbstractContext {
   Callback<> BackAction() override { return {this, &UISettings::OnBackPressed}; }
 
  private:
-  void Leave(UIAbstractContext& next);  // which leads back here
-  static bool Flip(bool& choice);       // a saved one: how it is now
+  void Leave(UIAbstractContext& next);  // opens a screen that returns to this one
+  static bool Flip(bool& choice);       // toggles a saved choice and returns the new value
   void ShowLinks();
 
   Pushed<bool> ButtonControlsOn, MusicOn, SoundsOn, NotificationsOn, SaveBatteryOn;
   Pushed<std::string> FacebookSignedIn, TextVersion, TextLanguage, TextBackendPlayerID;
   Pushed<bool> VisibleCredits, VisibleBackendPlayerID;
-  // Only what leads somewhere can be pressed.
+  // Links without an address are hidden.
   Pushed<bool> VisibleTwitter, VisibleYouTube, VisibleFacebook, VisiblePrivacyPolicy, VisibleMoreGames, VisibleContact;
 };

@@ -1,4 +1,4 @@
-// What the tutorial shows over the match: two popups in pictures, and bars as in a film while the player only watches.
+// The tutorial's overlay on the match: two illustrated popups, and bars as in a film while the player only watches.
 #pragma once
 
 #include "game/menu/ui_abstract_context.h"
@@ -8,7 +8,7 @@ class UITutorial : public UIAbstractContext {
   explicit UITutorial(UIMainMenuBinding& parentBinding);
   const ContextMembers& Members() const override;
 
-  // onPressed: the player goes on, which he can after a second.
+  // onPressed: called when the player continues, which is possible after a second.
   void ShowPopupIntro(const Callback<>& onPressed);
   void ShowPopupCrownInfo(const Callback<>& onPressed);
   void HidePopups();
@@ -19,5 +19,5 @@ class UITutorial : public UIAbstractContext {
 
  private:
   void WaitForPlayer(const Callback<>& onPressed);
-  Callback<> _onContinue;  // none: he cannot go on
+  Callback<> _onContinue;  // null while the player cannot continue
 };

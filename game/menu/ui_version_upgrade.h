@@ -1,4 +1,4 @@
-// Asks for a newer version of the game, or insists on it.
+// Recommends a newer version of the game, or requires it.
 #pragma once
 
 #include "engine/render/texture.h"
@@ -9,7 +9,7 @@ class UIVersionUpgrade : public UIAbstractContext {
   using UIAbstractContext::UIAbstractContext;
   const ContextMembers& Members() const override;
 
-  ContextSetter<bool> VisibleForceUpgrade;  // there is no way out but the new version
+  ContextSetter<bool> VisibleForceUpgrade;  // cannot be closed
   void SetVisibleRecommendUpgrade(bool visible);
   void OpenDownloadUrl();
   void Close() { SetVisibleRecommendUpgrade(false); }

@@ -24,10 +24,10 @@
 
 bool GameManagerRunnerPrivateMatch::SpawnMapCrowns() const { return Room()->IsCrownMode(); }
 
-// ---- From the countdown to the start: vehicles stand in their places.
+// ---- From the countdown to the start: vehicles are held in their places.
 
 void GameManagerRunnerPrivateMatch::InitialiseGame() {
-  _leftGame = false;  // it was before he came back
+  _leftGame = false;  // set if the player left and has come back
   GameManagerRunner::InitialiseGame();
   if (CameraTracker* tracker = manager.Tracker()) {
     tracker->EnableCamera(true);
@@ -79,7 +79,7 @@ void GameManagerRunnerPrivateMatch::OnAISpawned(Car& vehicle) {
   SetupCar(vehicle);
 }
 
-// It goes on with what its seat has.
+// A vehicle keeps the score of its seat.
 void GameManagerRunnerPrivateMatch::SetupCar(Car& car) {
   if (const SlotConfig* slot = Room()->SlotOf(car)) car.SetScore(slot->Score());
 }
@@ -101,7 +101,7 @@ Routine GameManagerRunnerPrivateMatch::SpawnBotCar(int slot, bool randomPosition
     index = App::Current().random.Range(0, static_cast<int>(points.size()));
     if (!manager.CheckSphereCars(points[index]->GetTransform().Position(), 2)) break;
   }
-  // Much may have happened while it waited.
+  // The situation may have changed during the wait.
   const SlotConfig& config = Room()->SlotConfigs()[slot];
   if (!Client().IsMaster() || Room()->CurrentRoomState() != PrivateGameRoom::RoomState::Game || !config.IsTakenByAI() ||
       manager.GetCarByPrivateMatchSlotIndex(slot)) {
@@ -141,14 +141,14 @@ void GameManagerRunnerPrivateMatch::CurrentPlayerDeath(Car& car, float delay, Da
 
 void GameManagerRunnerPrivateMatch::ProcessCurrentPlayerDeath() {
   const auto room = Room();
-  if (!room || room->ForceDisconnectedInGame()) return;  // he will be back, or is on his way out
+  if (!room || room->ForceDisconnectedInGame()) return;  // the player will reconnect, or is leaving
   if (manager.SelfDestroyVehicle) return LeaveToMainMenu(false);
   if (!room->IsInGame()) return;
   room->ScheduleRespawnVehicle(room->LocalSlot());
   ResetScore(room->LocalSlot());
 }
 
-// What is left to a seat of the crowns that its vehicle has dropped.
+// In crown mode, takes the crowns that the vehicle has dropped off the score of its seat.
 void GameManagerRunnerPrivateMatch::ResetScore(int slot) {
   const auto room = Room();
   if (slot < 0 || !SpawnMapCrowns() || !room->IsInGame() || room->IsGoalReached()) return;
@@ -162,11 +162,11 @@ void GameManagerRunnerPrivateMatch::UnlockHiddenVehicle(Car& car, const std::str
   GameManagerRunner::UnlockHiddenVehicle(car, unlockedVehicleName, unlockAnimationGO);
   ResetScore(Room()->LocalSlot());
   _leftGame = true;
-  UI().Game->PrivateMatch->SetVisible(false);  // else it would lead home when the room is left
+  UI().Game->PrivateMatch->SetVisible(false);  // or it would return to the menu when the room is left
   manager.OnEnd(true, false);
 }
 
-// ---- The crown goes to the best seat; of equals to the one with fewer wrecks, then to the first.
+// ---- The crown goes to the seat with the highest score, then the fewest deaths, then the lowest index.
 
 int GameManagerRunnerPrivateMatch::CrownLeader() const {
   constexpr int MinScore = 3;
@@ -198,7 +198,8 @@ void GameManagerRunnerPrivateMatch::OnFinishGame() {
   }
   state.privateMatchRewardAcquired = true;
   PlayerPersistentState::Save();
-  UI().MainScrollView->MainMenu->NeedToShowPrivateMatchReward = true;  // at the next visit, however he comes home
+  UI().MainScrollView->MainMenu->NeedToShowPrivateMatchReward =
+      true;  // at the next visit, however the player returns to the menu
 }
 
 void GameManagerRunnerPrivateMatch::HandleMasterClientSwitched() {
@@ -223,17 +224,17 @@ void GameManagerRunnerPrivateMatch::OnDisconnectInGame() {
 
 void GameManagerRunnerPrivateMatch::LeaveToMainMenu(bool forceDisconnected) {
   if (std::exchange(_leftGame, true)) return;
-  if (!forceDisconnected) manager.SelfDestroyVehicle = true;  // nobody has to tell him why he is at home
+  if (!forceDisconnected) manager.SelfDestroyVehicle = true;  // the player left on purpose and needs no explanation
   UI().Game->PauseMenu->SetVisible(false);
   if (auto audio = AudioManager::Instance()) {
     audio->ShowMenu();
     audio->EndRoom();
   }
-  // A line that has broken must not be closed later: it may be a new one by then.
+  // After a broken connection, don't disconnect later: there may be a new connection by then.
   manager.OnEnd(!forceDisconnected, false);
   UI().VisibleFade = true;
   UI().MainScrollView->SetNeedRefreshAdaptableSection(true);
-  // The screen that shows the room follows when that is left.
+  // A screen that shows the room returns to the menu by itself when the room is left.
   const bool isShown = UI().Game->PrivateMatch->Visible() || UI().MainScrollView->MainMenu->MainLobby->Visible();
   if (!forceDisconnected || isShown) return;
   auto toMenu = [&manager = manager] {

@@ -1,4 +1,4 @@
-// The match of a private room: the same six drivers from its start to its end. Who is wrecked comes back.
+// Match mode of a private room: the same six drivers from start to end. Destroyed vehicles respawn.
 #pragma once
 
 #include "engine/time/routine.h"
@@ -22,7 +22,7 @@ class GameManagerRunnerPrivateMatch final : public GameManagerRunner {
   void OnUpdateCrown() override;
 
   void OnFinishGame();        // the room is back in its lobby
-  void OnDisconnectInGame();  // the line broke
+  void OnDisconnectInGame();  // the connection broke
   // forceDisconnected: there is no room any more.
   void LeaveToMainMenu(bool forceDisconnected);
 

@@ -1,4 +1,4 @@
-// Entering and leaving a private room, and what it shares.
+// Entering and leaving a private room, and its shared properties.
 #include "game/match/private_match/private_game_room.h"
 
 #include <algorithm>
@@ -62,7 +62,7 @@ void PrivateGameRoom::ResetCallbacks() {
   onFinishGame.Add(&_gameManager, &GameManager::PrivateGameEndGame);
 }
 
-// ---- What the host has chosen.
+// ---- The host's choices.
 
 std::string PrivateGameRoom::SelectedMapName() const {
   const Ref<SceneSetupObject> level = SceneLibrary::Instance()->GetLevelByIndex(SelectedMap);
@@ -99,7 +99,7 @@ void PrivateGameRoom::BeginJoining(const std::string& roomCode, const std::strin
   _currentPlayerSelectedVehicle = vehicleName;
   _currentPlayerSkinID = skinID;
   _inJoiningRoom = true;
-  // Whoever enters, however early, finds a room whose state is told.
+  // The room is created with all its properties, so that even the earliest guest finds them.
   RoomOptions options{
       .mostPlayers = PRIVATE_ROOM_MAX_PLAYER,
       .properties = Table{{RoomKeys::Map, SelectedMap},
@@ -178,7 +178,7 @@ void PrivateGameRoom::LeaveRoom() {
   }
 }
 
-// Who is about to leave begins nothing any more.
+// False while the player is leaving: nothing new begins then.
 bool PrivateGameRoom::IsIn() const {
   return Client().GetDetail() == RelayClient::Detail::Joined && _currentRoomState != RoomState::None;
 }
@@ -211,7 +211,7 @@ void PrivateGameRoom::OnDisconnectedFromServer() {
   }
 }
 
-// ---- What the room shares.
+// ---- Shared properties.
 
 void PrivateGameRoom::UpdateRoomCustomProperty(const char* key, const Value& value) {
   if (!Client().IsMaster()) return;

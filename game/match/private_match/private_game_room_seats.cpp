@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr size_t MaxText = 64;  // of what members tell of themselves: six of them must fit into the room
+constexpr size_t MaxText = 64;  // of the texts of each member: those of six must fit into the room's properties
 
 std::string TextOf(const Table& properties, const char* key) {
   const auto* text = Held<std::string>(properties, key);
@@ -21,7 +21,7 @@ std::string TextOf(const Table& properties, const char* key) {
 
 }  // namespace
 
-// ---- Who sits where.
+// ---- The seats.
 
 const SlotConfig* PrivateGameRoom::SlotOf(const Car& car) const {
   const int slot = car.PrivateMatchSlotIndex();
@@ -69,7 +69,7 @@ void PrivateGameRoom::RemoveAI(int slotIndex) {
   SetSlotConfigState();
 }
 
-// ---- The master seats whoever comes, and gives the seats of those who have left to bots.
+// ---- The master seats new players, and lets bots take over the seats of those who have left.
 
 void PrivateGameRoom::KeepSeats() {
   for (SlotConfig& slot : _slots) {
@@ -85,7 +85,7 @@ void PrivateGameRoom::KeepSeats() {
 void PrivateGameRoom::SeatNewcomer(const NetworkPlayer& player) {
   const Table& properties = player.Properties();
   const uint8_t* skin = Held<uint8_t>(properties, PlayerKeys::Skin);
-  // He has not told yet who he is.
+  // The player's own properties have not arrived yet.
   if (!skin || !properties.Has(PlayerKeys::Device) || !properties.Has(PlayerKeys::Vehicle)) return;
   const std::string device = TextOf(properties, PlayerKeys::Device);
   bool isReturning = false;
@@ -97,7 +97,7 @@ void PrivateGameRoom::SeatNewcomer(const NetworkPlayer& player) {
   slot->deviceID = device;
   Car* bot = _gameManager.GetCarByPrivateMatchSlotIndex(slot->index);
   if (isReturning) {
-    if (bot) bot->ForceKill();  // its crowns are his: it drops none
+    if (bot) bot->ForceKill();  // the returning player keeps its crowns, so it drops none
   } else {
     _gameManager.DestroyPrivateMatchCar(slot->index);
     _scores[slot->index] = {};
@@ -106,7 +106,7 @@ void PrivateGameRoom::SeatNewcomer(const NetworkPlayer& player) {
   SetSlotConfigState();
 }
 
-// His own of earlier, else a free one, else that of a bot; the seats that players have left are the last to go.
+// Prefers the player's former seat, then a free one, then a bot's. Seats of players who have left are taken last.
 SlotConfig* PrivateGameRoom::GetCandidateReplaceSlot(const std::string& deviceKey, bool& isReturning) {
   SlotConfig *free = nullptr, *bot = nullptr, *left = nullptr;
   for (SlotConfig& slot : _slots) {
@@ -121,7 +121,8 @@ SlotConfig* PrivateGameRoom::GetCandidateReplaceSlot(const std::string& deviceKe
   return free ? free : bot ? bot : left;
 }
 
-// ---- Scores. Those of players stand in their own properties and are copied from there; the master keeps the others.
+// ---- Scores. Players write theirs to their own properties, and the master copies them from there. The master keeps
+// those of bots.
 
 namespace {
 
@@ -198,7 +199,7 @@ void PrivateGameRoom::FetchPlayerCustomProperty() {
     Read(properties, PlayerKeys::Skin, slot.skinID);
     slot.selectedVehicle = TextOf(properties, PlayerKeys::Vehicle);
     slot.deviceID = TextOf(properties, PlayerKeys::Device);
-    // Who has just come back has not told his score yet: it is still the one that the seat holds.
+    // A player who has just returned has not written a score yet: the seat's score stays.
     for (auto& [figure, key] : Keys) Read(properties, key, _scores[slot.index].*figure);
   }
   SetSlotConfigState();

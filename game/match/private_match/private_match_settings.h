@@ -1,5 +1,6 @@
-// What the host of a private match can choose, and how such a match goes: the library
-// "Libraries/privatematch-settings". Rooms tell the choices as places in these lists, so all peers need the same ones.
+// The choices of the host of a private match, and the settings of such matches: the library
+// "Libraries/privatematch-settings". Rooms store the choices as indices into these lists, so all peers need the same
+// lists.
 #pragma once
 
 #include <string>
@@ -24,12 +25,13 @@ class PrivateMatchSettings : public ScriptLibrary<PrivateMatchSettings> {
   Setting<std::vector<int>> KillCounts{"_killCounts", {1, 5, 10, 20}};
   Setting<std::vector<int>> CrownCounts{"_crownCounts", {10, 20, 40, 80}};
   Setting<float> LowTimeCutoff{"_lowTimeCutoff", 10};  // seconds: the match clock warns from there on
-  // In crown mode a wrecked vehicle drops one crown of so many, and at least one.
+  // In crown mode a destroyed vehicle drops its crowns divided by this, and at least one.
   Setting<int> CrownToScoreRatio{"_crownToScoreRatio", 2};
-  Setting<float> DelayAfterVecicleDestroy{"_delayAfterVehicleDestroy", 0.5f};  // until the player's return is arranged
-  Setting<std::string> PrivateMatchRewardCar{"_privateMatchRewardCar"};        // for who starts one with six players
+  Setting<float> DelayAfterVecicleDestroy{"_delayAfterVehicleDestroy",
+                                          0.5f};                         // until the player's respawn is scheduled
+  Setting<std::string> PrivateMatchRewardCar{"_privateMatchRewardCar"};  // for hosting a match with six players
 
-  // Keys of texts. The first two go before a number, the others have a form for one and a form for more.
+  // Keys of texts. A number is appended to the first two; the others have a singular and a plural form.
   Setting<std::string> gameModeLocBase{"gameModeLocBase", "pm_gamemode_"};
   Setting<std::string> teamModeLocBase{"teamModeLocBase", "pm_teammode_"};
   Setting<std::string> matchTimeLocFormatterID{"matchTimeLocFormatterID", "pm_matchtime_formatter"};

@@ -1,6 +1,5 @@
-// The first match, alone: it shows the player one thing after another - to steer, to take crowns, to fire a power-up,
-// to beware of others - and then lets him play until his car is destroyed. Each step waits for him as long as he likes,
-// and begins anew when he loses his car in it.
+// Match mode of the tutorial, in single player mode. The lessons are steering, crowns, power-ups and enemies; then the
+// player drives freely until the car is destroyed. Lessons have no time limit, and begin again if the car is destroyed.
 #pragma once
 
 #include <memory>
@@ -25,7 +24,7 @@ class TutorialManagerRunner final : public IGameManagerRunnable, public Referabl
   explicit TutorialManagerRunner(GameManager& manager);
 
   State CurrentState() const { return _state; }
-  void RunTitleAnimation();  // the title was shown: on to the player's car
+  void RunTitleAnimation();  // after the title: moves the camera to the player's car
 
   void OnStart() override;
   void OnEnd() override {}
@@ -50,7 +49,7 @@ class TutorialManagerRunner final : public IGameManagerRunnable, public Referabl
   void OnUpdateCrown() override;
 
  private:
-  // Groups of crowns: the first ones are those of the lesson, one after the other. Groups of boxes.
+  // Groups of crowns, after those of the lesson, which appear one after the other. Groups of boxes.
   static constexpr int DemoCrowns = 4, FreePlayCrowns = 5;
   static constexpr int LessonBox = 0, FreePlayBoxes = 1;
 
@@ -71,23 +70,23 @@ class TutorialManagerRunner final : public IGameManagerRunnable, public Referabl
   void FinishTutorial(Car& car, DamageContext damageContext);
 
   void ListenToPlayer();
-  void GoOnWithStep(Car& vehicle);  // where the player's last car left off
+  void GoOnWithStep(Car& vehicle);  // continues the lesson in which the last car was destroyed
   void SetState(State state);
   void ResetTrophies();
   bool CanShowNotification() const;
   void OnDragDetected();
   void OnDamage();
 
-  // ---- What is seen.
-  void Watch(bool watches);  // as in a film: with bars, and without engines
+  // ---- Display.
+  void Watch(bool watches);  // like a film: with black bars, and without engine sounds
   void FollowPlayer();
   void HoldPlayer();
   void ReleasePlayer();
-  void ShowIndicator();  // over his car
+  void ShowIndicator();  // above the player's car
   void LookFor(std::unique_ptr<ITargetFinder> finder);
   void PointToScore(Ref<SceneObject>& pointer, const Template& original, const Car& car);
 
-  // ---- The game's time.
+  // ---- Time scale.
   static void ClearTimeTweens();
   void SlowTime(const Callback<>& onComplete, float seconds);
   void RevertTime();

@@ -1,4 +1,4 @@
-// A box of the training ground: the player gets its kinds of power-ups in turn.
+// A power-up box of the tutorial: the player gets its kinds of power-ups in turn.
 #pragma once
 
 #include "game/powerups/power_up_spawner.h"

@@ -42,7 +42,7 @@ Transform* PowerUpTargetFinder::GetTarget(GameManager& manager, const Vector3& p
 void BaseRadar::Describe(Description& d) { FIELDS(d, BaseRadar, _renderer); }
 
 void BaseRadar::OnFrame() {
-  constexpr float Beside = 10;  // metres: from here on the arrow would lie under what it points to
+  constexpr float Beside = 10;  // metres; any nearer, the arrow would lie under its target
   Transform& own = GetTransform();
   Transform* target = targetFinder->GetTarget(*GameManager::Instance(), own.Position());
   const Vector3 away = target ? VectorExtensions::GetXZ(own.Position() - target->Position()) : Vector3::Zero;
@@ -52,7 +52,7 @@ void BaseRadar::OnFrame() {
   Attract(*target, away);
 }
 
-// Who circles round it, or cannot steer yet, shall not be kept from the match: it comes to him, ever faster.
+// Moves the target towards the car, ever faster, so that players who circle round it or cannot steer yet get on.
 void BaseRadar::Attract(Transform& target, const Vector3& way) {
   constexpr float Patience = 6, Acceleration = 1;  // seconds of driving; m/s²
   const float delta = GetApp().clock.Delta();

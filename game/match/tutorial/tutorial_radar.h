@@ -1,5 +1,5 @@
-// An arrow round the player's car in the tutorial, which shows the way to what he shall drive to next. What that is, an
-// ITargetFinder says.
+// An arrow beside the player's car that shows the way to the next target in the tutorial. An ITargetFinder chooses that
+// target.
 #pragma once
 
 #include <memory>
@@ -14,7 +14,7 @@ class Renderer;
 class ITargetFinder {
  public:
   virtual ~ITargetFinder() = default;
-  virtual Transform* GetTarget(GameManager& manager, const Vector3& position) const = 0;  // may be none
+  virtual Transform* GetTarget(GameManager& manager, const Vector3& position) const = 0;  // may be null
 };
 
 class NullTargetFinder : public ITargetFinder {
@@ -22,7 +22,7 @@ class NullTargetFinder : public ITargetFinder {
   Transform* GetTarget(GameManager&, const Vector3&) const override { return nullptr; }
 };
 
-// Nearest ones that nobody has taken yet.
+// Find the nearest one that has not been taken.
 class CrownTargetFinder : public ITargetFinder {
  public:
   Transform* GetTarget(GameManager& manager, const Vector3& position) const override;
@@ -44,5 +44,5 @@ class BaseRadar : public Component {
 
   Ref<Renderer> _renderer;
   Ref<Transform> _target;
-  float _driven = 0;  // seconds, since that is the target
+  float _driven = 0;  // seconds of driving since it became the target
 };

@@ -1,5 +1,5 @@
-// What the tutorial needs of the training ground: its places, the line at which the player's car waits for him to
-// steer, and the mark over the nearest crown while he plays on his own.
+// Provides the places of the tutorial's level, stops the player's car at a line until the player steers, and marks the
+// nearest crown during free play.
 #pragma once
 
 #include "engine/content/template.h"
@@ -23,7 +23,7 @@ class TutorialSceneEvents : public Component {
 
   void OnPlayerCarSpawned(Car& car) { _playerCar = car; }
   void ClearIndicators();
-  void ProcessEvent(std::string);  // the title was shown
+  void ProcessEvent(std::string);  // the title animation has ended
 
   void OnFrame() override;
 

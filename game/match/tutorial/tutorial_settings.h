@@ -1,4 +1,4 @@
-// How the tutorial goes: the library "Libraries/tutorial-settings". Times are in seconds, distances in metres.
+// Settings of the tutorial: the library "Libraries/tutorial-settings". Times are in seconds, distances in metres.
 #pragma once
 
 #include <string>
@@ -10,7 +10,7 @@
 
 class Description;
 
-// What the player is learning.
+// The current lesson.
 enum class TutorialState {
   Intro = 0,
   ControlDemo = 1,  // to steer: the car waits for it
@@ -22,7 +22,7 @@ enum class TutorialState {
   CollectPowerup = 7,  // to fire it
   CollectedPowerup = 8,
   PowerupUsed = 9,  // watches an enemy
-  WarmupGame = 10   // nothing any more: plays
+  WarmupGame = 10   // free play
 };
 const EnumMembers& MembersOf(TutorialState);
 
@@ -31,13 +31,13 @@ class TutorialSettings : public ScriptLibrary<TutorialSettings> {
   static constexpr const char* LibraryName = "Libraries/tutorial-settings";
   static void Describe(Description& d);
 
-  // Pointers to what the player shall notice. Each has an ObjectTracker.
+  // Arrows that point something out to the player. Each has an ObjectTracker.
   const Template& PlayerScoreIndicator() const { return *_playerScoreIndicator; }
   const Template& EnemyScoreIndicator() const { return *_enemyScoreIndicator; }
   const Template& ShootCannonIndicator() const { return *_shootCannonIndicator; }
   const Template& Radar() const { return *_radar; }
 
-  // Of the enemies. Speeds are parts of the usual ones.
+  // For the enemies. Speeds are fractions of the normal ones.
   float TrainingMissionSpeedMultipler() const { return _trainingMissionSpeedMultipler; }
   int TrainingMissionBotHealth() const { return _trainingMissionBotHealth; }
   int TrainingMissionMaxBots() const { return _trainingMissionMaxBots; }

@@ -81,7 +81,7 @@ void UIMainLobby::ShowRules() {
   TextCode = ShownCode();
 }
 
-// The host sends all away: he is asked first.
+// If the host leaves, all others have to as well, so the host is asked first.
 void UIMainLobby::OnBackPressed() {
   if (_manuallyLeftRoom || !GameRoom()) return;
   if (!IsHost() || GameRoom()->CurrentRoomState() != RoomState::Lobby) return Leave();
@@ -93,7 +93,7 @@ void UIMainLobby::OnBackPressed() {
   _isAsking = true;
 }
 
-// Much may have happened since he was asked.
+// The room may have changed since the question was asked.
 void UIMainLobby::Leave() {
   const Ref<PrivateGameRoom> room = GameRoom();
   if (!room || !Client().Room()) return;
@@ -145,7 +145,7 @@ void UIMainLobby::OnRefreshLobby() {
       EndCountDown();
       Say(StringLibrary::GetString("pm_error_minplayers"));
     }
-    // Also where the last host has left in the middle of his countdown.
+    // Also if the last host has left during the countdown.
     if (_countDownID == -1) room.SetCanInteractInLobby(true);
   }
 }
@@ -190,7 +190,7 @@ void UIMainLobby::PlayerInfo::Show(const SlotConfig& slot) {
   VisibleState = state();
 }
 
-// Only what is new: a vehicle that is built again blinks.
+// Skips unchanged vehicles, as they blink when they are rebuilt.
 void UIMainLobby::PlayerInfo::ShowVehicle(const std::string& name, uint8_t skinID) {
   if (name == _vehicle && skinID == _skin) return;
   _vehicle = name;
@@ -217,7 +217,7 @@ void UIMainLobby::RemoveBot(int slotIndex) {
   if (slotIndex >= 0 && GameRoom()->SlotConfigs().at(slotIndex).IsTakenByAI()) GameRoom()->RemoveAI(slotIndex);
 }
 
-// Who comes late may still enter the match that is running.
+// Late players may still join the running match.
 void UIMainLobby::OnLobbyUpdated() {
   VisibleLocked = !GameRoom()->CanInteractInLobby() && GameRoom()->CurrentRoomState() != RoomState::Game;
 }
@@ -250,7 +250,7 @@ void UIMainLobby::EndCountDown() { FrameTaskRunner::End(_countDownID, false); }
 void UIMainLobby::OnReadyPressed() {
   PrivateGameRoom& room = *GameRoom();
   if (!_ready) AudioManager::Instance()->UIReady();
-  if (room.CurrentRoomState() == RoomState::Game) return room.RejoinGame();  // what it tells leads into the match
+  if (room.CurrentRoomState() == RoomState::Game) return room.RejoinGame();  // its events lead into the match
   _ready = !_ready;
   room.SetCurrentPlayerReady(_ready);
   StartButtonState = Button();
@@ -311,7 +311,7 @@ void UIMainLobby::MoveChat(float from, float to) {
   tweens.To(this, place, move, to, 0.1f).Ease(Ease::InOutQuad).Id(Moving);
 }
 
-// Where the machine has no way to send it, a card shows it: large enough to be read out.
+// The device may have no way to send the code, so a card also shows it, large enough to be read out.
 void UIMainLobby::OnSharePressed() {
   if (!Client().Room()) return;
   const std::string code = ShownCode();

@@ -1,5 +1,5 @@
-// The lobby of a private match: who is there, what is played, what they say to each other. Its room knows all of that;
-// the lobby shows it, and asks for changes.
+// The lobby of a private match: players, rules and chat. The room owns these data; the lobby shows them and requests
+// changes.
 #pragma once
 
 #include <string>
@@ -15,7 +15,7 @@ class UIMainLobby : public UIPrivateMatchContext {
   static constexpr float CHAT_OFFSET = 2.1f;  // while the player writes
   enum class ButtonState { Host, NotReady, Ready, Locked, None };
 
-  // A seat that is taken; or, for the host, the free one into which he can put a bot.
+  // A taken seat or, for the host, a free one that a bot can take.
   class PlayerInfo : public UIContext {
    public:
     enum class State { NotReady, Ready, Host, RemoveBot, Playing };
@@ -29,7 +29,7 @@ class UIMainLobby : public UIPrivateMatchContext {
 
     ContextSetter<std::string> UserName;
     ContextSetter<int> VisibleState;  // a State
-    ContextSetter<bool> VisibleInfo;  // somebody has it
+    ContextSetter<bool> VisibleInfo;  // the seat is taken
     ContextSetter<int> ColorTint;     // 0: the player's own
     VehicleDisplay Vehicle;
 
@@ -37,7 +37,7 @@ class UIMainLobby : public UIPrivateMatchContext {
     void ShowVehicle(const std::string& name, uint8_t skinID);
     UIMainLobby& _lobby;
     int _slotIndex = -1;
-    std::string _userID;  // of whom it shows
+    std::string _userID;  // of the player shown
     bool _isReady = false;
     std::string _vehicle;
     int _skin = -1;
@@ -57,7 +57,7 @@ class UIMainLobby : public UIPrivateMatchContext {
   void OnBackPressed();
   void OnSharePressed();
   void OnChatPressed();
-  void OnSubmitChat(std::string text);  // empty: he has stopped writing
+  void OnSubmitChat(std::string text);  // empty if the player has cancelled
   void AddBot();
   void RemoveBot(int slotIndex);
 
@@ -93,6 +93,6 @@ class UIMainLobby : public UIPrivateMatchContext {
   bool _ready = false;             // the player, for the next match
   bool _canContinue = false;       // into the match that is running
   int _countDownID = -1;           // a frame task of the host
-  bool _isAsking = false;          // whether he really wants to leave
-  bool _manuallyLeftRoom = false;  // he does
+  bool _isAsking = false;          // the player is being asked whether to leave
+  bool _manuallyLeftRoom = false;  // the player has chosen to leave
 };

@@ -37,7 +37,7 @@ bool UIPrivateMatchContext::IsLineReady() {
 Routine UIPrivateMatchContext::WaitForLine(double seconds) {
   constexpr double BetweenTries = 0.1;
   GameManager& manager = *ParentBinding().GameManager;
-  manager.AutoReconnect = true;  // he may have chosen to play alone before
+  manager.AutoReconnect = true;  // the player may have chosen to play offline before
   manager.SetNumberOfForceToSwitchToSinglePlayer(0);
   const Clock& clock = App::Current().clock;
   const double end = clock.RealNow() + seconds;
@@ -97,9 +97,9 @@ void UIPrivateMatchContext::GoHome(const std::string& reason) {
   if (root.StateMachine().IsIn(MenuState::Game)) {
     manager.ReturnToMainMenu(MenuTrigger::GoMain);
   } else {
-    root.VisibleFade = false;  // he has never left the menu, whose entry would clear it
+    root.VisibleFade = false;  // cleared on entering the menu, which the player has never left
   }
   manager.SetCurrentGameRoom(RoomType::IOStyle);
   root.MainScrollView->MainMenu->StartNetworkStateScanner();
-  if (!reason.empty()) Say(StringLibrary::GetString(reason));  // last, for the back key closes what came last
+  if (!reason.empty()) Say(StringLibrary::GetString(reason));  // last, so that the back key closes it first
 }

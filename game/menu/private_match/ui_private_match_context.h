@@ -1,4 +1,4 @@
-// What the screens of private matches have in common: the way into a room, and the way home when it is gone.
+// Base of the screens of private matches: entering a room, and returning to the menu when it is gone.
 #pragma once
 
 #include <cstdint>
@@ -14,23 +14,22 @@ class RelayClient;
 class UIPrivateMatchContext : public UIAbstractContext {
  public:
   static constexpr int CodeVersion = 50;  // matches of other versions cannot be joined
-  static constexpr double MaxWait = 5;    // seconds, for the line
+  static constexpr double MaxWait = 5;    // seconds, for the connection
   using UIAbstractContext::UIAbstractContext;
 
  protected:
   static RelayClient& Client();
-  static Ref<PrivateGameRoom> GameRoom();  // the present one; none while the game manager has another kind of room
+  static Ref<PrivateGameRoom> GameRoom();  // the current one; null while the game manager has another kind of room
 
-  static std::string ShownCode();  // the room's, as players read it
+  static std::string ShownCode();  // of the room, without the prefix
 
-  // Until rooms can be entered, however often the line has to be tried; at most so long. IsLineReady tells whether it
-  // has come true.
+  // Waits until rooms can be joined, and reconnects if necessary, for at most `seconds`. Check IsLineReady afterwards.
   Routine WaitForLine(double seconds);
   static bool IsLineReady();
 
-  // Makes the game manager ready for a private room, which is to be created or joined next.
+  // Prepares the game manager for a private room. Create or join it next.
   void EnterPrivateRoom(const std::string& code);
-  // The player's own vehicle and its skin: what he enters a room with.
+  // The vehicle and the skin with which the player enters a room.
   std::string OwnVehicle() const;
   uint8_t OwnSkin() const;
 
@@ -39,6 +38,6 @@ class UIPrivateMatchContext : public UIAbstractContext {
   static std::string GoalText(PrivateMatchSettings::GameModes mode, int goal);
   static std::string TimeText(int minutes);
 
-  // The room is gone. The reason is a text's key; none where the player has left by himself.
+  // Returns to the menu after the room is gone. reason: key of a text; empty if the player has chosen to leave.
   void GoHome(const std::string& reason);
 };

@@ -48,7 +48,7 @@ void UIPrivateMatchCreate::UIOption::OnPressed() {
   _onOpen();
   VisibleOptions = !wasOpen;
   if (const Ref<SceneObject> picker = PickerObject.Get())
-    picker->SetSiblingIndex(Last);  // its list lies over the others
+    picker->SetSiblingIndex(Last);  // so that its list covers the others
 }
 
 UIPrivateMatchCreate::UIPrivateMatchCreate(UIMainMenuBinding& parentBinding)
@@ -67,7 +67,7 @@ void UIPrivateMatchCreate::OnVisibilityChanged(bool visible) {
   if (visible) GenerateOptions();
 }
 
-// An open list first.
+// Closes an open list first.
 void UIPrivateMatchCreate::OnBackKey() {
   for (const UIOption* option : {&MapOption, &ModeOption, &TimeOption, &GoalOption}) {
     if (option->VisibleOptions.Last()) return HideAll();
@@ -92,7 +92,7 @@ void UIPrivateMatchCreate::GenerateOptions() {
   RefreshGoals();
 }
 
-// Each kind of match remembers its own.
+// Each game mode keeps its own goal.
 void UIPrivateMatchCreate::RefreshGoals() {
   const bool isCrownMode = _selectedGameMode == GameModes::CrownMode;
   const Ref<PrivateMatchSettings> settings = PrivateMatchSettings::Instance();
@@ -105,7 +105,7 @@ void UIPrivateMatchCreate::RefreshGoals() {
 
 // ---- The room
 
-// Its beginning tells the others' games whether they can come: the region, and the version of codes.
+// The code begins with the region and the version of codes, so that other games can check whether they can join.
 void UIPrivateMatchCreate::GenerateCode() {
   constexpr std::string_view Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
   constexpr int RandomLetters = 4;
@@ -159,5 +159,5 @@ void UIPrivateMatchCreate::OnCreateRoomFinished(bool success, int) {
 void UIPrivateMatchCreate::ShowAgain(const std::string& reason) {
   ParentBinding().VisibleJoining = false;
   SetVisible(true);
-  Say(StringLibrary::GetString(reason));  // last, for the back key closes what came last
+  Say(StringLibrary::GetString(reason));  // last, so that the back key closes it first
 }

@@ -1,4 +1,4 @@
-// Creates a private match: arena, kind, goal and time.
+// Creates a private match: arena, mode, goal and time.
 #pragma once
 
 #include <functional>
@@ -60,7 +60,7 @@ class UIPrivateMatchCreate : public UIPrivateMatchContext {
   void OnCreateRoomFinished(bool success, int errorCode);
   void ShowAgain(const std::string& reason);
 
-  int _selectedMap = 0, _selectedTime = 0, _selectedKills = 0, _selectedCrowns = 0;  // places in their lists
+  int _selectedMap = 0, _selectedTime = 0, _selectedKills = 0, _selectedCrowns = 0;  // indices into their lists
   GameModes _selectedGameMode = GameModes::DeathMatch;
   std::string _code;
   int _createRoomRoutineID = -1;  // a frame task

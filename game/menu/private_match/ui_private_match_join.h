@@ -12,8 +12,8 @@ class UIPrivateMatchJoin : public UIPrivateMatchContext {
   const ContextMembers& Members() const override;
 
   void OnJoinPressed();
-  void OnCodeEntered(std::string code);  // with the enter key; empty: he has stopped writing
-  void SetEmptyCode();                   // writes how all codes of this region begin
+  void OnCodeEntered(std::string code);  // by the enter key; empty if the player has cancelled
+  void SetEmptyCode();                   // fills in the beginning that all codes of this region share
   void OnClosePressed() { SetVisible(false); }
   ContextSetterGetter<std::string> InputCode{""};
 

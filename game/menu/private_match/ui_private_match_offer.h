@@ -1,4 +1,4 @@
-// Tells of private matches, once.
+// Announces private matches, once.
 #pragma once
 
 #include "game/menu/ui_delayed_close_button.h"

@@ -1,4 +1,4 @@
-// From the boot scene into a level, with levels of nothing but names.
+// From the boot scene into a level. The levels consist of empty scenes.
 #include "engine/content/scenes.h"
 #include "engine/object/describe.h"
 #include "engine/object/world.h"
@@ -113,14 +113,14 @@ TEST_F(Boot, LeadsNewPlayersToTheTutorial) {
   EXPECT_EQ(SceneLibrary::GetMainScene()->name, "tutorial");
 }
 
-TEST_F(Boot, LeadsOthersToALevelOfTheRotation) {
+TEST_F(Boot, LeadsOtherPlayersToALevelOfTheRotation) {
   PlayerPersistentState::Load().completeTutorial = true;
   Step(2);
   EXPECT_EQ(Loaded()[0], "main");
   EXPECT_TRUE(SceneLibrary::GetRoomInfo()->isInRotation);
 }
 
-TEST_F(Boot, OpensThePresetLevelWhateverElseHolds) {
+TEST_F(Boot, OpensThePresetLevel) {
   SceneLoader::scene = SceneLibrary::GetByName("CASTLE");
   Step(2);
   EXPECT_EQ(Loaded(), (Names{"main", "castle-gameplay", "castle-walls"}));
@@ -171,7 +171,7 @@ TEST_F(Boot, LogsInOnceAndRemembersARefusal) {
   }
 }
 
-TEST_F(Boot, LevelsAreCountedAlongTheRotation) {
+TEST_F(Boot, LevelIndicesFollowTheRotation) {
   auto library = SceneLibrary::Instance();
   EXPECT_EQ(library->GetLevelByIndex(0)->levelName, "castle");
   EXPECT_EQ(library->GetLevelByIndex(1)->levelName, "moon");

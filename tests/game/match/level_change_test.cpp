@@ -19,7 +19,7 @@ class LevelChange : public AppTest {
   }
 };
 
-TEST_F(LevelChange, ARoomMayTellOfChangesWhenItsLevelHasGone) {
+TEST_F(LevelChange, RoomCanChangeAfterItsLevelWasUnloaded) {
   SceneLoader::scene = SceneLibrary::GetByName("castle");
   ASSERT_TRUE(Await([] { return GameManager::Instance() && GameManager::Instance()->PowerUpManager(); }));
   GameManager& manager = *GameManager::Instance();
@@ -32,5 +32,5 @@ TEST_F(LevelChange, ARoomMayTellOfChangesWhenItsLevelHasGone) {
   ASSERT_TRUE(Await([&] { return isThere; }));
   ASSERT_TRUE(client.Room());
   client.SetProperties({{"any", 1}});
-  Step(2);  // whoever is gone must not be asked: the log would tell
+  Step(2);  // destroyed objects must not be called, or the log would show an error
 }

@@ -13,7 +13,7 @@ class Names : public AppTest {
 };
 }  // namespace
 
-TEST_F(Names, AreAllDealtBeforeAnyComesAgain) {
+TEST_F(Names, AreAllUsedBeforeAnyIsRepeated) {
   App::Scope scope(app);
   app.Part<Device>().SetLanguage(DeviceLanguage::German);
   NameList names;

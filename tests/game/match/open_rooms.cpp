@@ -18,7 +18,7 @@ namespace {
 constexpr double TimeBetweenLooks = 0.1;
 constexpr double TimeBetweenReports = 20;
 constexpr double TimeInLevel = 60;
-constexpr double MaxAlone = 12;  // then a player ends his life, to meet the others again
+constexpr double MaxAlone = 12;  // then a player ends the life, to meet the others again
 constexpr int LevelCount = 5;
 
 }  // namespace
@@ -109,7 +109,7 @@ void OpenRooms::CauseTrouble() {
       break;
     }
     default:
-      if (std::ssize(_players) < MostPlayers) Join();
+      if (std::ssize(_players) < MaxPlayers) Join();
   }
   while (_players.size() < 2) Join();
 }
@@ -146,7 +146,7 @@ void OpenRooms::Step() {
   _now += Peers::FrameLength;
 }
 
-// To the nearest crown, or to a box when it has nothing to shoot with.
+// Steers to the nearest crown, or to a box if the car has no power-up.
 void OpenRooms::Drive(Player& player) {
   App::Scope scope(player.app);
   GameManager* manager = GameManager::Instance();
@@ -155,9 +155,9 @@ void OpenRooms::Drive(Player& player) {
   const Car* car = manager->CurrentPlayerCar();
   if (!car || !manager->SinglePlayerMode()) player.wasTogether = _now;
   auto& input = player.app.Part<Input>();
-  input.SetKey(Key::Space, _random.Range(0, 60) == 0);  // he shoots, and on every screen he goes on
+  input.SetKey(Key::Space, _random.Range(0, 60) == 0);  // fires, and presses on through every screen
   if (!car) {
-    manager->AutoReconnect = true;  // he always wants to be online again
+    manager->AutoReconnect = true;  // always wants to be online again
     return manager->SetNumberOfForceToSwitchToSinglePlayer(0);
   }
   if (_now - player.wasTogether > MaxAlone) manager->DestroyPlayerCar();

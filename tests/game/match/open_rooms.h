@@ -1,12 +1,12 @@
-// Several players who play open matches on one relay, as whole games from the boot scene on, while their lines and
-// their machines do all that lines and machines do:
+// Several players in open matches on one relay, as whole games from the boot scene on, with all kinds of connection
+// problems and hanging processes:
 //
 //   OpenRooms rooms({.players = 4, .seed = 7});
 //   rooms.Play(120);  // seconds
 //   for (const std::string& fault : rooms.Faults()) ADD_FAILURE() << fault;
 //
-// A fault is what lasts: players of one room who see something differently for longer than messages take, somebody who
-// waits for a match or a vehicle too long, things that no master looks after.
+// Only lasting problems are faults: players of one room who disagree for longer than messages take, a player who waits
+// too long for a match or a vehicle, objects that no master controls.
 #pragma once
 
 #include <map>
@@ -24,15 +24,15 @@ class OpenRooms {
   struct Options {
     int players = 4;
     uint64_t seed = 1;
-    bool trouble = true;  // else all goes well
+    bool trouble = true;  // otherwise there are no problems
     TestRelay::Link line{.delay = 0.075, .jitter = 0.03, .loss = 0.03};
-    bool story = false;     // tells of the trouble
-    bool together = false;  // all press play at the same moment, each in an arena of his own
+    bool story = false;     // prints what happens
+    bool together = false;  // all press Play at the same moment, each in another arena
   };
   explicit OpenRooms(const Options& options);
   ~OpenRooms();
 
-  static constexpr int MostPlayers = 6;
+  static constexpr int MaxPlayers = 6;
   void Play(double seconds);
   const std::vector<std::string>& Faults() const { return _faults; }
 
@@ -43,7 +43,7 @@ class OpenRooms {
   struct Player {
     App& app;
     std::string name;
-    double standsStillUntil = 0;  // its machine is busy with something else
+    double standsStillUntil = 0;  // its process hangs
     double troubledUntil = 0;
     double lineReturns = 0;
     double drove = 0;        // when it last had a vehicle
@@ -63,7 +63,7 @@ class OpenRooms {
   void ComparePlaces(const Player& player, const std::vector<Player*>& others);
   void CheckRoom(const std::string& room, const Player& master);
   View Look(const Player& player) const;
-  // Notes a fault when it has held without a break for so long.
+  // Records a fault if the condition has been false for `patience` seconds without a break.
   void Expect(bool holds, const std::string& fault, double patience, const std::string& details = "");
   void Note(Player& player, View view);
   std::string StateOf(const Player& player) const;
@@ -74,7 +74,7 @@ class OpenRooms {
   std::vector<std::unique_ptr<Player>> _players;
   int _joined = 0;
   double _now = 0, _nextTrouble = 15;
-  std::map<std::string, double> _since;       // when something began to be wrong
+  std::map<std::string, double> _since;       // when a fault was first seen
   std::map<std::string, double> _seen;        // in the last look
   std::map<std::string, double> _quietSince;  // of each room
   std::vector<std::string> _faults;

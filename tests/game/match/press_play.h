@@ -1,4 +1,4 @@
-// For tests that want matches: the home page presses Play by itself, now and after each life.
+// For tests that need matches: the home page presses Play by itself, at the start and after each life.
 #pragma once
 
 #include <optional>
@@ -17,7 +17,7 @@ inline App& PressPlay(App& app) {
   return app;
 }
 
-// The way into a match, in the current App: asked in each frame, it also notes what the player is told.
+// The way into a match in the current App. Call IsOver in each frame: it also collects the messages to the player.
 class Beginning {
  public:
   bool IsOver() {

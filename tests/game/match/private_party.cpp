@@ -26,7 +26,7 @@
 
 namespace {
 
-constexpr double MaxTry = 7;  // to enter a match, until he presses again
+constexpr double MaxTry = 7;  // before trying again to enter a match
 
 // Wide ground, and a place for each seat.
 const std::string Field = R"([{ "name": "ground", "components": [
@@ -193,7 +193,7 @@ void PrivateParty::UseScreens(Friend& one) {
   }
 }
 
-// Where there is no match, one of them creates it.
+// Joins the match, or creates it if there is none.
 void PrivateParty::Enter(Friend& one) {
   const auto isIn = [](auto& other) {
     return other->Client().Room() && other->Client().Silence() < 2 && other->Manager().IsPrivateMatch();

@@ -1,5 +1,5 @@
-// Friends who play private matches, each with a whole game and a line of their own. The party presses the buttons of
-// their screens: whoever is at home joins by the code, or creates the match where there is none:
+// Friends who play private matches, each with a whole game and a connection of their own. The party presses the buttons
+// of their screens: each friend in the menu joins by the code, or creates the match if there is none:
 //
 //   PrivateParty party({.seed = 7});
 //   Friend& anna = party.Join("anna");  // creates the room
@@ -24,7 +24,7 @@ class UIMainLobby;
 class UIMainMenu;
 class UIMainMenuBinding;
 
-// What a friend has before his eyes.
+// What a friend sees.
 struct SeenScreens {
   explicit SeenScreens(UIMainMenuBinding& root);
   SeenValue<std::string> message;  // the last one
@@ -37,25 +37,25 @@ class Friend {
   Friend(App& app, std::string name) : app(app), name(std::move(name)) {}
 
   template <class F>
-  decltype(auto) Do(F&& call) const {  // in his game
+  decltype(auto) Do(F&& call) const {  // in the friend's game
     return Peers::In(app, std::forward<F>(call));
   }
   GameManager& Manager() const;
-  PrivateGameRoom& Room() const;  // throws when he has left for good
+  PrivateGameRoom& Room() const;  // throws if the friend has left for good
   RelayClient& Client() const;
   UIMainMenu& Home() const;
   UIMainLobby& Lobby() const;
   UIMainMenuBinding& Root() const;
   const SeenScreens& Seen() const { return *_seen; }
   const SlotConfig& Slot(const std::string& driver) const;  // of a player or a bot
-  Car* CarOf(const std::string& driver) const;              // as he sees it
+  Car* CarOf(const std::string& driver) const;              // as this friend sees it
   int ScoreOf(const std::string& driver) const;
   bool IsIn(PrivateGameRoom::RoomState state) const;
-  bool IsPlaying() const;  // he has a vehicle, and the match runs
+  bool IsPlaying() const;  // has a vehicle, and the match runs
 
   App& app;
   const std::string name;
-  double busyUntil = 0;  // his machine stands still
+  double busyUntil = 0;  // the process hangs until then
   bool isIdle = false;   // presses nothing: the test does
 
  private:
@@ -70,21 +70,21 @@ class PrivateParty {
     uint64_t seed = 1;
     TestRelay::Link line{.delay = 0.075, .jitter = 0.03, .loss = 0.03};
     PrivateMatchSettings::GameModes mode = PrivateMatchSettings::GameModes::DeathMatch;
-    int goal = 1;  // place in the list of them
+    int goal = 1;  // index into the list of goals
     double clockStart = Peers::AnyClockStart();
-    bool realArena = false;  // else a wide field
+    bool realArena = false;  // otherwise a wide field
   };
   PrivateParty() : PrivateParty(Options()) {}
   explicit PrivateParty(const Options& options);
 
   Friend& Join(const std::string& name, const std::string& scene = "castle-gameplay");
-  void Leave(Friend& one);  // his game ends
+  void Leave(Friend& one);  // ends the friend's game
   Friend& Master() const;
   std::vector<Friend*> Friends() const;
   bool All(const std::function<bool(Friend&)>& condition) const;
 
   void AddBots(int count);
-  void StartMatch(bool withCountdown = true);  // waits for it
+  void StartMatch(bool withCountdown = true);  // waits until it runs
   void Wreck(const std::string& driver, const std::string& by);
   bool Until(const std::function<bool()>& condition, double seconds = 10);
   void Pass(double seconds);
@@ -104,5 +104,5 @@ class PrivateParty {
 
  private:
   std::vector<std::unique_ptr<Friend>> _friends;
-  double _now = 0, _createdUntil = 0;  // somebody is creating a match
+  double _now = 0, _createdUntil = 0;  // while a friend is creating a match
 };

@@ -1,4 +1,4 @@
-// Friends who play one private match after the other, while their lines and machines do all that lines and machines do.
+// Friends who play one private match after the other, with all kinds of connection problems and hanging processes.
 #include <cstdio>
 #include <cstdlib>
 #include <map>
@@ -14,7 +14,7 @@ using State = PrivateGameRoom::RoomState;
 
 namespace {
 
-constexpr double Settling = 6;  // after trouble, before anything is judged
+constexpr double Settling = 6;  // after a problem, before anything is checked
 
 class Trouble {
  public:
@@ -85,7 +85,7 @@ class Trouble {
         Tell(one.name + " leaves" + (one.Client().IsMaster() ? ", the master" : ""));
         if (_random.Range(0, 2)) {
           line.Silence();
-          _seatKeptUntil = _party.Now() + 16;  // in case that he comes back
+          _seatKeptUntil = _party.Now() + 16;  // in case the player comes back
         }
         _states.erase(&one);
         _party.Leave(one);
@@ -99,7 +99,7 @@ class Trouble {
     }
   }
 
-  static bool IsAlone(const Friend& one) { return one.Client().Players().size() < 2; }  // his match doesn't begin
+  static bool IsAlone(const Friend& one) { return one.Client().Players().size() < 2; }  // then no match begins
 
   void PressStart() {
     for (Friend* one : _party.Friends()) {
@@ -113,7 +113,7 @@ class Trouble {
     }
   }
 
-  // Notes what lasts longer than messages take.
+  // Reports problems that last longer than `patience`.
   void Expect(bool holds, const std::string& fault, double patience) {
     Fault& seen = _faults[fault];
     const double now = _party.Now();
@@ -121,7 +121,7 @@ class Trouble {
     seen.last = now;
     if (now - seen.since <= patience) return;
     ADD_FAILURE() << now << ": " << fault << _party.Story();
-    seen.since = now + 1000;  // once is enough
+    seen.since = now + 1000;  // reported only once
   }
 
   void Watch() {
@@ -194,7 +194,7 @@ class Trouble {
 
 }  // namespace
 
-TEST(PrivateMatch, IsPlayedThroughTrouble) {
+TEST(PrivateMatch, StaysConsistentThroughDisconnectsAndCrashes) {
   const char* wish = std::getenv("TRIAL");  // "seed minutes delay"
   int seed = 1;
   double minutes = 1.5, delay = 0.075;

@@ -34,13 +34,13 @@ class LeaderboardScreen : public MenuTest {
     board = made.get();
     RealtimeLeaderboard::Use(std::move(made));
   }
-  void Fill(int count, int own = -1) {  // own: the place of the player's record, from 0
+  void Fill(int count, int own = -1) {  // own: index of the player's record
     board->records.clear();
     for (int i = 0; i < count; ++i) {
       board->records.push_back({i == own ? "me" : "id", "player " + std::to_string(i), 100 - i});
     }
   }
-  // The rows as they are seen, the player's own one in brackets.
+  // The visible rows, with the player's own one in brackets.
   std::string Shown() {
     Window window(root);
     window.SetVisible(true);
@@ -61,7 +61,7 @@ class LeaderboardScreen : public MenuTest {
 
 }  // namespace
 
-TEST_F(LeaderboardScreen, ShowsTheBestAndThePlayerHimself) {
+TEST_F(LeaderboardScreen, ShowsTheBestAndThePlayer) {
   EXPECT_EQ(Shown(), "");
   Fill(3, 2);
   board->records[0].userName = "shit";
@@ -84,7 +84,7 @@ TEST_F(LeaderboardScreen, ShowsTheBestAndThePlayerHimself) {
   EXPECT_EQ(Shown(), best) << "of another hour";
 }
 
-TEST_F(LeaderboardScreen, ShowsWhateverSomebodyCallsHimself) {
+TEST_F(LeaderboardScreen, ShowsMarkupInNamesAsText) {
   const std::pair<const char*, const char*> rows[] = {
       {"leaderboard-row", "plate/name"}, {"friend-row", "name"}, {"friend-online", "name"}, {"friend-away", "name"}};
   for (auto& [row, place] : rows) {

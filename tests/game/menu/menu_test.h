@@ -1,5 +1,5 @@
-// The root of all screens, without a scene: what a view would show is seen by SeenValue, what a button would call is
-// called.
+// The root of all screens, without a scene. Tests read what a view would show with SeenValue, and call what a button
+// would call.
 #pragma once
 
 #include "engine/device/preferences.h"
@@ -12,7 +12,7 @@ class MenuTest : public AppTest {
  protected:
   using AppTest::AppTest;
   PlayerPersistentState& State() { return PlayerPersistentState::Load(); }
-  // What a game finds that begins after this one was killed at this moment.
+  // Runs the check in a game that starts after this one was killed at this moment.
   template <class F>
   void AfterKill(F check) {
     const Preferences& now = app.Part<Preferences>();

@@ -35,7 +35,7 @@ TEST_F(SettingsScreen, AreKept) {
   AfterKill([&] { EXPECT_FALSE(State().musicOn || State().buttonControls); });
 }
 
-TEST_F(SettingsScreen, AnAnswerIsGivenOnce) {
+TEST_F(SettingsScreen, PopupCallbackRunsOnce) {
   int answers = 0;
   root.Popup->Confirm({root.Popup.get(), [&](bool) { ++answers; }});
   root.Popup->OnNoPressed();
@@ -44,5 +44,5 @@ TEST_F(SettingsScreen, AnAnswerIsGivenOnce) {
   EXPECT_EQ(answers, 1);
   root.Popup->Display();
   root.PressBackButton();
-  EXPECT_TRUE(root.Popup->Visible());  // nothing can be answered: it waits
+  EXPECT_TRUE(root.Popup->Visible());  // it has no button, so it stays
 }
