@@ -49,5 +49,5 @@ class MaterialModifier : public Component {
   bool _modifyTexture = false;
   std::string _textureName = "_MainTex";
   Ref<Texture> _texture;
-  Ref<Renderer> _renderer;  // the one to modify; its own once started
+  Ref<Renderer> _renderer;  // null: OnStart takes the one on this object
 };

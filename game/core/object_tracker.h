@@ -20,7 +20,7 @@ class ObjectTracker : public Component {
  private:
   Vector3 _offset{0, 1, 0};
   bool _relativeOffset = false;  // turns with the target
-  float _cameraOffset = 0;       // metres towards the match camera
+  float _cameraOffset = 0;       // if negative, moves it towards the match camera, by twice as many metres
   Ref<Transform> _target;
   Vector3 _originalOffset;
 };

@@ -50,7 +50,7 @@ class DisableCameras : public Component {
   std::vector<std::pair<Ref<Camera>, bool>> _hidden;  // with the flag that each had
 };
 
-// Tells whether something covers the menu.
+// Tells whether something covers the menu. Also true before Init, and without a menu.
 namespace MetaNotInModal {
 void Init();
 bool AreWeInModal();

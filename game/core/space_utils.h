@@ -29,7 +29,7 @@ bool SwipedInThisDirection(const Vector2& swipe, const Vector2& direction);  // 
 float CompareDistances(const Vector3& position, SceneObject& a, SceneObject& b);
 float CompareDistances(const Vector3& position, const Transform& a, const Transform& b);
 // Tells whether the ray hits the front of the plane of all points p with Dot(planeNormal, p) = planeDistance. The
-// distance is negative if it hits the back.
+// distance is negative if it hits the back, or if the plane is behind the origin.
 bool RaycastPlane(const Vector3& planeNormal, float planeDistance, const Vector3& rayOrigin,
                   const Vector3& rayDirection, float& distance);
 

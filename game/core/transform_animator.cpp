@@ -20,7 +20,7 @@ const EnumMembers& MembersOf(TransformAnimator::LoopType) {
 
 namespace {
 
-// Tells whether the object only matters to what is seen: nothing in it collides or is asked for its place.
+// Tells whether the object is only decoration: nothing in it collides, and no rule depends on its position.
 bool IsForShow(const SceneObject& object) {
   auto isForShow = [](const auto& component) {
     return component->Type().description.IsForShow() || dynamic_cast<const TransformAnimator*>(&*component);

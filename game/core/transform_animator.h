@@ -58,7 +58,7 @@ class TransformAnimator : public Component {
   Curve _easeCurve = Curve::EaseInOut();
   Vector3 _positionOffset;
   Vector3 _rotationOffset;  // Euler degrees
-  Vector3 _scaleOffset;     // as a part of the scale at the start
+  Vector3 _scaleOffset;     // relative to the initial scale
   bool _restartOnEnable = true;
   bool _playOnStart = true;  // also the running flag
   bool _playOnChildrenChanged = false;

@@ -210,7 +210,7 @@ void ScoreIndicator::ShowArrow(const Vector3& inwards, float opacity) {
   if (inwards != Vector3::Zero) _arrow->GetTransform().SetRotation(Quaternion::LookRotation(inwards));
 }
 
-// At the edge of the screen they are next to the arrow, towards the centre.
+// At the edge of the screen, the signs are next to the arrow, towards the centre.
 void ScoreIndicator::PlaceSigns(bool isInside, const Vector3& inwards) {
   constexpr float BesideArrow = 1.9f, Digits = 1.1f;
   const Vector3 beside = Normalised(Vector3{inwards.x, inwards.y, 0}) * BesideArrow;

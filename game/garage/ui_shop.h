@@ -72,7 +72,7 @@ class UIShop : public UIAbstractContext {
   Pushed<float> GachaAlpha;  // alpha of everything over the machines: 0 during a draw
   Pushed<int> CommonGachaPrice, RareRiggedGachaPrice, EpicRiggedGachaPrice, LegendaryRiggedGachaPrice;
   Pushed<TweenBind<int>> SelectedIndex;
-  Pushed<int> VisibleGachaButton;  // that of this machine
+  Pushed<int> VisibleGachaButton;  // index of the machine whose button is shown
   Pushed<bool> VisibleRiggedGacha;
   Pushed<bool> VisiblePressKey;    // the ball waits for a tap
   Pushed<bool> VisibleBallRarity;  // until the tap
@@ -111,6 +111,6 @@ class UIShop : public UIAbstractContext {
 
   std::unique_ptr<ShopAnimationContext> _animationContext;  // of the running or last draw
   bool _tutorialMode = false;                               // the next draw from the rare machine is free
-  Tween _firstDrawButton;                                   // on its way
+  Tween _firstDrawButton;                                   // shows the button of the first draw's lesson after a delay
   CarRarity _currentSelectedRarity = CarRarity::Common;
 };

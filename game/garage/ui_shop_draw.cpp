@@ -90,7 +90,7 @@ namespace {
 
 constexpr float SkinSeconds = 2;                    // duration for showing a won skin
 constexpr float BurstSeconds = 0.5f;                // from the tap on
-constexpr const char* Watch = "END_OF_PRIZE_DRAW";  // of the tween that waits for it
+constexpr const char* Watch = "END_OF_PRIZE_DRAW";  // id of the tween of EndDrawWithin
 
 void Rewind(ClipPlayer& player, ClipState& state) {
   state.SetEnabled(true);

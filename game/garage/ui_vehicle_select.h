@@ -93,7 +93,7 @@ class UIVehicleSelect : public UIAbstractContext, public ISkinSelectorOwner {
   void OnHideSkinSelector() override;
 
   // ---- Vehicles for gems, or as a gift: ui_vehicle_select_purchase.cpp
-  // Calls back with the player's choice, also if he could not pay and was offered gems.
+  // Calls back with the player's choice: to buy or, if there are too few gems, to open the gem shop.
   void PurchaseVehicle(const VehicleDefinition& definition, int gemPrice, bool isUpgrade, bool backToGacha,
                        Callback<> onSuccessPurchase, Callback<bool> onComplete);
   void AwardVehicle(const VehicleDefinition& definition, int gemPrice, bool backToGacha, Callback<> onSuccessAward);

@@ -39,7 +39,7 @@ void ArrowObstacle::OnLateFrame() {
 
 Vector3 ArrowObstacle::Stop(const Vector3& place) const {
   if (place.x <= _from.x || place.x >= _to.x || place.y <= _from.y || place.y >= _to.y) return place;
-  // Slab method: the arrow enters the rectangle at the later one of the two intersections.
+  // Slab method: the line from the middle of the screen enters the rectangle at the later one of two intersections.
   const Vector3 middle{0.5f, 0.5f, place.z}, way = place - middle;
   const float side = way.x == 0 ? 0 : ((way.x > 0 ? _from.x : _to.x) - middle.x) / way.x;
   const float end = way.y == 0 ? 0 : ((way.y > 0 ? _from.y : _to.y) - middle.y) / way.y;

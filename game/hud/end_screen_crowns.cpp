@@ -99,7 +99,7 @@ void UIEndScreen::SkipEndScreen(const Context& context) {
 }
 
 void UIEndScreen::ShowBestScore(const EndAnimationContext& context) {
-  // Not for scores of the training, which don't count as best scores.
+  // The saved best score, not that of this life: scores of the tutorial don't count.
   ParentBinding().GameManager->MoveScoreToFinalPosition(!context.gotNewTopScore, PlayerState().topScore);
   VisibleScore = true;
 }

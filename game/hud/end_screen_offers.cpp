@@ -1,4 +1,4 @@
-// Offers before the next match: the free gift, a prize draw, a tip for coins. New players are led from the first gift
+// Offers before the next match: the free gift, a prize draw, a rewarded video. New players are led from the first gift
 // to the first draw.
 #include "engine/device/device.h"
 #include "engine/object/app.h"

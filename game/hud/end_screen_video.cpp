@@ -1,4 +1,5 @@
-// A video for some coins, twice as many now and then, and whether an advertisement comes before the next match.
+// Rewarded videos, sometimes for twice as many coins, and the interstitial before the next match. Without an ad
+// service, a card with a tip stands in for the video: profile/services/tip_cards.cpp
 #include "engine/device/device.h"
 #include "engine/object/app.h"
 #include "game/core/developer_switches.h"

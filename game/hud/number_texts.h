@@ -7,7 +7,7 @@ class Description;
 class Label;
 class Transform;
 
-// Keeps another object, such as an icon, above the first number in the text on its object.
+// Centres another object, such as an icon, on the first number in the text of its own object.
 class AlignToNumberCharacters : public Component {
  public:
   static void Describe(Description& d);

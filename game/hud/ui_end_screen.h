@@ -1,5 +1,5 @@
-// Screen after a life: counts crowns and coins, shows completed missions, and offers a gift, a prize draw, a tip for
-// coins and the clip of the best hit. All coins are paid before they are shown.
+// Screen after a life: counts crowns and coins, shows completed missions, and offers a gift, a prize draw, a rewarded
+// video and the clip of the best hit. All coins are paid before they are shown.
 //
 // Each subject has its own source file, end_screen_<subject>.cpp.
 #pragma once
@@ -50,7 +50,7 @@ class UIEndScreen : public UIAbstractContext {
   void OnGachaPressed();  // to the prize draw
   void GoOn();            // like a press of the current button
 
-  // ---- For the offer of one more tip, which opens over this screen.
+  // ---- For the offer of one more video, which opens over this screen.
   void OnTopUpVideoPaid(int reward, int oldCoins);  // counts the coins in, then shows all again
   void OnTopUpVideoFailed();
   void OnTopUpVideoClosed();
@@ -203,7 +203,7 @@ class UIEndScreen : public UIAbstractContext {
   void VideoAdOpened();
   void ShowVideoReward(int reward, int oldCoins, Callback<> onComplete);
   void OnPostActionVideoPressed();
-  void OfferTopUp(bool afterGift, int reward, bool doubled);  // one more tip, once per life
+  void OfferTopUp(bool afterGift, int reward, bool doubled);  // one more video, once per life
   void DecideInterstitial();
 
   bool HasHighlight() const;

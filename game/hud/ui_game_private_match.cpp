@@ -321,7 +321,7 @@ void UIGamePrivateMatch::OnJoinRoomFinished(bool success, int errorCode) {
   }
 }
 
-// The match may end before the player has a seat again. Then he waits in the lobby for the next one.
+// The match may end before the player has a seat again. Then the player waits in the lobby for the next one.
 Routine UIGamePrivateMatch::WaitForMatch() {
   const Ref<PrivateGameRoom> room = GameRoom();
   while (_isReturning && room && room->CurrentRoomState() == PrivateGameRoom::RoomState::Game) co_await NextFrame();

@@ -29,7 +29,7 @@ class UIGamePrivateMatch : public UIPrivateMatchContext {
   ContextSetter<std::string> TextTimeLeft;
   ContextSetter<bool> VisibleTimeLeft, VisibleTimeLeftLow;
   ContextSetter<int>
-      VisibleScoreIndicator;  // 0: nobody or another player leads; 1: the player leads; 2: the player has no seat
+      VisibleScoreIndicator;  // 0: another player leads, or none; 1: the player leads; 2: hidden, as without a seat
   ContextSetter<int> TextScoreLeft, TextScoreRight;  // the right one is the leader's
   ContextSetter<bool> VisibleRespawnCountDown;
   ContextSetter<std::string> TextRespawnCountDown;

@@ -4,5 +4,4 @@
 
 class App;
 
-// Refuses what other peers make from any other template: one with a client of its own may name all of the content.
 void AllowOnlyListedTemplates(App& app);

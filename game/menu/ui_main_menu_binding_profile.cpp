@@ -91,7 +91,7 @@ void UIMainMenuBinding::OnProgressRestored(const std::vector<OwnedVehicle>& form
   pages.MainMenu->UserName = PlayerState().nickName;
   if (GameManager) {
     GameManager->UserNameHasChanged = true;
-    GameManager->UpdateNetworkPlayerName();  // the server has met him without a name
+    GameManager->UpdateNetworkPlayerName();  // the server knows the player without a name so far
   }
   const bool isInTraining = GameManager && !GameManager->HasLevel(SceneLibrary::GetLevelName());
   if (!isInTraining || !PlayerState().completeTutorial) return;

@@ -52,7 +52,7 @@ void PowerUpSpawner::CollectPowerup(bool state, bool synchronise) {
   if (wasVisible) Vanish(synchronise);
 }
 
-// While the box is claimed, changes in the room are ignored, perhaps the one that it was back.
+// A claimed box ignores changes in the room, so it may have missed that it was back. Then it has yet to vanish.
 void PowerUpSpawner::Settle() {
   if (!_visible) Vanish(false);
 }

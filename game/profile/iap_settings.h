@@ -54,8 +54,9 @@ class IAPSettings : public ScriptLibrary<IAPSettings> {
   static GemPack* FindByProductID(std::string_view productIdentifier);
   std::vector<std::string> ProductIDs();  // to request from the store
 
-  Setting<int> PayerBWaitingHours{"_payerBWaitingHours", 168};        // after a purchase, until PayerA becomes PayerB
-  Setting<int> TutorialCoolDownRounds{"_tutorialCooldownRounds", 5};  // visits to the menu after a purchase
+  Setting<int> PayerBWaitingHours{"_payerBWaitingHours", 168};  // after a purchase, until PayerA becomes PayerB
+  Setting<int> TutorialCoolDownRounds{"_tutorialCooldownRounds",
+                                      5};  // visits to the menu after a purchase, before the store's lesson may appear
   Setting<int> CoinDoublerLastHours{"_coinDoublerLastHours", 168};
   Setting<int> CoinDoublerCoolDownHours{"_coinDoublerCoolDownHours", 48};  // before it is offered again
 

@@ -18,7 +18,7 @@ class MissionStats {
  public:
   static void Describe(Description& d);
 
-  // What a mission measures. Content uses the names, or the numbers.
+  // Measured quantities. Content uses the names, or the numbers.
   enum class Metric {
     None = 0,
     TimeAlive = 1,         // seconds

@@ -57,7 +57,7 @@ void CenterOnItem::Glide(const SceneObject& item, float seconds) {
   _tween.Kill();
   _tween = GetApp().Part<Tweens>().To(
       area, [area] { return area->NormalisedPosition().x; }, set, *target, seconds);
-  _tween.OnComplete({this, [area] { area->SetVelocity({}); }});  // the area may still call back until then
+  _tween.OnComplete({this, [area] { area->SetVelocity({}); }});  // or its inertia would move it on
 }
 
 // ---- The player's choice

@@ -68,8 +68,8 @@ class UIBaseBinding : public Component {
 
   std::string bindingPath;        // "MainScrollView.MainMenu.UserName"
   bool ignoreNameSpaces = false;  // enclosing UINameSpaces do not change the path
-  bool isMatched = false;         // its path matched a member
-  bool isLinked = false;          // whose type it supports
+  bool isMatched = false;         // its path names a member of the context
+  bool isLinked = false;          // it supports the type of that member
 
   virtual void Bind(const OfferedMethod&) {}
   virtual void Assign(const OfferedProperty&) {}

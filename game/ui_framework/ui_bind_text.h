@@ -45,7 +45,7 @@ class UIBindText : public UIBaseBinding {
   std::string _formatLocTag;  // key of a format: "{0} of {1}"
   bool _showZero = true;
   std::optional<int> _cachedNumber;
-  bool _cachedNumberChanged = true;  // false if the number is already shown
+  bool _cachedNumberChanged = true;  // ignores a number that is already shown; if false, the animation plays again
 };
 
 // A fixed text in the current language.

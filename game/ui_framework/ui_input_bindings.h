@@ -10,7 +10,7 @@ class Slider;
 class Toggle;
 class ToggleGroup;
 
-// Also works as a radio button: it is on if the bound text equals its own one.
+// Also works as a radio button: a bound text turns it on if it equals its own one.
 class UIToggleBinding : public UIBaseBinding {
  public:
   static void Describe(Description& d);

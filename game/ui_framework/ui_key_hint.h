@@ -1,4 +1,4 @@
-// Shows a picture of a key with its label. Players with a touch screen see a button instead, or nothing.
+// Shows a picture of a key with its label. Players who use touches see a button instead, or nothing.
 #pragma once
 
 #include "engine/object/component.h"

@@ -29,7 +29,7 @@ constexpr float MaxChange = 6;  // metres per second, in each physics step
 // If an obstacle holds a copy this far off for this long, the copy passes through it, as its original has got round it.
 constexpr float FarOff = 2, Arrived = 0.5f;  // metres
 constexpr float Patience = 0.25f;            // seconds
-constexpr float MaxSlip = 30;                // on top of the original's own speed
+constexpr float MaxSlip = 30;                // metres per second, on top of the original's own speed
 constexpr float Step = static_cast<float>(Clock::StepLength);
 constexpr float SnapDistance = 20, SnapHeight = 10;
 constexpr float NearDistance = 3;

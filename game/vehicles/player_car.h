@@ -25,7 +25,7 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   Callback<PowerupType, int> onPowerupUsed;  // and its level
   Callback<PowerupType> onCollectedPowerup;
   Callback<DamageContext> onDamage;
-  Callback<KillType, int> onPointScored;  // a kill, and the victim's view
+  Callback<KillType, int> onPointScored;  // a kill, and the victim's view ID
   Callback<> onCollectedCoin;
   Callback<> onSteered;  // called in each frame in which the player steers
 
@@ -94,8 +94,8 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   double _leftGroundAt = 0;
   StuckRecovery _recovery;
   bool _holdsBack = false;           // the player brakes
-  bool _backsOut = false;            // as the rescue wants it
-  int _hints = 0;                    // of how that is done
+  bool _backsOut = false;            // StuckRecovery brakes to back off
+  int _hints = 0;                    // how often the hint about reversing was due
   float _stuckBrakeTime = 0;         // seconds
   Ref<ObjectTracker> _pickUpEffect;  // the last text that told of a power-up
   std::unique_ptr<CarEngine> _engine;

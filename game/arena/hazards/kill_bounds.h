@@ -16,5 +16,5 @@ class KillBounds : public Component {
   void KillOutside() const;
 
   Area _bounds{{}, {200, 200, 200}};
-  float _killDistanceBufferSquared = 100;  // how far outside a car survives
+  float _killDistanceBufferSquared = 100;  // square of the distance outside at which a car still survives
 };

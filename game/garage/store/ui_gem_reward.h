@@ -33,5 +33,5 @@ class UIGemReward : public UIAbstractContext {
   void Reveal(int startNumGems, int endNumGems, int numParticles);
 
   int _heldBack = 0;
-  Tween _waiting;  // to be revealed
+  Tween _waiting;  // delay before the gems appear
 };

@@ -1,4 +1,4 @@
-// Offers a further reward for one more tip, after a gift or a match.
+// Offers a further reward for one more video, after a gift or a match.
 #pragma once
 
 #include <string>
@@ -13,7 +13,7 @@ class UITopUpVideoReward : public UIAbstractContext {
   const ContextMembers& Members() const override;
 
   static bool MayHaveVideo();
-  // Does nothing if there is no tip. inGame: over the end screen, which waits until this is closed.
+  // Does nothing if there is no video. inGame: over the end screen, which waits until this is closed.
   void Show(Type type, int coinReward, bool inGame, bool doubleVideoReward);
   void PlayVideoAd();
   void Close();

@@ -24,7 +24,7 @@ class UIMainLobby;
 class UIMainMenu;
 class UIMainMenuBinding;
 
-// What a friend sees.
+// Values on the screens of a friend.
 struct SeenScreens {
   explicit SeenScreens(UIMainMenuBinding& root);
   SeenValue<std::string> message;  // the last one

@@ -19,7 +19,7 @@ Car& CarOf(App& app, int id) {
   return *Peers::In(app, [&] { return GameManager::Instance()->FindCar(id); });
 }
 
-// What a power-up might leave behind on its vehicle,
+// Traces that a power-up might leave on its vehicle,
 std::map<std::string, float> StateOf(App& app, int id) {
   const Car& car = CarOf(app, id);
   const RigidBody& body = car.RigidBody();

@@ -226,7 +226,7 @@ TEST_F(Spawned, FireOnTheGroundLooksSafeOnlyToItsOwner) {
   SceneObject& fire = Lay<DamageZoneProjectile>("ground fire", {0, 0.5f, 0}, players.ViewID()).GetObject();
   EXPECT_TRUE(fire.At("safe")->IsActive());
   players.ForceKill();
-  Pass(0.1);  // his next car would burn
+  Pass(0.1);  // the player's next car would burn
   EXPECT_FALSE(fire.At("safe")->IsActive());
   EXPECT_TRUE(fire.At("danger")->IsActive());
 }
