@@ -2,8 +2,8 @@
 //
 //   picture FILE.png [OPTIONS] SCENE...         scenes side by side, seen through their main camera
 //   picture FILE.png [OPTIONS] --level NAME     the game as it plays in that level
-//   picture FILE.png [OPTIONS] --state RECORD   the game from its start, with that saved state of the player: '{}' is a
-//                                               new one, '{"completeTutorial": true, "coins": 500}' has played
+//   picture FILE.png [OPTIONS] --state RECORD   the game from its start, with this saved state of the player: '{}' is
+//                                               a new player, '{"completeTutorial": true, "coins": 500}' is not
 //   picture FILE.png --object TEMPLATE          only that object, on a transparent background of 1024 x 1024 pixels;
 //                                               --without NAME hides children whose names contain that
 //

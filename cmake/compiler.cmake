@@ -7,7 +7,7 @@ set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 if(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE Fast)
 endif()
-set(CMAKE_CXX_FLAGS_FAST "-O1 -g1") # -O2 takes a quarter longer to compile and the benchmarks run no faster
+set(CMAKE_CXX_FLAGS_FAST "-O1 -g1") # -O2 compiles slowly and pays only in a few folders: see folders.cmake
 
 include_directories(${CMAKE_SOURCE_DIR})
 add_compile_options(-pthread -fno-math-errno -fPIC -fno-semantic-interposition)

@@ -18,7 +18,7 @@ namespace {
 constexpr int64_t Hour = 3600, Day = 24 * Hour;
 constexpr int MaxWait = 250;  // ms for a locked database, during which the server relays nothing
 constexpr size_t MaxName = 64, MaxText = 1024;
-// Limits for clients that invent ever new accounts, boards and keys.
+// Limits for clients that keep inventing accounts, boards and keys.
 constexpr int64_t MaxAccounts = 10000, MaxPerAccount = 32;
 constexpr int64_t ManyOfAddress = 30, ForgottenAtOnce = 10;
 // Rate limit for new accounts from one address, which may be that of a whole school.
@@ -118,13 +118,13 @@ std::string Reason(sqlite3* database) {
 Accounts::Accounts(const std::string& file, std::function<double()> clock)
     : _clock(std::move(clock)), _database(nullptr, &sqlite3_close) {
   if (MayHoldAccounts(file)) {
-    std::error_code ignored;  // there may be none yet
+    std::error_code ignored;  // the file may not exist yet
     std::filesystem::permissions(file, OnlyOwner, ignored);
   }
   sqlite3* opened = nullptr;
   const int result = sqlite3_open(file.c_str(), &opened);
   _database.reset(opened);
-  sqlite3_busy_timeout(opened, MaxWait);  // another server of this machine may just be writing
+  sqlite3_busy_timeout(opened, MaxWait);  // another server on this machine may be writing
   for (const char* change : TablesOfFormerVersions) sqlite3_exec(opened, change, nullptr, nullptr, nullptr);
   if (result != SQLITE_OK || sqlite3_exec(opened, Tables, nullptr, nullptr, nullptr) != SQLITE_OK) {
     throw std::runtime_error("The accounts in " + file + " cannot be used: " + Reason(opened));

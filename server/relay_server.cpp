@@ -26,9 +26,9 @@ constexpr double MessageRate = 5000, MaxMessages = 20000;
 // Processing time is converted into messages, so that no client gets more than a twentieth of the server's time. The
 // cost of a single message is capped, as the client cannot help it if that one takes long.
 constexpr double SecondOfWork = 20 * MessageRate, MaxForWork = 1000;
-// Processing time of all connections of one address together, also of ever new ones, in seconds. Others may play behind
-// the same address: connected clients that take no more than a player needs are not affected, but new ones from there
-// have to wait.
+// Processing time of all connections of one address together, in seconds, so that reconnecting again and again gains
+// nothing. Others may play behind the same address: connected clients that take no more than a player needs are not
+// affected, but new ones from there have to wait.
 constexpr double TimeOfAddress = 0.1, MaxTimeOfAddress = 0.25;
 constexpr double TimeOfPlayer = 0.002, MaxTimeOfPlayer = 0.005;
 // Processing time of the request handler for all clients together, in seconds. Otherwise many addresses could ask so

@@ -35,7 +35,7 @@
 
 namespace {
 
-// Options with their values, which are empty if there is none.
+// Options with their values; "" for an option without one.
 using Options = std::vector<std::pair<std::string_view, const char*>>;
 
 Options Read(int count, char** arguments) {

@@ -52,10 +52,9 @@ class ClipPlayer : public Component {
   void Stop();                        // the last pose stays
   bool IsPlaying() const;
 
-  // In the order of the content. Null for an unknown clip.
-  std::vector<ClipState>& States();
-  ClipState* State(std::string_view name);
-  ClipState* DefaultState();
+  std::vector<ClipState>& States();         // in the order of the content
+  ClipState* State(std::string_view name);  // null for an unknown clip
+  ClipState* DefaultState();                // null without clips
 
   // Poses the objects now, without calling events.
   void Sample();
@@ -74,7 +73,7 @@ class ClipPlayer : public Component {
   void CallEvents(const AnimationClip& clip, float time);
 
   std::vector<Ref<AnimationClip>> _clips;
-  Ref<AnimationClip> _defaultClip;  // the first unless the content says it
+  Ref<AnimationClip> _defaultClip;  // by default the first one
   bool _playsByItself = false;
   bool _onlyShows = false;      // decoration: not animated in unattended Apps
   bool _fromAnyMoment = false;  // the default clip begins at a random time, so that similar objects don't move in step

@@ -17,7 +17,8 @@ class AudioSource : public Component {
   void SetClip(Ref<AudioClip> clip) { _clip = clip; }
   const Ref<AudioClip>& Clip() const { return _clip; }
 
-  // Plays the clip in addition to those that play already. If the time is past, it begins as far into the clip.
+  // Plays the clip in addition to those that play already. If the time is past, the clip begins where it would
+  // be by now.
   void PlayAt(double time);
   void EndAt(double time);  // ends the latest play
   void Stop();              // stops all plays

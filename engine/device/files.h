@@ -1,4 +1,4 @@
-// Text files that survive a crash or a power failure.
+// Atomic file writes: text files that survive a crash or a power failure.
 #pragma once
 
 #include <optional>

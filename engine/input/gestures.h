@@ -30,9 +30,10 @@ class Gestures {
   // Raised in each frame before all frame callbacks.
   Event<const Finger&> OnFingerDown, OnFingerSet /* as long as it touches */, OnFingerUp, OnFingerSwipe /* after up */;
 
-  int FingerCount() const;                                          // currently on the screen
-  float ScalingFactor() const;                                      // from pixels to scaled movements
-  static constexpr float SwipeSeconds = 0.25f, SwipeDistance = 50;  // longest time and shortest way of a swipe, scaled
+  int FingerCount() const;      // currently on the screen
+  float ScalingFactor() const;  // from pixels to scaled movements
+  // Longest time and shortest scaled distance of a swipe.
+  static constexpr float SwipeSeconds = 0.25f, SwipeDistance = 50;
 
  private:
   void Update();

@@ -14,8 +14,8 @@ struct NavAgent {
   float slope = 35;   // steepest slope, in degrees
 };
 
-// An area of ground of its own kind, in a box that is turned about the vertical axis. Kinds up to MaxQueryable can be
-// chosen in queries; higher ones can only be shut. All other ground is of kind 0.
+// Gives the ground in a box a kind of its own; all other ground has kind 0. The box is rotated by `yaw` degrees about
+// the vertical axis. Queries can leave out kinds up to MaxQueryable. Higher ones can only be shut for all queries.
 struct NavArea {
   static constexpr int MaxQueryable = 15, MaxKind = 62;
   Vector3 centre, extents;

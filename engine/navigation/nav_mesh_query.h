@@ -14,11 +14,11 @@ class NavMeshQuery {
   ~NavMeshQuery();
   NavMeshQuery(const NavMeshQuery&) = delete;
 
-  // Kinds of ground are passed as bits.
   struct Place {
     Vector3 point;
     unsigned polygon = 0;
   };
+  // `kinds`: which kinds of ground count, one bit each.
   std::optional<Place> Nearest(const Vector3& point, float distance, unsigned kinds) const;
 
   // Returns the ground within a metre of a place, accurate to about 0.3 m. It is read from a precomputed grid, without

@@ -59,8 +59,9 @@ class NetworkView final : public Component {
 
   bool OthersMayTakeIt() const { return _othersMayTakeIt; }
   void SetOthersMayTakeIt(bool may);
-  // Asks the relay for ownership; the owner is not asked. The maker and the master client get it, others only after 2 s
-  // without a state of the object. The last request that is granted wins on every peer.
+  // Asks the relay for ownership; the owner is not asked. Does nothing unless OthersMayTakeIt. The maker and the master
+  // client then get it, others only after 2 s without a state of the object. The last request that is granted wins on
+  // every peer.
   void RequestOwnership();
 
   // Remote procedure call (RPC): calls the operation on every component beside the view that has it, active or not:

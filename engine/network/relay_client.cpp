@@ -18,7 +18,7 @@ constexpr double MaxFarewell = 0.5;   // seconds
 constexpr int FirstMeasurements = 3;  // of clock and ping, before a connection counts as made
 constexpr double TimeBetweenMeasurements = 0.5;
 constexpr double LongFrame = 0.25;
-constexpr double MaxPause = 300;  // of the App
+constexpr double MaxPause = 300;  // seconds for which KeepAlive works
 constexpr const char* ProofKey = "RelayProof";
 
 uint32_t Microseconds(double seconds) { return static_cast<uint32_t>(static_cast<uint64_t>(seconds * 1e6)); }
@@ -111,8 +111,8 @@ void RelayClient::AskKey() {
 // the device, so that players get their place in a room back even after a crash. Each relay has a proof of its own, and
 // cannot use it to pose as the player elsewhere.
 //
-// Older versions saved one proof for each address, and before that a single one. The first relay that is met there gets
-// it, even if it has another one already.
+// Older versions saved one proof for each address, and before that a single one for all. The first relay that answers
+// at such an address gets its old proof, even if this client has another one for that relay.
 void RelayClient::Greet(const Bytes& answer) {
   if (_greeted || !_privateKey) throw ValueError("nobody has asked for a key");
   ChannelKey key;

@@ -36,7 +36,7 @@ class RelayClient final {
   enum class Detail {
     PeerCreated,  // not connected
     ConnectingToMaster,
-    ConnectedToMaster,  // outside a room: only now rooms can be joined and created
+    ConnectedToMaster,  // outside a room; only in this state can rooms be joined and created
     Joining,
     Joined,
     Leaving,

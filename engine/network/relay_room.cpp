@@ -421,7 +421,8 @@ void RelayRoom::ReceiveMayBeTaken(RelayPeer& from, ByteReader& message) {
   if (found != _objects.end() && Controller(id) == from.number) found->second.mayBeTaken = may;
 }
 
-// Transfer of ownership. The maker and the master always get the object, others only if its controller is silent.
+// Transfer of ownership, for objects that may be taken. The maker and the master get it at any time, others only if its
+// controller is silent.
 void RelayRoom::ReceiveTakeObject(RelayPeer& from, ByteReader& message, uint32_t now) {
   const int id = message.Read<int32_t>();
   message.ExpectEnd();

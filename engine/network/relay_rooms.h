@@ -47,7 +47,7 @@ class RelayRooms {
     uint32_t address = 0;
   };
   // RelayRooms itself asks two questions. "id", when a client connects: if the answer is a text, it becomes the
-  // client's user id, whatever it claims to be. "known": true if the player was here more than a day ago.
+  // client's user id, whatever it claims to be. "known": true if the player first came more than a day ago.
   using RequestHandler = std::function<Value(const Asker& asker, const std::string& subject, const Value& question)>;
 
   struct Options {

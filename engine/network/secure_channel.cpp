@@ -14,7 +14,7 @@ KeyPair KeyPairOf(const ChannelKey& privateKey) {
   return {EVP_PKEY_new_raw_private_key(EVP_PKEY_X25519, nullptr, privateKey.data(), privateKey.size()), &EVP_PKEY_free};
 }
 
-// Encrypts or decrypts the text in place. The tag shows that nobody has changed it.
+// Encrypts or decrypts the text in place. The tag authenticates it.
 bool RunCipher(bool encrypts, const ChannelKey& key, uint64_t number, Bytes& text,
                std::span<uint8_t, SecureChannel::Length> tag) {
   const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> cipher(EVP_CIPHER_CTX_new(),

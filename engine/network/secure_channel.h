@@ -1,5 +1,5 @@
-// Encrypts the messages from a client to its relay. A man in the middle, such as a relay that pretends to be another
-// one, can neither read, change nor replay them.
+// Encryption of the messages from a client to its relay. A man in the middle, such as a relay that pretends to be
+// another one, can neither read, change nor replay them.
 //
 // An X25519 key exchange, then ChaCha20-Poly1305 with the number of the message as its nonce.
 #pragma once

@@ -82,7 +82,7 @@ class Component : public Referable {
   friend class SceneObject;
   friend class Transform;
   friend class World;
-  // What the creation and enable calls wait for: Awaken, or the creation calls of all components that awake together.
+  // The creation and enable calls may wait for Awaken, or for the creation calls of all components that awake together.
   enum class Held : uint8_t { No, ForAwaken, ForFellows };
   template <class F>
   void Catch(F&& call) {

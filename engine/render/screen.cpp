@@ -31,7 +31,7 @@ bool IsInSight(const SDL_Rect& place) {
 struct Screen::Window {
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
-  bool hidden = false;  // always: it only provides the context
+  bool hidden = false;  // never shown: it only provides the context
   bool isOpen = false;
   SDL_Rect place{};  // before it filled the screen; empty at first
 

@@ -42,7 +42,7 @@ TEST_F(AccountsTest, IdentifyPlayersByTheirSecrets) {
   EXPECT_EQ(Ask(Cleo, "friends", 20), R"([[")" + Id(Ben) + R"(","ben"],[")" + Id(Anna) + R"(","anna"]])");
   EXPECT_EQ(Ask(Cleo, "friends", 1), R"([[")" + Id(Ben) + R"(","ben"]])");
   now += 100;
-  accounts.Answer({Ben, "", ""}, "id", {});  // has just connected, and not told his name yet
+  accounts.Answer({Ben, "", ""}, "id", {});  // has just connected, and has no name yet
   EXPECT_EQ(Ask(Cleo, "friends", 1), R"([[")" + Id(Ben) + R"(","ben"]])");
 }
 
@@ -152,7 +152,7 @@ TEST_F(AccountsTest, ResetBoardsEverySecondHour) {
   const auto score = [&](int points) {
     for (const char* board : {"eu_0", "eu_1", "all"}) Ask(Anna, "score", Value::Array{board, points});
   };
-  const auto expect = [&](const std::string& entry) {  // whichever of the two a player's clock makes him ask for
+  const auto expect = [&](const std::string& entry) {  // for both boards, as the client's clock may be wrong
     for (const char* board : {"eu_0", "eu_1"}) {
       EXPECT_EQ(Ask(Anna, "rank", board), entry);
       EXPECT_EQ(Ask(Ben, "top", Value::Array{board, 9}) == "[]", entry == "null");

@@ -18,7 +18,7 @@
 //
 //   peers.LineOf(ben).delay = 0.3;       // seconds on each way; jitter is up to so much more
 //   peers.LineOf(ben).loss = 0.1;        // share of packets
-//   peers.LineOf(ben).Silence();         // nothing gets through; after 5 s both sides count the connection as lost
+//   peers.LineOf(ben).Silence();         // nothing gets through; Ben times out after 5 s, for the relay after 15 s
 //   peers.LineOf(ben).Silence(false);    // the line is back
 //   peers.LineOf(ben).Cut();             // the connection is lost at once; the next one works
 //
@@ -64,7 +64,7 @@ class Peers {
   App& AddTo(const std::string& room, const App::Options& options = {});
   // Connects and joins the room, or creates it if it does not exist. Fails the test if that is impossible.
   void Enter(App& app, const std::string& room);
-  void Remove(App& app);  // ends its game; after Silence the others notice this only 5 s later, as after a crash
+  void Remove(App& app);  // ends its game; after Silence the others notice this only 15 s later, as after a crash
   std::vector<App*> All() const;
   TestRelay::Link& LineOf(const App& app) { return _relay->LinkOf(app); }
 

@@ -14,9 +14,7 @@ class WebServer {
   WebServer(const WebServer&) = delete;
 
   std::string Address() const;  // "http://127.0.0.1:PORT"
-  // `answer` is the complete response after "HTTP/1.1 ": "200 OK\r
-  // \r
-  // {}". Other pages give 404.
+  // `answer` is the complete response after "HTTP/1.1 ": "200 OK\r\n\r\n{}". Other pages give 404.
   void SetPage(const std::string& path, const std::string& answer);
   std::vector<std::string> Asked();  // paths, with their queries
 
