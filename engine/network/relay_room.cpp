@@ -418,7 +418,9 @@ void RelayRoom::ReceiveMayBeTaken(RelayPeer& from, ByteReader& message) {
   const bool may = message.ReadBool();
   message.ExpectEnd();
   auto found = _objects.find(id);
-  if (found != _objects.end() && Controller(id) == from.number) found->second.mayBeTaken = may;
+  if (found == _objects.end() || Controller(id) != from.number) return;
+  // A temporary owner must not keep the object from its maker.
+  if (from.number == found->second.maker || from.number == _master) found->second.mayBeTaken = may;
 }
 
 // Transfer of ownership, for objects that may be taken. The maker and the master get it at any time, others only if its

@@ -326,6 +326,11 @@ TEST_F(Rooms, OnlyMakerAndMasterTakeOverAnActiveObject) {
   EXPECT_FALSE(Takes(3, ToRelay::Master, 3));
   now += 500;
   EXPECT_TRUE(Takes(3, ToRelay::TakeObject, 2001));
+  ByteWriter keep(ToRelay::MayBeTaken);
+  keep.Write(2001);
+  keep.Write(false);
+  Say(3, keep);
+  EXPECT_TRUE(Takes(2, ToRelay::TakeObject, 2001)) << "a temporary owner cannot keep it from its maker";
   EXPECT_TRUE(Takes(3, ToRelay::Master, 3));
 }
 
