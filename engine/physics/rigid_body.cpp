@@ -26,7 +26,7 @@ void RigidBody::Describe(Description& d) {
   d.Field("mass", &RigidBody::_mass).Field("drag", &RigidBody::_drag).Field("angularDrag", &RigidBody::_angularDrag);
   d.Field("gravity", &RigidBody::_gravity).Field("kinematic", &RigidBody::_kinematic);
   d.Field("rotationFrozen", &RigidBody::_rotationFrozen).Field("solverIterations", &RigidBody::_solverIterations);
-  d.Field("interpolated", &RigidBody::_interpolated).Field("largestSpin", &RigidBody::_largestSpin);
+  d.Field("interpolated", &RigidBody::_interpolated).Field("largestSpin", &RigidBody::_maxSpin);
   d.Field("centreOfMass", &RigidBody::_centreOfMass);
 }
 
@@ -37,7 +37,7 @@ RigidBody::~RigidBody() = default;
 
 void RigidBody::OnCreate() {
   SetMass(_mass);
-  SetLargestSpin(_largestSpin);
+  SetMaxSpin(_maxSpin);
   SetSolverIterations(_solverIterations);
 }
 
@@ -52,7 +52,7 @@ void RigidBody::OnMoved() { _motion->NoteMoved(); }
 // ---- Properties
 
 void RigidBody::SetMass(float mass) { _mass = std::max(mass, 1e-3f); }
-void RigidBody::SetLargestSpin(float spin) { _largestSpin = std::clamp(spin, 0.0f, 30.0f); }
+void RigidBody::SetMaxSpin(float spin) { _maxSpin = std::clamp(spin, 0.0f, 30.0f); }
 
 void RigidBody::SetGravity(bool on) {
   if (std::exchange(_gravity, on) != on) _motion->Wake();
@@ -105,7 +105,7 @@ void RigidBody::SetVelocity(const Vector3& velocity) {
 }
 
 void RigidBody::SetSpin(const Vector3& spin) {
-  if (!_kinematic && IsReal(spin)) _motion->spin = ClampLength(spin, _largestSpin);
+  if (!_kinematic && IsReal(spin)) _motion->spin = ClampLength(spin, _maxSpin);
 }
 
 void RigidBody::Accelerate(const Vector3& acceleration) {

@@ -121,7 +121,7 @@ TEST_F(Bodies, TurnCallsIntoMotion) {
        {0, 7, 0}},
       {"too much spin for anybody",
        [](RigidBody& b) {
-         b.SetLargestSpin(90), b.AddSpin({0, 50, 0});
+         b.SetMaxSpin(90), b.AddSpin({0, 50, 0});
        },
        {},
        {0, 30, 0}},
