@@ -41,6 +41,7 @@ class PlayerCar : public AbstractVehicleController, public IPlayerCar {
   void Hold(ButtonState button, float direction);
   void Hold(ButtonState button, float direction, float inputTimer);
   bool HoldsKeys() const;
+  bool IsFreeingItself() const { return _recovery.IsAtWork(); }
 
   void OnFrame() override;
   bool HoldsBack() const override { return _holdsBack; }

@@ -14,6 +14,7 @@ class StuckRecovery {
   // Call whenever the driver steers. Returns an empty optional while the car gets on by itself. wantsToDrive: false if
   // it stands still on purpose. side: -1 or 1, the preferred direction to turn.
   std::optional<BotSteering> Steering(bool wantsToDrive, float side);
+  bool IsAtWork() const { return _isAtWork; }
 
  private:
   void Begin(float side);

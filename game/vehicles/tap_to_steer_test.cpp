@@ -71,7 +71,9 @@ void TapToSteerTest::OnFrame() {
     tracker->SetOffset(Lerp(tracker->Offset(), goal, delta * _cameraBlendSpeed));
   }
   ReadTouches();
-  if (_activeTouchID == -1 && _playerCar->HoldsKeys()) {  // or keys and stick would fight
+  // Otherwise the stick would fight the keys, or turn a car that frees itself back to the obstacle.
+  const bool isFreeing = _playerCar->IsFreeingItself() && GetApp().Part<Input>().FreeFingers() == 0;
+  if (_activeTouchID == -1 && (_playerCar->HoldsKeys() || isFreeing)) {
     _offset = _interpolatedOffset = CarForward() * _steerRadius;
     return _playerCar->Hold(AbstractVehicleController::ButtonState::None, 0);
   }

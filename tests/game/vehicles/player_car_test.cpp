@@ -170,18 +170,25 @@ TEST_F(PlayersCar, FreesItselfWhenStuck) {
                       { "type": "BoxCollider", "centre": [0, 0, 4], "size": [9, 4, 1] },
                       { "type": "BoxCollider", "centre": [4, 0, 0], "size": [1, 4, 9] }] })"},
   };
-  for (auto& one : cases) {
-    SCOPED_TRACE(one.what);
-    car->GetTransform().SetPose({}, Quaternion::Identity);
-    SceneObject& obstacle = MakeObject(one.obstacle);
-    Pass(2);
-    double standing = 0;
-    for (double since = app.clock.Now(); app.clock.Now() < since + 5; app.Step(1.0 / 60)) {
-      if (car->Velocity() < 4) standing += 1.0 / 60;
+  for (const bool hasButtons : {true, false}) {
+    for (auto& one : cases) {
+      SCOPED_TRACE(std::string(one.what) + (hasButtons ? ", buttons" : ", thumb stick"));
+      car->GetTransform().SetPose({}, Quaternion::Identity);
+      {
+        App::Scope scope(app);
+        PlayerPersistentState::Load().buttonControls = hasButtons;
+        car->SetImplementation(std::make_unique<PlayerCar>(*car));
+      }
+      SceneObject& obstacle = MakeObject(one.obstacle);
+      Pass(2);
+      double standing = 0;
+      for (double since = app.clock.Now(); app.clock.Now() < since + 5; app.Step(1.0 / 60)) {
+        if (car->Velocity() < 4) standing += 1.0 / 60;
+      }
+      EXPECT_LT(standing, 1.5);
+      Destroy(obstacle);
+      app.Step(0);
     }
-    EXPECT_LT(standing, 1.5);
-    Destroy(obstacle);
-    app.Step(0);
   }
 }
 
