@@ -9,6 +9,8 @@
 #include <cstring>
 #include <span>
 
+#include "engine/network/bytes.h"
+
 namespace {
 
 // Limits ENet's linear searches. ENet queues messages that arrive before a lost one, and searches the queue for each
@@ -16,9 +18,24 @@ namespace {
 // many messages in flight, and both sides retransmit what is dropped here.
 constexpr size_t MaxSteps = 256;
 
+// Memory for messages of one client that ENet holds back. When it is used up, ENet refuses all further ones. If it also
+// refused the lost message that the others wait for, the connection would be stuck forever.
+constexpr size_t MaxWaitingData = MaxMessage, MaxWithNext = 4 * MaxMessage;
+
 // Positive when it comes after messages that have not arrived yet.
 int Ahead(const ENetChannel& channel, uint16_t sequenceNumber) {
   return static_cast<int16_t>(sequenceNumber - channel.incomingReliableSequenceNumber);
+}
+
+// Returns whether it is the message that the channel waits for, or a part of it.
+bool IsNext(const ENetPeer& peer, const ENetProtocol& command) {
+  if (command.header.channelID >= peer.channelCount) return false;
+  const ENetChannel& channel = peer.channels[command.header.channelID];
+  const int kind = command.header.command & ENET_PROTOCOL_COMMAND_MASK;
+  return (kind == ENET_PROTOCOL_COMMAND_SEND_RELIABLE &&
+          Ahead(channel, ntohs(command.header.reliableSequenceNumber)) == 1) ||
+         (kind == ENET_PROTOCOL_COMMAND_SEND_FRAGMENT &&
+          Ahead(channel, ntohs(command.sendFragment.startSequenceNumber)) == 1);
 }
 
 bool IsLong(const ENetList& list) {
@@ -87,7 +104,8 @@ size_t DataLength(const ENetProtocol& command) {
 
 // Removes the commands that would cost too much, as if they had been lost on the way: an honest client repeats what
 // matters. Returns the length of the rest.
-size_t KeepTolerable(const ENetHost& host, std::span<uint8_t> datagram) {
+size_t KeepTolerable(ENetHost& host, std::span<uint8_t> datagram) {
+  host.maximumWaitingData = MaxWaitingData;
   if (datagram.size() < sizeof(ENetProtocolHeader)) return datagram.size();
   const unsigned header = static_cast<unsigned>(datagram[0]) << 8 | datagram[1];
   const unsigned number = header & ENET_PROTOCOL_MAXIMUM_PEER_ID;
@@ -100,6 +118,7 @@ size_t KeepTolerable(const ENetHost& host, std::span<uint8_t> datagram) {
     if (length == 0 || length > datagram.size() - at) break;  // ENet would stop here too
     length = std::min(length + DataLength(command), datagram.size() - at);
     if (number >= host.peerCount || IsTolerable(host.peers[number], command)) {
+      if (number < host.peerCount && IsNext(host.peers[number], command)) host.maximumWaitingData = MaxWithNext;
       if (kept < at) std::memmove(&datagram[kept], &datagram[at], length);
       kept += length;
     }

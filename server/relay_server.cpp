@@ -104,7 +104,6 @@ RelayServer::RelayServer(Options options)
     throw std::runtime_error("UDP port " + std::to_string(options.port) + " cannot be opened: " + std::strerror(errno));
   }
   _host->maximumPacketSize = MaxMessage;
-  _host->maximumWaitingData = MaxMessage;
   EnlargeBuffers(_host->socket);
   LimitDatagrams(*_host);
   _clients.resize(peers);

@@ -47,6 +47,19 @@ class RelayServerTest : public testing::Test {
     SendHello(client, userId);
     return client;
   }
+  // Connects without a RelayLink. The caller destroys the host of the peer.
+  ENetPeer* ConnectByHand() {
+    ENetHost* host = enet_host_create(nullptr, 1, 2, 0, 0);
+    const ENetAddress address{htonl(INADDR_LOOPBACK), server->Port()};
+    ENetPeer* peer = enet_host_connect(host, &address, 2, 0);
+    ENetEvent event;
+    EXPECT_TRUE(Until([&] {
+      enet_host_service(host, &event, 0);
+      return peer->state == ENET_PEER_STATE_CONNECTED;
+    }));
+    Turn();
+    return peer;
+  }
   void SendHello(Client& client, const std::string& userId) {
     ByteWriter hello(ToRelay::Hello);
     hello.WriteText("v1");
@@ -205,15 +218,7 @@ TEST_F(RelayServerTest, OddDatagramsDoNotHoldUpLaterOnes) {
 
 // ENet queues messages that arrive out of order, and allocates memory for announced fragments.
 TEST_F(RelayServerTest, IncompletePacketsUseLittleMemory) {
-  ENetHost* stranger = enet_host_create(nullptr, 1, 2, 0, 0);
-  const ENetAddress address{htonl(INADDR_LOOPBACK), server->Port()};
-  ENetPeer* peer = enet_host_connect(stranger, &address, 2, 0);
-  ENetEvent event;
-  EXPECT_TRUE(Until([&] {
-    enet_host_service(stranger, &event, 0);
-    return peer->state == ENET_PEER_STATE_CONNECTED;
-  }));
-  Turn();
+  const ENetPeer* peer = ConnectByHand();
   const size_t before = mallinfo2().uordblks;
   for (uint16_t number = 2; number < 20000; ++number) {
     struct {
@@ -230,12 +235,43 @@ TEST_F(RelayServerTest, IncompletePacketsUseLittleMemory) {
     datagram.fragment.fragmentCount = htonl(number < 1000 ? ENET_PROTOCOL_MAXIMUM_FRAGMENT_COUNT : 2);
     datagram.fragment.totalLength = htonl(2);
     const ENetBuffer buffer{&datagram, sizeof datagram};
-    enet_socket_send(stranger->socket, &address, &buffer, 1);
+    enet_socket_send(peer->host->socket, &peer->address, &buffer, 1);
     if (number % 50 == 0) Turn();
   }
   Turn();
   EXPECT_LT(mallinfo2().uordblks, before + 1'000'000);
-  enet_host_destroy(stranger);
+  enet_host_destroy(peer->host);
+}
+
+// ENet holds back what comes after a lost message, but only up to a limit.
+TEST_F(RelayServerTest, ALostMessageArrivesThoughManyWaitForIt) {
+  ENetPeer* peer = ConnectByHand();
+  ENetHost* client = peer->host;
+  const auto ask = [&](size_t length) {
+    ByteWriter question(ToRelay::AskTime);
+    question.Write(Bytes(length));
+    enet_peer_send(peer, ReliableChannel,
+                   enet_packet_create(question.Written().data(), question.Size(), ENET_PACKET_FLAG_RELIABLE));
+  };
+  const ENetSocket socket = std::exchange(client->socket, ENET_SOCKET_NULL);
+  ask(1000);
+  enet_host_flush(client);  // is lost
+  client->socket = socket;
+  constexpr int Others = 100;
+  for (int i = 0; i < Others; ++i) ask(1000);
+  int answers = 0;
+  EXPECT_TRUE(Until(
+      [&] {
+        ENetEvent event;
+        while (enet_host_service(client, &event, 0) > 0) {
+          if (event.type != ENET_EVENT_TYPE_RECEIVE) continue;
+          ++answers;
+          enet_packet_destroy(event.packet);
+        }
+        return answers > Others;
+      },
+      4));
+  enet_host_destroy(client);
 }
 
 TEST_F(RelayServerTest, AClientThatSendsTooMuchIsDropped) {
