@@ -24,6 +24,8 @@ constexpr int64_t ManyOfAddress = 30, ForgottenAtOnce = 10;
 // Rate limit for new accounts from one address, which may be that of a whole school.
 constexpr uint32_t TimeForAccount = 60, TimeForAccounts = 200 * TimeForAccount;
 constexpr int64_t MaxRows = 100;
+// Pages in the write-ahead log after which it is copied into the main file.
+constexpr int PagesBetweenCheckpoints = 1000, MaxPages = 10 * PagesBetweenCheckpoints;
 constexpr auto OnlyOwner = std::filesystem::perms::owner_read | std::filesystem::perms::owner_write;
 
 // Migrations of databases of earlier versions. They fail if the column exists already or the file is new, which is
@@ -129,6 +131,28 @@ Accounts::Accounts(const std::string& file, std::function<double()> clock)
   if (result != SQLITE_OK || sqlite3_exec(opened, Tables, nullptr, nullptr, nullptr) != SQLITE_OK) {
     throw std::runtime_error("The accounts in " + file + " cannot be used: " + Reason(opened));
   }
+  const auto afterCommit = [](void* accounts, sqlite3*, const char*, int logged) {
+    static_cast<Accounts*>(accounts)->AfterCommit(logged);
+    return SQLITE_OK;
+  };
+  sqlite3_wal_hook(opened, afterCommit, this);
+}
+
+// A checkpoint waits for the disk, so it runs on a thread of its own. The log starts anew only if nothing is written
+// meanwhile. If it grows long nevertheless, makes a checkpoint here.
+void Accounts::AfterCommit(int logged) {
+  if (logged >= MaxPages) sqlite3_wal_checkpoint(_database.get(), nullptr);
+  if (logged < _loggedAtCheckpoint) _loggedAtCheckpoint = 0;
+  const bool isRunning =
+      _checkpoint.valid() && _checkpoint.wait_for(std::chrono::seconds(0)) == std::future_status::timeout;
+  if (isRunning || logged < _loggedAtCheckpoint + PagesBetweenCheckpoints) return;
+  _loggedAtCheckpoint = logged;
+  _checkpoint = std::async([file = std::string(sqlite3_db_filename(_database.get(), "main"))] {
+    sqlite3* opened = nullptr;
+    sqlite3_open_v2(file.c_str(), &opened, SQLITE_OPEN_READWRITE, nullptr);
+    sqlite3_exec(opened, "PRAGMA wal_checkpoint", nullptr, nullptr, nullptr);
+    sqlite3_close(opened);
+  });
 }
 
 Accounts::Rows Accounts::Run(const char* sql, const Value::Array& parameters) {

@@ -20,6 +20,7 @@
 #pragma once
 
 #include <functional>
+#include <future>
 #include <memory>
 #include <string>
 #include <unordered_map>
@@ -65,11 +66,14 @@ class Accounts {
   int64_t HashOf(uint32_t address) const;
   // `sql` must be a literal, as its prepared statement is cached by its address.
   Rows Run(const char* sql, const Value::Array& parameters = {});  // throws a ValueError
+  void AfterCommit(int logged);
 
   std::function<double()> _clock;
   std::unique_ptr<sqlite3, int (*)(sqlite3*)> _database;
   // Prepared statements, by the address of their SQL.
   std::unordered_map<const char*, std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)>> _statements;
+  std::future<void> _checkpoint;
+  int _loggedAtCheckpoint = 0;  // pages
   ChannelKey _addressSalt = NewChannelKey();
   RateLimiter _newAccounts;
 };
