@@ -95,6 +95,8 @@ class RelayRooms {
   void Enter(RelayPeer& peer, RelayRoom& room, bool asCreator);
   void Leave(RelayPeer& peer);
   void Forget(RelayPeer& peer);
+  void KeepLimits(const RelayPeer& leaving);
+  void ApplyFormerLimits(RelayPeer& entering) const;
   bool MayReplace(const RelayPeer& peer, const RelayPeer* present) const;
   void Refuse(const RelayPeer& peer, RoomError code, const char* why);
   void Send(const RelayPeer& to, const ByteWriter& message, bool reliable = true);
@@ -107,6 +109,12 @@ class RelayRooms {
   std::unordered_multimap<std::string, RelayPeer*> _byUserId;
   std::map<Name, std::unique_ptr<RelayRoom>> _rooms;
   RateLimiter _names, _ownNames;  // guesses at room names, by address, and by the proof of known players
+  // When the rate limits of clients that left a room will be full again, by address. Clients would otherwise reconnect
+  // for full ones.
+  struct Limits {
+    uint32_t calls, objects, entering;
+  };
+  std::unordered_map<uint32_t, Limits> _formerLimits;
   uint64_t _nextRoom = 0;
   int _players = 0;
 };
