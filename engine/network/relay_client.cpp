@@ -94,6 +94,9 @@ void RelayClient::Serve() {
   if (_link->GetStatus() == RelayLink::Status::Closed) {
     // The first versions of the relay disconnect at an unknown message, without giving a reason.
     const bool isFormer = _privateKey && !_greeted && _link->Cause() == DisconnectCause::ClosedByServer;
+    // Another machine plays with a copy of this one's files. With the same id they would replace each other again and
+    // again, so the relay may now choose one for this client.
+    if (_link->Cause() == DisconnectCause::Replaced) _userId.clear();
     return LoseLink(isFormer ? DisconnectCause::OtherVersion : _link->Cause());
   }
   if (_state == State::Connecting && _welcomed && _clock.Measurements() >= FirstMeasurements) CompleteConnection();

@@ -407,7 +407,7 @@ void RelayRooms::Enter(RelayPeer& peer, RelayRoom& room, bool asCreator) {
     --_players;
     const Client client = former->client;
     Disconnect(client);
-    _transport.Drop(client, DisconnectCause::ClosedByServer);
+    _transport.Drop(client, DisconnectCause::Replaced);
   } else if (_players >= _options.mostPlayers) {
     return Refuse(peer, RoomError::ServerFull, "the server is full");
   }

@@ -219,7 +219,10 @@ void UIMainLobby::RemoveBot(int slotIndex) {
 
 // Late players may still join the running match.
 void UIMainLobby::OnLobbyUpdated() {
-  VisibleLocked = !GameRoom()->CanInteractInLobby() && GameRoom()->CurrentRoomState() != RoomState::Game;
+  const bool isLocked = !GameRoom()->CanInteractInLobby() && GameRoom()->CurrentRoomState() != RoomState::Game;
+  const bool hasChanged = isLocked != VisibleLocked.Last();
+  VisibleLocked = isLocked;
+  if (hasChanged) ShowChat(false);
 }
 
 // ---- Into the match
@@ -284,6 +287,7 @@ void UIMainLobby::ShowChat(bool playAudio) {
   }
   ListChat.Clear();
   for (const PlayerChat& line : chats) {
+    if (line.generalBroadcast && !VisibleLocked.Last()) continue;  // the countdown is over
     const std::string message = RichText::Literal(line.chatMessage), name = RichText::Literal(line.nickName);
     const std::string colour = line.IsCurrentUser() ? "lightblue" : "gray";
     ListChat.Add(std::make_shared<ChatText>()).Text =

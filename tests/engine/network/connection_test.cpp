@@ -326,6 +326,23 @@ TEST_F(Connection, AReconnectingUserTakesItsOldPlaceInAFullRoom) {
   EXPECT_EQ(anna.heard, (Heard{"ben left", "ben came", "ben left", "ben came"}));
 }
 
+TEST_F(Connection, TwoMachinesWithTheSameFilesPlaySideBySide) {
+  Player& anna = players.AddTo("castle", "anna");
+  Player& ben = players.Add("ben");
+  Player& copy = players.Add("copy");
+  for (Player* one : {&ben, &copy, &ben}) {  // the copy takes his place, and he comes again
+    one->app.Part<Preferences>().SetText("RelayProof", "7");
+    if (one->client.UserId().empty()) one->client.SetUserId("ben");
+    one->client.Connect("v1");
+    ASSERT_TRUE(players.Until([&] { return one->client.IsConnected(); }));
+    one->client.Join("castle");
+    ASSERT_TRUE(players.Until([&] { return one->client.Room() != nullptr; }));
+    players.Pass(1);
+  }
+  EXPECT_TRUE(copy.client.Room());
+  EXPECT_EQ(anna.client.Players().size(), 3u);
+}
+
 TEST(NetworkClock, IsSharedWrapsAndNeverRunsBackwards) {
   Players players(Way::InProcess, 4294960);
   Player& anna = players.Add("anna");

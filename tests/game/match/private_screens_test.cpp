@@ -68,6 +68,7 @@ TEST(PrivateScreens, LeadFromTheCodeToTheResultAndIntoTheNextMatch) {
     EXPECT_EQ(best.value, "anna");
     ASSERT_TRUE(party.Until([&] { return IsInLobby(anna) && IsInLobby(ben); }, 8)) << party.Story();
     EXPECT_FALSE(anna.Seen().IsCovered() || ben.Seen().IsCovered());
+    EXPECT_TRUE(hears(line));  // nothing of the countdown is left
   }
   anna.Do([&] { anna.Lobby().OnBackPressed(); });
   ASSERT_TRUE(party.Until([&] { return !IsInLobby(ben); }, 2));
