@@ -38,7 +38,7 @@ void PrivateGameRoom::ResetRoom() {
   _slots.assign(PRIVATE_ROOM_MAX_PLAYER, {});
   for (int i = 0; i < PRIVATE_ROOM_MAX_PLAYER; ++i) _slots[i].index = i;
   _scores.assign(PRIVATE_ROOM_MAX_PLAYER, {});
-  _slotsOfViews.clear();
+  _carsOfViews.clear();
   _chats.clear();
   _newChats.clear();
   _events.clear();
