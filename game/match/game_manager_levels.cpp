@@ -233,8 +233,8 @@ void GameManager::SetCurrentGameRoom(RoomType roomType) {
     } else {
       _levels->room = std::make_unique<IOStyleRoom>(*this);
     }
-    NeedToTransferMasterClientBadConnection = true;
   }
+  NeedToTransferMasterClientBadConnection = true;
   CurrentGameRoom().ResetRoom();
   if (const auto room = PrivateGameRoom::Current()) room->ResetCallbacks();
   _connectionMonitor->SetRoomType(roomType);
