@@ -77,6 +77,7 @@ void UIMainMenu::OnShared(bool success) {
   if (!success) return;
   if (state.CanRewardShareIncentive()) RewardCoins(ParentBinding().AdaptableSectionSettings().shareReward);
   state.SetShareIncentiveTime();
+  PlayerPersistentState::Save();
   VisibleShareReward = false;
   AnalyticsTrackerNew::Instance().AddShare(ShareType::NewCar, "Unknown");
 }
