@@ -144,11 +144,11 @@ void MissionRunner::CompleteMission(ActiveMission& mission) {
   if (_missionDisplay) _missionDisplay->QueueMissionComplete(mission);
   PlayerPersistentState& state = PlayerPersistentState::Load();
   state.SetCoins(state.Coins() + mission.queuedMission->Reward());
-  PlayerPersistentState::Save();  // or closing the game during the match would lose the reward
   const auto& all = state.queuedMissions;
   const auto done = std::count_if(all.begin(), all.end(), [](auto& each) { return each->done; });
   AnalyticsTrackerNew::Instance().AddMissionsComplete(static_cast<int>(done));
   if (done == 3) Achievements::UnlockCompletDailyMission();
+  PlayerPersistentState::Save();  // or closing the game during the match would lose the reward
 }
 
 // Shows the progress where it matters: near the end of long missions, and for distances also at the beginning.
