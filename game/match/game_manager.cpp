@@ -151,6 +151,8 @@ void GameManager::OnStart() {
   _connectionMonitor = GetObject().Find<::ConnectionMonitor>();
   _connectionMonitor->onConnectionStatusChange =
       Callback<ConnectionStatus>(this, &GameManager::OnConnectionStatusChange);
+  // A newcomer can take the master's role only with a car.
+  onAddCar.Add(this, [this](Car&) { HandOverIfConnectionIsPoor(); });
   _powerUpManager = std::make_unique<PowerupManager>(*this);
   _barrelManager = std::make_unique<::BarrelManager>(*this);
   _crownManager = std::make_unique<CoinManager>(*this);

@@ -201,7 +201,8 @@ class GameManager : public Component, public RelayListener {
 
   void UpdateVehicleControllerByOwnership();
   void TakeVehicleOwnership(Car& car);
-  void SetMasterClientToNextPlayer();
+  bool SetMasterClientToNextPlayer();  // returns false if nobody can take the role
+  void HandOverIfConnectionIsPoor();   // the master's role, so that the bots don't stutter for everybody
   int GetMasterClientCandidate(int currentMasterClientID) const;
   void TakeMasterClient();
   bool NeedToTransferMasterClientBadConnection = false;

@@ -156,13 +156,7 @@ void IOStyleRoom::OnUpdate() {
   }
 }
 
-void IOStyleRoom::OnPeerConnected(NetworkPlayer&) {
-  if (_gameManager.ConnectionMonitor()->Status() != ConnectionStatus::Healthy &&
-      _gameManager.NeedToTransferMasterClientBadConnection) {
-    _gameManager.SetMasterClientToNextPlayer();
-  }
-}
-
+void IOStyleRoom::OnPeerConnected(NetworkPlayer&) { _gameManager.HandOverIfConnectionIsPoor(); }
 void IOStyleRoom::OnPeerDisconnected(NetworkPlayer& otherPlayer) { SwitchLeftPlayerVehicleToAI(otherPlayer); }
 
 void IOStyleRoom::OnDisconnectedFromServer() {

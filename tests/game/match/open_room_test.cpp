@@ -112,6 +112,16 @@ TEST(OpenRoom, LeavesTheBotsToAPlayerWithABetterConnection) {
   EXPECT_TRUE(all[1]->Part<RelayClient>().IsMaster());
 }
 
+// The master's connection was poor before anybody else came, and stays so.
+TEST(OpenRoom, LeavesTheBotsToANewcomerWithABetterConnection) {
+  OpenRooms rooms({.players = 2, .trouble = false, .line = {.delay = 0.15}});
+  const auto all = rooms.peers.All();
+  ASSERT_TRUE(all[0]->Part<RelayClient>().IsMaster());
+  rooms.peers.LineOf(*all[1]).delay = 0.03;
+  rooms.Play(4);
+  EXPECT_TRUE(all[1]->Part<RelayClient>().IsMaster());
+}
+
 TEST(OpenRoom, LetsBotsDriveForSilentPlayersOnPoorConnections) {
   OpenRooms rooms({.players = 3, .trouble = false, .line = {.delay = 0.15}});
   rooms.Play(8);
