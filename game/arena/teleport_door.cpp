@@ -127,7 +127,7 @@ void TeleportDoor::Vanish(Car& car, const TeleportExit& exit) {
     car.SetVisible(false);
     car.CanTriggerPowerUp = false;
   }
-  car.SetShieldEnabled(true);
+  car.SetIsOnRide(true);
   if (ScoreIndicator* indicator = car.Implementation().ScoreIndicator()) indicator->SetVisible(false);
   if (IsPlayers(car)) SetWatching(exit, exit.cameraTarget.Get(), true);
   Place(car, *exit.teleportExit);
@@ -136,7 +136,7 @@ void TeleportDoor::Vanish(Car& car, const TeleportExit& exit) {
 void TeleportDoor::Appear(Car& car, const TeleportExit& exit) {
   if (auto audio = AudioManager::Instance()) audio->ExitPipe(car.GetTransform(), IsPlayers(car));
   if (IsPlayers(car)) SetWatching(exit, &car.GetTransform(), false);
-  car.SetShieldEnabled(false);
+  car.SetIsOnRide(false);
   if (ScoreIndicator* indicator = car.Implementation().ScoreIndicator()) indicator->SetVisible(true);
   car.CanTriggerPowerUp = true;
   if (car.LocalControl()) {

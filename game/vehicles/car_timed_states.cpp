@@ -30,6 +30,7 @@ void CarTimedStates::SetEnabled(CarState state, bool enabled) {
 
 void CarTimedStates::Reset() {
   _state = CarState::None;
+  isOnRide = false;
   _boostRamp = false;
   _spikes = {};
 }
