@@ -154,7 +154,6 @@ void UISettings::OnFacebookSigninPressed() {
     return friends.OnFacebookConnectPressed();
   }
   PlayerState().facebookID.clear();
-  App::Current().Part<RelayClient>().Disconnect();
   friends.OnFacebookLogoutPressed();
   SetFacebookOn(false);
   SocialNetworkFacade::LogOut();
