@@ -197,7 +197,7 @@ void UIFacebookFollowList::Join() {
   TextJoiningPlayer = StringLibrary::GetString("joining");
   UIMainMenuBinding& root = ParentBinding();
   root.MainScrollView->MainMenu->UpdatePlayerNickName();
-  root.VisibleConnecting = true;
+  root.VisibleJoining = true;
   GameManager& manager = *root.GameManager;
   manager.SetCurrentGameRoom(RoomType::IOStyle);
   GameRoom& room = manager.CurrentGameRoom();
@@ -208,7 +208,7 @@ void UIFacebookFollowList::Join() {
 
 void UIFacebookFollowList::OnJoined(bool done, int errorCode) {
   UIMainMenuBinding& root = ParentBinding();
-  root.VisibleConnecting = false;
+  root.VisibleJoining = false;
   root.VisibleBlocker = false;
   VisibleBackButton = true;
   if (done) {
