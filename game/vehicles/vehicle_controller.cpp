@@ -38,7 +38,7 @@ int LayerOf(App& app, const char* name) { return app.Part<Physics>().GetLayers()
 }  // namespace
 
 AbstractVehicleController::AbstractVehicleController(Car& vehicle) : _vehicle(vehicle) {
-  vehicle.SetPhysicsSimulate(vehicle.Visible());  // a hidden car would fall through the ground
+  vehicle.SetPhysicsSimulate(true);
   _interleavedID = *_interleavedIDCounter;
   _interleavedIDCounter = (_interleavedID + 1) % std::max(vehicle.GameManager()->MaxPlayers(), 1);
 }
