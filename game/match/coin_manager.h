@@ -21,6 +21,7 @@ class CoinManager : public PickupManager<CoinSpawner>, public Referable {
   void Collect(CoinSpawner& spawner, Car& car);
   void Collected(int spawnerIndex, const NetworkMessageInfo& info);
 
+  void CollectItemsInScene() override;
   void OnMasterClientSwitched() override;
 
  private:
