@@ -58,6 +58,7 @@ class UIShop : public UIAbstractContext {
 
   // ---- The two lessons: one leads to the first draw, the other shows what gems buy.
   void BeginFirstDrawLesson();
+  void HideFirstDrawLesson();
   void PrepareStoreLesson();
   void BeginStoreLesson();  // called when the player opens this page
   void HideStoreLesson();
