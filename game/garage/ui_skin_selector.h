@@ -63,7 +63,7 @@ class UISkinSelector : public UIAbstractContext {
 
   void AddIcon(int tab, const SkinLibrary::Skin& skin, bool isNoSkin);
   SkinIcon* IconOf(int skin) const;  // null if it is not shown
-  void UnlockOwned();
+  void RefreshLocks();
   void ShowTab(int tab);
   void ChooseTab(int tab, const Ref<SceneObject>& object);
   void Glide(SkinIcon& icon);
