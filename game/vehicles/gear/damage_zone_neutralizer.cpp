@@ -20,7 +20,10 @@ void DamageZoneNeutralizer::Describe(Description& d) {
 }
 
 void DamageZoneNeutralizer::SwitchAlarm(bool on) {
-  if (on) Start(SoundAlarm());
+  if (on) {
+    Stop(_alarm);
+    _alarm = Start(SoundAlarm());
+  }
   _inAlarm = on;
 }
 

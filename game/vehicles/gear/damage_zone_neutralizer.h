@@ -24,4 +24,5 @@ class DamageZoneNeutralizer final : public DamageZoneNeutralizerBase {
   Ref<Car> _ownerVehicle;
   AudioTypes::AudioSpecialType _alarmType = AudioTypes::AudioSpecialType::siren;
   bool _inAlarm = false;
+  RoutineHandle _alarm;
 };
