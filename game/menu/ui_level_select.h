@@ -45,4 +45,5 @@ class UILevelSelect : public UIAbstractContext {
   void Choose(const SceneSetupObject& level);
 
   ContextList<UILevelIcon> LevelList;
+  double _shownAt = 0;
 };
