@@ -126,6 +126,7 @@ void BattleArena::OnFrame() {
   if (!GetLocalPlayer()) {
     ReleaseCamera();
     EndMusic();
+    if (_ui) _ui->SetActive(false);
   }
   if (Client().IsMaster()) DecideAsMaster();
 }

@@ -67,6 +67,7 @@ TEST_F(Duel, LocksCarsInUntilOneIsLeft) {
   match.peers.Pass(0.3);
   EXPECT_EQ(State(), Arena::Opening);
   EXPECT_EQ(CameraOf(ben).Target(), &ben.GetTransform());
+  EXPECT_FALSE(match.Object(ben, "ring/banner").IsActive());
   match.peers.Pass(2.5);
   for (Car* car : {&anna, &ben, &carla, &late}) EXPECT_FALSE(IsShut(*car));
   EXPECT_FLOAT_EQ(CameraOf(carla).ZoomOffset(), 0);
