@@ -60,8 +60,9 @@ void CollapsingArea::Reset() {
 
 void CollapsingArea::End() {
   _state = State::Idle;
-  _vehicleInsideArea.clear();
   _onReset();
+  std::erase(_vehicleInsideArea, nullptr);
+  if (!_vehicleInsideArea.empty()) BeginCountdown();  // for cars that came after the collapse
 }
 
 void CollapsingArea::SnapCarPosition(Car& car) const {

@@ -139,8 +139,12 @@ TEST_F(Hazards, RoofFallsOnCarsThatStay) {
   Pass(0.3);
   EXPECT_TRUE(leaves);
   EXPECT_FALSE(stays || late);
+  const Ref<Car> next = Spawn({0, 0, 0});  // before the roof is back
   Pass(1);
   EXPECT_EQ(roof.At("resets")->Find<EventCounter>()->count, 1);
+  EXPECT_TRUE(next);
+  Pass(6);
+  EXPECT_FALSE(next);
 }
 
 TEST_F(Hazards, PadsSpeedUpCarsThatCrossThemTheRightWay) {
