@@ -59,10 +59,17 @@ void AbstractPersistentWeapon::SelfDestroy(float seconds) { _endTime = GetApp().
 
 // Every peer keeps the time, as any of them may become the master client.
 void AbstractPersistentWeapon::OnFrame() {
-  if (_endTime >= 0 && GetApp().clock.Now() > _endTime) DestroyNetworkObject();
+  constexpr double TimeToAnswer = 1;
+  const double now = GetApp().clock.Now();
+  if (_endTime >= 0 && now > _endTime) {
+    DestroyNetworkObject();
+  } else if (_askedAt >= 0 && now - _askedAt > TimeToAnswer) {
+    DestroyOnAll();  // the master client has left, or the connection has broken, before the request arrived
+  }
 }
 
 void AbstractPersistentWeapon::DestroyOnAll() {
+  _askedAt = GetApp().clock.Now();
   if (auto* collider = GetObject().Find<Collider>()) collider->SetEnabled(false);
   GetObject().Find<NetworkView>()->Call(&AbstractPersistentWeapon::RPCDestroyOnAll, NetworkTargets::MasterClient);
 }

@@ -33,6 +33,8 @@ class AbstractPersistentWeapon : public AbstractSpawnableWeapon, public NetworkI
  private:
   void DestroyNetworkObject();  // does nothing except on the master client
 
-  double _endTime = -1;  // game time; negative: never
+  // Game time; negative: never.
+  double _endTime = -1;
+  double _askedAt = -1;  // when this peer last asked the master client to destroy it
   Ref<AILibrary> _bots;  // that know it as a hazard
 };

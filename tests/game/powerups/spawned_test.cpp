@@ -268,10 +268,16 @@ TEST(PacksOfOthers, LieAtOnePlaceForAllAndHeal) {
   Car& giver = Standing(anna);
   Car& taker = Standing(ben, {20, 0, 20});
   peers.Pass(5);
-  peers.In(ben, [&] { taker.SetHealth(20); });
-  Give(giver, PowerupType::Health);
-  peers.In(anna, [&] { giver.PowerUp(); });
-  peers.Pass(2);
+  const auto toss = [&] {
+    peers.In(ben, [&] {
+      taker.SetHealth(20);
+      taker.GetTransform().SetPosition({20, 0, 20});
+    });
+    Give(giver, PowerupType::Health);
+    peers.In(anna, [&] { giver.PowerUp(); });
+    peers.Pass(2);
+  };
+  toss();
   const auto packs = [](App& app) { return app.Objects().FindAll<HealthPickup>(); };
   ASSERT_EQ(packs(anna).size(), 1);
   ASSERT_EQ(packs(ben).size(), 1);
@@ -280,6 +286,14 @@ TEST(PacksOfOthers, LieAtOnePlaceForAllAndHeal) {
   EXPECT_GT(place.z, 3);
   peers.In(ben, [&] { taker.GetTransform().SetPosition({place.x, 0, place.z}); });
   EXPECT_TRUE(peers.Until([&] { return packs(anna).empty() && packs(ben).empty(); }));
+  EXPECT_GT(taker.Health(), 40);
+
+  toss();
+  const Vector3 next = packs(ben).at(0)->GetTransform().Position();
+  peers.In(ben, [&] { taker.GetTransform().SetPosition({next.x, 0, next.z}); });
+  for (int i = 0; i < 30; ++i) peers.Step({&ben});
+  peers.Remove(anna);  // the master, who has not read yet that he took it
+  EXPECT_TRUE(peers.Until([&] { return packs(ben).empty(); }));
   EXPECT_GT(taker.Health(), 40);
 }
 
