@@ -54,11 +54,10 @@ void GameManagerRunnerPrivateMatch::HoldUntilStart(Car& car) {
 void GameManagerRunnerPrivateMatch::StartGame() {
   GameManagerRunner::StartGame();
   _gameStarted = true;
+  // Including cars that other peers control by now, as this one may control them again later.
   for (Car* car : manager.ActiveCars()) {
-    if (car->LocalControl()) {
-      car->SetKillForwardForce(false);
-      car->Implementation().SetIsSteerable(true);
-    }
+    car->SetKillForwardForce(false);
+    car->Implementation().SetIsSteerable(true);
     if (ScoreIndicator* indicator = car->Implementation().ScoreIndicator()) indicator->SetVisible(true);
   }
   AnalyticsTrackerNew::Instance().PrivateMatchGameStart();

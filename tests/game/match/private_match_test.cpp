@@ -194,6 +194,21 @@ TEST(PrivateMatch, LeavesTheBotsToTheOnlyPlayerWhoseWindowIsNotCovered) {
   }
 }
 
+TEST(PrivateMatch, BotsDriveForAHostWhoGetsThemBack) {
+  PrivateParty party;
+  party.Join("anna");
+  party.Join("ben");
+  party.AddBots(1);
+  party.StartMatch(false);
+  for (const double seconds : {1, 6}) {  // in the countdown, and in the match
+    party.Pass(seconds);
+    Friend& host = party.Master();
+    host.Do([&] { host.Manager().SetMasterClientToNextPlayer(); });
+    ASSERT_TRUE(party.Until([&] { return !host.Client().IsMaster(); }));
+  }
+  EXPECT_TRUE(party.Until([&] { return !party.Master().CarOf("Bot 2")->KillForwardForce(); }));
+}
+
 TEST(PrivateMatch, HasCrownsOnlyInCrownMode) {
   for (const auto mode : {PrivateMatchSettings::GameModes::DeathMatch, PrivateMatchSettings::GameModes::CrownMode}) {
     PrivateParty party({.mode = mode, .realArena = true});
