@@ -94,6 +94,9 @@ void GameManager::UpdateCrownHighestScore() {
     if (car->Score() == highest) leaders.push_back(car);
   }
   std::stable_sort(leaders.begin(), leaders.end(), [](Car* a, Car* b) { return ReachedAt(*a) < ReachedAt(*b); });
+  // A new master does not know who was first, but that car wears the crown already.
+  std::stable_partition(leaders.begin(), leaders.end(),
+                        [this](const Car* car) { return car->ViewID() == _lastCrownedCarID; });
   int crowned = -1;
   if (_activeCars.size() > 1 && (leaders.size() == 1 || leaders.size() == 2)) crowned = leaders[0]->ViewID();
   if (crowned == _lastCrownedCarID) return;
