@@ -33,16 +33,18 @@ void JungleHealthSacrifice::OnTriggerBegin(Collider& other) {
   if (!pickup) return;
   _onOblationReceived();
   pickup->StopAll();  // it is still on its way to the ground
-  const Ref<HealthPickup> offered = pickup;
-  GetApp()
-      .Part<Tweens>()
-      .Move(pickup->GetTransform(), _altar->Position(), _animationTime)
-      .Unscaled()
-      .OnComplete(this, [this, offered] { Receive(*offered); });
+  Tweens& tweens = GetApp().Part<Tweens>();
+  tweens.Move(pickup->GetTransform(), _altar->Position(), _animationTime).Unscaled();
+  const auto receive = [this, offered = Ref<HealthPickup>(pickup)] { Receive(offered.Get()); };
+  tweens.Sequence(this).Interval(_animationTime).Call(this, receive).Unscaled();
 }
 
-void JungleHealthSacrifice::Receive(HealthPickup& pickup) {
-  pickup.ReturnToPool();
+// pickup: null if the master client has destroyed it already.
+void JungleHealthSacrifice::Receive(HealthPickup* pickup) {
+  if (pickup) {
+    pickup->RPCDestroyOnAll();  // or it would lie beside the altar for players who join later
+    pickup->ReturnToPool();
+  }
   if (_oblationReceived) return;
   _oblationReceived = true;
   _doorAnimation->Play();

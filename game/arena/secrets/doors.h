@@ -27,7 +27,7 @@ class JungleHealthSacrifice : public Component {
   void OnTriggerBegin(Collider& other) override;
 
  private:
-  void Receive(HealthPickup& pickup);
+  void Receive(HealthPickup* pickup);
 
   Ref<Transform> _altar;
   float _animationTime = 1;  // seconds in which a pack flies to the altar
