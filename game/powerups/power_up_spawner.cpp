@@ -64,7 +64,8 @@ void PowerUpSpawner::Vanish(bool synchronise) {
     if (auto audio = AudioManager::Instance()) audio->DestroyPowerup(position);
     _hitParticleMap.Spawn(position);
   }
-  _startRespawnTime = GetApp().Part<RelayClient>().Time();
+  // If it was taken before this peer came, others show it again sooner. So this one, once master, returns it at once.
+  _startRespawnTime = synchronise ? 0 : GetApp().Part<RelayClient>().Time();
   WaitFor(_respawnRate);
 }
 

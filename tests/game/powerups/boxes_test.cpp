@@ -7,6 +7,7 @@
 #include "game/match/game_manager.h"
 #include "game/powerups/powerup_manager.h"
 #include "game/profile/player_persistent_state.h"
+#include "tests/game/arena/trial_match.h"
 #include "tests/game/powerups/arena.h"
 #include "tests/support/peers.h"
 
@@ -107,6 +108,19 @@ TEST(Boxes, AppearForTheNextMasterWhenTheFirstOneLeaves) {
   peers.In(guest, [] { Boxes().InitRoomState(); });
   peers.Pass(0.5);
   EXPECT_FALSE(box.LocalCollected());
+}
+
+// The others show them again in time, but they would give nothing until the new master confirms them.
+TEST(Boxes, ReturnInTimeForAMasterWhoJoinedAfterTheyWereTaken) {
+  TrialMatch match(R"([{ "template": "powerups/box/power-up-box", "position": [0, 0, 20] }])");
+  Car& anna = match.Join({0, 0, 20});
+  RelayClient& client = anna.GetApp().Part<RelayClient>();
+  const PowerUpSpawner& box = *match.peers.In(anna.GetApp(), [] { return Boxes().Spawners()[0]; });
+  match.Join({30, 0, 0});
+  ASSERT_FALSE(box.Visible());
+  anna.GetTransform().SetPosition({0, 0, 60});
+  client.SetMaster(*client.Others().back());
+  EXPECT_TRUE(match.peers.Until([&] { return box.Visible(); }, 2));
 }
 
 TEST_F(Draws, DependOnTheCarAndItsPlace) {
