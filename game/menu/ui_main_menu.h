@@ -19,7 +19,6 @@
 #include "game/menu/ui_abstract_context.h"
 #include "game/ui_framework/context_list.h"
 
-class ParticleVacuum;
 class UIFacebook;
 class UIFreeGiftBanner;
 class UIGemPackOffer;
@@ -197,7 +196,6 @@ class UIMainMenu : public UIAbstractContext {
   UIMainScrollView& _mainScrollView;
   BannerType _currentBannerType = BannerType::None;
   Picture _newCarPicture;
-  Ref<ParticleVacuum> _flyingCoins;
   int _updateAdapatableSectionTaskID = -1, _leaderboardTaskID = -1;
   std::vector<int> _historyQueuedMission;  // that the player has been shown
   std::string _lastWarning;

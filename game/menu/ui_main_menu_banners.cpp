@@ -4,12 +4,14 @@
 #include "engine/device/device.h"
 #include "engine/network/relay_client.h"
 #include "engine/object/app.h"
+#include "engine/object/world.h"
 #include "engine/time/tween.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/utils.h"
 #include "game/effects/particle_vacuum.h"
 #include "game/garage/store/store_controller.h"
 #include "game/garage/store/ui_gem_pack_offer.h"
+#include "game/garage/store/ui_gem_reward.h"
 #include "game/garage/store/ui_start_pack_offer.h"
 #include "game/garage/store/ui_upcoming_car_purchase.h"
 #include "game/garage/store/ui_vehicle_offer.h"
@@ -73,8 +75,10 @@ void UIMainMenu::RefreshBanner() {
 }
 
 void UIMainMenu::HideAllBanner() {
-  App::Current().Part<Tweens>().Kill(this);  // the player already has the flying coins
-  if (_flyingCoins) _flyingCoins->GetObject().SetActive(false);
+  // The player already has the coins and gems that are still flying.
+  App::Current().Part<Tweens>().Kill(this);
+  ParentBinding().GemReward->StopAnimation();
+  for (ParticleVacuum* flying : App::Current().Objects().FindAll<ParticleVacuum>()) flying->GetObject().SetActive(false);
   FreeGiftBanner->PutAway();
   inTutorialMode ? EndStoreLesson() : CloseStoreLesson();
   VisibleCoinsEarned = false;

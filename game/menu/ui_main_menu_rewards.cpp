@@ -97,8 +97,8 @@ void UIMainMenu::ShowCoinReward(int amount, int oldCoins, const Vector3& startPo
   TextCoinsEarned = amount;
   showHideText(true);
   auto fly = [this, amount, startPosition] {
-    _flyingCoins = ParticleVacuum::Play(ParticleLibraryConsts::UI_PARTICLE_SYSTEM_COIN_VACUUM_ID, amount, startPosition,
-                                        CoinEndPosition.Get());
+    ParticleVacuum::Play(ParticleLibraryConsts::UI_PARTICLE_SYSTEM_COIN_VACUUM_ID, amount, startPosition,
+                         CoinEndPosition.Get());
     AudioManager::Instance()->UIFlourishSparkle();
   };
   auto count = [this, amount, oldCoins, showHideText] {
