@@ -75,7 +75,7 @@ class UIFacebook : public UIAbstractContext {
   void RewardLogin();
   void RewardFriends(int count);
   void OnFriendsRead(bool success, bool rewardNewFriends);
-  void AddFriendStatus(const CombinedOrder& combinedOrder);
+  void AddFriendStatus(const CombinedOrder& combinedOrder, int place);
   void UpdateNumFriends(int numFriends);
   void ShowPrompt(Pushed<bool>& prompt);
   Pushed<bool>& VisibleCloseFacebookNotification() { return _closeButton.VisibleCloseButton; }

@@ -81,31 +81,31 @@ void UIFacebookFollowList::OnLocalise() {
 
 void UIFacebookFollowList::UpdateFriendStatus(bool success) {
   _hasAnswer = success;
-  ListFriendsOnline.Clear();
-  ListFriendsOffline.Clear();
+  int online = 0, offline = 0;
+  const auto addOffline = [&](const std::shared_ptr<FriendInfo>& one) {
+    UIFriendStatus::RowFor(one, ListFriendsOffline, offline++).SetConnectionState(UIFriendStatus::State::Offline);
+  };
   const auto friends =
       success ? ParentBinding().MainScrollView->MainMenu->Facebook->GetCombinedFriends() : std::nullopt;
   if (friends) {
     for (const auto& one : *friends) {
       if (!one.IsOnline()) {
-        AddOffline(one.facebookInfo);
+        addOffline(one.facebookInfo);
         continue;
       }
       const Callback<UIFriendStatus&> join(this, &UIFacebookFollowList::OnJoinPressed);
-      UIFriendStatus& row = ListFriendsOnline.Add(std::make_shared<UIFriendStatus>(one.facebookInfo, join));
+      UIFriendStatus& row = UIFriendStatus::RowFor(one.facebookInfo, ListFriendsOnline, online++, join);
       row.RefreshState(*one.networkFriendInfo);
       row.currentRoom = one.Room();
     }
   } else {
-    for (const auto& one : SocialNetworkFacade::FriendList()) AddOffline(one);
+    for (const auto& one : SocialNetworkFacade::FriendList()) addOffline(one);
   }
-  VisibleNoFriendsOnline = ListFriendsOnline.Count() == 0;
+  UIFriendStatus::Shorten(ListFriendsOnline, online);
+  UIFriendStatus::Shorten(ListFriendsOffline, offline);
+  VisibleNoFriendsOnline = online == 0;
   VisibleLoader = false;
   OnLocalise();
-}
-
-void UIFacebookFollowList::AddOffline(const std::shared_ptr<FriendInfo>& one) {
-  ListFriendsOffline.Add(std::make_shared<UIFriendStatus>(one)).SetConnectionState(UIFriendStatus::State::Offline);
 }
 
 UIFriendStatus* UIFacebookFollowList::Find(const std::string& id) const {

@@ -38,7 +38,6 @@ class UIFacebookFollowList : public UIAbstractContext {
   Callback<> BackAction() override { return {this, &UIFacebookFollowList::OnBackKey}; }
 
  private:
-  void AddOffline(const std::shared_ptr<FriendInfo>& one);
   void OnJoinPressed(UIFriendStatus& friendStatus);
   void Follow(int delay);
   void StopFollowing();

@@ -1,5 +1,6 @@
 #include "game/menu/ui_friend_status.h"
 
+#include "game/core/string_extensions.h"
 #include "game/ui_framework/context_members.h"
 
 BINDABLE(UIFriendStatus, UIContext, ProfileImage, TextName, StatusColor, Tint, OnPressed)
@@ -8,6 +9,25 @@ UIFriendStatus::UIFriendStatus(std::shared_ptr<FriendInfo> friendInfo, Callback<
     : info(std::move(friendInfo)), _onPressed(std::move(onPressed)) {
   TextName = info->Name();
   ShowPictureOf(*info);
+}
+
+UIFriendStatus& UIFriendStatus::RowFor(const std::shared_ptr<FriendInfo>& friendInfo, ContextList<UIFriendStatus>& rows,
+                                       int place, const Callback<UIFriendStatus&>& onPressed) {
+  const bool isThere = place < rows.Count() && FastCompare(rows[place].info->ID(), friendInfo->ID());
+  if (!isThere) {
+    Shorten(rows, place);
+    return rows.Add(std::make_shared<UIFriendStatus>(friendInfo, onPressed));
+  }
+  UIFriendStatus& row = rows[place];
+  if (std::exchange(row.info, friendInfo) != friendInfo) {  // the list was read again
+    row.TextName = friendInfo->Name();
+    row.ShowPictureOf(*friendInfo);
+  }
+  return row;
+}
+
+void UIFriendStatus::Shorten(ContextList<UIFriendStatus>& rows, int count) {
+  while (rows.Count() > count) rows.RemoveAt(rows.Count() - 1);
 }
 
 void UIFriendStatus::ShowPictureOf(FriendInfo& friendInfo) {

@@ -9,6 +9,7 @@
 #include "engine/render/texture.h"
 #include "game/profile/social_network.h"
 #include "game/ui_framework/context.h"
+#include "game/ui_framework/context_list.h"
 #include "game/ui_framework/context_values.h"
 
 class UIFriendStatus : public UIContext {
@@ -18,6 +19,12 @@ class UIFriendStatus : public UIContext {
   UIFriendStatus() = default;  // shows nobody yet
   explicit UIFriendStatus(std::shared_ptr<FriendInfo> friendInfo, Callback<UIFriendStatus&> onPressed = {});
   const ContextMembers& Members() const override;
+
+  // Returns the friend's row at this place of a list. A row that is the friend's already stays, or a press on it and
+  // its choice by the tab key would be lost with each answer of the server. Otherwise replaces all rows from there on.
+  static UIFriendStatus& RowFor(const std::shared_ptr<FriendInfo>& friendInfo, ContextList<UIFriendStatus>& rows,
+                                int place, const Callback<UIFriendStatus&>& onPressed = {});
+  static void Shorten(ContextList<UIFriendStatus>& rows, int count);
 
   void ShowPictureOf(FriendInfo& friendInfo);  // once it is loaded
   void SetConnectionState(State state);
