@@ -147,6 +147,7 @@ class PrivateGameRoom final : public GameRoom {
 
   int Get(const SlotConfig& slot, Figure figure) const;
   void Set(const SlotConfig& slot, Figure figure, int value);
+  bool CountsScores() const;
   void ResetScore();
   void RestorScore(const SlotGameData& score);
   void ScheduleGameEvents();

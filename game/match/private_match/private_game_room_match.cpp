@@ -81,6 +81,7 @@ void PrivateGameRoom::EnterGame() {
 }
 
 void PrivateGameRoom::EndGame() {
+  ReadRoom(Client().Room()->properties);  // this player's last points may have come too late
   Client().IsMaster() ? Client().DestroyAll() : Client().DestroyAllHere();
   _gameManager.DestroyAllVehicle(true);
   _gameManager.OnEnd(false, false);

@@ -147,15 +147,23 @@ void SlotConfig::SetScore(int score) const { PrivateGameRoom::Current()->Set(*th
 
 int PrivateGameRoom::Get(const SlotConfig& slot, Figure figure) const {
   int value = _scores.at(slot.index).*figure;
-  if (slot.IsTakenByPlayer(Client().LocalPlayer())) Read(Client().LocalPlayer().Properties(), KeyOf(figure), value);
+  // In the lobby all read the same result: the one that the master knew at the end.
+  const bool isOwn = _currentRoomState == RoomState::Game && slot.IsTakenByPlayer(Client().LocalPlayer());
+  if (isOwn) Read(Client().LocalPlayer().Properties(), KeyOf(figure), value);
   return value;
 }
 
 void PrivateGameRoom::Set(const SlotConfig& slot, Figure figure, int value) {
-  if (!slot.IsLocalControl()) return;
+  if (!slot.IsLocalControl() || !CountsScores()) return;
   if (slot.IsTakenByAnyPlayer()) Client().SetMyProperties(Table{{KeyOf(figure), value}});
   _scores.at(slot.index).*figure = value;
   SetSlotDataState();
+}
+
+// False as soon as the master has written the end of the match.
+bool PrivateGameRoom::CountsScores() const {
+  const int* state = Client().Room() ? Held<int>(Client().Room()->properties, RoomKeys::State) : nullptr;
+  return state && *state == static_cast<int>(RoomState::Game);
 }
 
 bool PrivateGameRoom::AddPoint(const SlotConfig& slot, int value, PointType pointType) {
@@ -201,6 +209,7 @@ void PrivateGameRoom::FetchPlayerCustomProperty() {
     Read(properties, PlayerKeys::Skin, slot.skinID);
     slot.selectedVehicle = TextOf(properties, PlayerKeys::Vehicle);
     slot.deviceID = TextOf(properties, PlayerKeys::Device);
+    if (!CountsScores()) continue;
     // A player who has just returned has not written a score yet: the seat's score stays.
     for (auto& [figure, key] : Keys) Read(properties, key, _scores[slot.index].*figure);
   }

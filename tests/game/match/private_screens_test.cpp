@@ -9,6 +9,7 @@
 #include "engine/ui/input_field.h"
 #include "game/core/string_library.h"
 #include "game/hud/ui_game.h"
+#include "game/hud/ui_game_private_match.h"
 #include "game/hud/ui_hidden_vehicle_unlock.h"
 #include "game/hud/ui_pause_menu.h"
 #include "game/hud/ui_score_board.h"
@@ -140,6 +141,26 @@ TEST(PrivateScreens, NoMatchBeginsWithOnePlayer) {
     anna.Root().Popup->OnYesPressed();
   });
   EXPECT_TRUE(party.Until([&] { return !IsInLobby(anna); }, 2));
+}
+
+TEST(PrivateScreens, AllReadTheSameWinnerIfTwoReachTheGoalTogether) {
+  PrivateParty party({.line = {.delay = 0.02}, .goal = 0});
+  Friend& anna = party.Join("anna");
+  Friend& ben = party.Join("ben");
+  party.StartMatch();
+  party.Wreck("anna", "");  // with the same score, ben would win now
+  party.Pass(1);
+  ASSERT_TRUE(party.Until([&] { return anna.IsPlaying() && ben.CarOf("anna"); }));
+  party.peers.LineOf(ben.app).delay = 0.15;  // he learns late that the match is over
+  party.Wreck("anna", "ben");
+  party.Wreck("ben", "anna");
+  ASSERT_TRUE(party.Until([&] { return party.All([](Friend& one) { return one.IsIn(State::Lobby); }); }));
+  party.Pass(1);
+  EXPECT_EQ(anna.Root().Game->PrivateMatch->TextWinner.Last(), "You win!");
+  EXPECT_EQ(ben.Root().Game->PrivateMatch->TextWinner.Last(), "anna wins!");
+  for (Friend* one : party.Friends()) {
+    EXPECT_EQ(one->Do([&] { return UIScoreBoard::Ranking(one->Room()).front()->nickName; }), "anna");
+  }
 }
 
 TEST(PrivateScreens, HostOfAFullMatchWinsAVehicle) {
