@@ -192,7 +192,7 @@ void PrivateGameRoom::ResetScore() {
 }
 
 void PrivateGameRoom::RestorScore(const SlotGameData& score) {
-  Table own;
+  Table own{{PlayerKeys::Match, _gamePlayed}};
   for (auto& [figure, key] : Keys) own.Set(key, score.*figure);
   Client().SetMyProperties(own);
 }
@@ -209,7 +209,10 @@ void PrivateGameRoom::FetchPlayerCustomProperty() {
     Read(properties, PlayerKeys::Skin, slot.skinID);
     slot.selectedVehicle = TextOf(properties, PlayerKeys::Vehicle);
     slot.deviceID = TextOf(properties, PlayerKeys::Device);
-    if (!CountsScores()) continue;
+    // A player whose window is minimised since the last match still has the score of that one.
+    int match = _gamePlayed;
+    Read(properties, PlayerKeys::Match, match);
+    if (match != _gamePlayed || !CountsScores()) continue;
     // A player who has just returned has not written a score yet: the seat's score stays.
     for (auto& [figure, key] : Keys) Read(properties, key, _scores[slot.index].*figure);
   }

@@ -29,6 +29,7 @@ namespace PlayerKeys {
 inline constexpr const char *Vehicle = "PGSV", *Skin = "PGKN", *Device = "PGDI";
 inline constexpr const char *Ready = "PGRD", *Playing = "PGPL", *MapLoaded = "PGML";  // booleans
 inline constexpr const char *Kills = "PGKK", *Deaths = "PGDK", *Score = "PGSK";
+inline constexpr const char* Match = "PGMN";  // RoomKeys::GamesPlayed of the match to which these three belong
 }  // namespace PlayerKeys
 
 // A seat: taken by a player or a bot, or free.
