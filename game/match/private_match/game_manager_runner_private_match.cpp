@@ -116,7 +116,8 @@ Routine GameManagerRunnerPrivateMatch::SpawnBotCar(int slot, bool randomPosition
 
 void GameManagerRunnerPrivateMatch::OnVehicleRespawn(int slot) {
   if (Room()->IsSlotTakenByTheCurrentPlayer(slot)) {
-    if (_gameStarted && !manager.CurrentPlayerCar() && !manager.IsSpawning()) {
+    // A respawn that is due just after the wreck was meant for the bot that had the seat before the player returned.
+    if (_gameStarted && !_isJustWrecked && !manager.CurrentPlayerCar() && !manager.IsSpawning()) {
       manager.SpawnPlayer(*manager.CarToSpawn(), slot, true);
     }
   } else if (Client().IsMaster() && !manager.GetCarByPrivateMatchSlotIndex(slot)) {
@@ -134,11 +135,13 @@ void GameManagerRunnerPrivateMatch::EnemyDeath(Car& vehicle, DamageContext) {
 
 void GameManagerRunnerPrivateMatch::CurrentPlayerDeath(Car& car, float delay, DamageContext damageContext) {
   GameManagerRunner::CurrentPlayerDeath(car, delay, damageContext);
+  _isJustWrecked = true;
   Utils::RunDelayedAction(this, Callback<>(this, &GameManagerRunnerPrivateMatch::ProcessCurrentPlayerDeath),
                           PrivateMatchSettings::Instance()->DelayAfterVecicleDestroy);
 }
 
 void GameManagerRunnerPrivateMatch::ProcessCurrentPlayerDeath() {
+  _isJustWrecked = false;
   const auto room = Room();
   if (!room || room->ForceDisconnectedInGame()) return;  // the player will reconnect, or is leaving
   if (manager.SelfDestroyVehicle) return LeaveToMainMenu(false);

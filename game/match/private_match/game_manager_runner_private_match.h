@@ -43,4 +43,5 @@ class GameManagerRunnerPrivateMatch final : public GameManagerRunner {
 
   bool _gameStarted = false;
   bool _leftGame = false;
+  bool _isJustWrecked = false;  // the player, whose respawn is not scheduled yet
 };
