@@ -1,5 +1,6 @@
 #include "game/garage/ui_prestige_info.h"
 
+#include <algorithm>
 #include <charconv>
 #include <set>
 
@@ -30,6 +31,12 @@ int NumberOf(const std::string& id) {
 // All turrets are shown as one.
 PowerupType TurretTypeFilter(PowerupType type) { return PowerUpLibrary::IsTurret(type) ? PowerupType::Turret : type; }
 PowerupType ShownTypeOf(const std::string& id) { return TurretTypeFilter(static_cast<PowerupType>(NumberOf(id))); }
+
+// Turrets share the level of the usual one: those that fire to one side come later, and begin at level 1.
+int LevelOf(const std::string& id, int prestigeLevel) {
+  const std::string shown = std::to_string(static_cast<int>(ShownTypeOf(id)));
+  return std::max(PrestigeMap::GetPowerupLevel(prestigeLevel, id), PrestigeMap::GetPowerupLevel(prestigeLevel, shown));
+}
 
 // Null if that power-up is not shown.
 const LeveledPowerup* PowerupOf(PowerupType type) {
@@ -115,6 +122,8 @@ void UIPrestigeInfo::AddPrizesOf(int level, std::vector<Prize>& prizes) const {
   bool hasTurret = false;
   for (const std::string& id : definition.powerups) {
     const PowerupType type = ShownTypeOf(id);
+    const bool isSideTurret = type != static_cast<PowerupType>(NumberOf(id));
+    if (isSideTurret && LevelOf(id, level) > 0) continue;  // the card of the turrets stays the same
     if (type == PowerupType::Turret && std::exchange(hasTurret, true)) continue;
     if (PowerupOf(type)) prizes.push_back({PrizeType::Weapon, level, id});
   }
@@ -169,8 +178,7 @@ void UIPrestigeInfo::RefreshArmoryList(int currentPrestigeLevel) {
     for (const std::string& id : PrestigeMap::PrestigeLevels()[level].powerups) {
       const PowerupType type = ShownTypeOf(id);
       if (!PowerupOf(type) || !shown.insert(type).second) continue;
-      const int powerupLevel = PrestigeMap::GetPowerupLevel(currentPrestigeLevel, id);
-      AddArmoryCard(type, powerupLevel, level > _lastDisplayPrestigeLevel);
+      AddArmoryCard(type, LevelOf(id, currentPrestigeLevel), level > _lastDisplayPrestigeLevel);
     }
   }
 }
