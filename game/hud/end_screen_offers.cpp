@@ -77,7 +77,7 @@ void UIEndScreen::SetFreeGift(bool offered, bool countsDown) {
 void UIEndScreen::RefreshDraw() {
   const bool canPay = PlayerState().Coins() >= GameSettings::Instance()->GachaPrice();
   VisibleGacha = canPay && !_hasAllCars;
-  VisibleCoinsLeft = !canPay;
+  VisibleCoinsLeft = !canPay && !_hasAllCars;
 }
 
 void UIEndScreen::UpdateFillBar() {

@@ -83,7 +83,7 @@ class UIEndScreen : public UIAbstractContext {
   Pushed<bool> VisibleTutorialBanner, VisibleTutorialArrow;                   // after the first match
   Pushed<bool> VisibleFreeGiftButton, VisibleFreeGiftCountDown;
   Pushed<std::string> TextGiftTimer;
-  Pushed<bool> VisibleGacha, VisibleCoinsLeft;  // the first if the player can pay a draw, else the second
+  Pushed<bool> VisibleGacha, VisibleCoinsLeft;  // the player can pay a draw, or has to earn more
   Pushed<int> TextCoinsLeft;
   Pushed<TweenBind<float>> FillCoinsLeft;
   Pushed<bool> VisibleVideoAdButton, DoubleRewardVideo;
