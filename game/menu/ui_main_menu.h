@@ -173,6 +173,7 @@ class UIMainMenu : public UIAbstractContext {
   bool IsStoreLessonDue() const;
   bool NeedToShowPrivateMatch() const;
   bool IsNeedToShowStartPack();
+  bool NeedsToShowPrivateMatchReward();
   bool NeedsToShowUpcomingCars() const;
   void BeginStoreLesson();
   void EndStoreLesson();
