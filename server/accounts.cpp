@@ -18,6 +18,7 @@ namespace {
 constexpr int64_t Hour = 3600, Day = 24 * Hour;
 constexpr int MaxWait = 250;  // ms for a locked database, during which the server relays nothing
 constexpr size_t MaxName = 64, MaxText = 1024;
+constexpr size_t MaxShown = 100;  // bytes of a name on leaderboards: 25 letters of any script
 // Limits for clients that keep inventing accounts, boards and keys.
 constexpr int64_t MaxAccounts = 10000, MaxPerAccount = 32;
 constexpr int64_t ManyOfAddress = 30, ForgottenAtOnce = 10;
@@ -268,7 +269,7 @@ Value Accounts::IsKnown(const std::string& id, const Value&) {
 }
 
 Value Accounts::SetName(const std::string& id, const Value& name) {
-  Run("UPDATE accounts SET shown = ?2 WHERE id = ?1", {id, Text(name)});
+  Run("UPDATE accounts SET shown = ?2 WHERE id = ?1", {id, Text(name, MaxShown)});
   return true;
 }
 

@@ -164,10 +164,11 @@ TEST_F(AccountsTest, RankTheBestScores) {
   score(Anna, 30);
   score(Anna, 20);
   score(Cleo, 5);
-  Ask(Ben, "name", "1234567890Benny");
+  const std::string name = "1234567890𝕭𝖊𝖓𝖏𝖆𝖒𝖎𝖓𝕱𝖗𝖆𝖓𝖐𝖑𝖎";  // as long as a name can be, in bytes too
+  Ask(Ben, "name", name);
   EXPECT_EQ(Ask(Anna, "top", Value::Array{"best", 2}),
-            R"([[")" + Id(Ben) + R"(","1234567890Benny",30],[")" + Id(Anna) + R"(","0000000000anna",30]])");
-  EXPECT_EQ(Ask(Ben, "rank", "best"), R"([0,30,"1234567890Benny"])");
+            "[[\"" + Id(Ben) + "\",\"" + name + "\",30],[\"" + Id(Anna) + "\",\"0000000000anna\",30]]");
+  EXPECT_EQ(Ask(Ben, "rank", "best"), "[0,30,\"" + name + "\"]");
   EXPECT_EQ(Ask(Anna, "rank", "best"), R"([1,30,"0000000000anna"])");
   EXPECT_EQ(Ask(Cleo, "rank", "best"), R"([2,5,"0000000000cleo"])");
 }
