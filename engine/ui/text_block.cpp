@@ -78,6 +78,8 @@ class Lines {
     return size;
   }
   float LineHeight() const { return _lineHeight; }
+  // Whether it contains Hebrew or Arabic.
+  bool RunsToLeft() const { return !std::ranges::is_sorted(letters, {}, &TextLayout::Letter::character); }
   bool KeepsPhrases() const { return _keepsPhrases; }
 
   std::vector<TextLayout::Letter> letters;  // each paragraph as one long line
@@ -114,6 +116,23 @@ class Lines {
   bool _keepsPhrases;
   float _lineHeight;
 };
+
+// Puts line breaks in place of spaces. Hebrew and Arabic need them before they are laid out: as one long line, they
+// would end with their first word.
+std::string BrokenIntoLines(Font& font, std::string text, float width) {
+  size_t start = 0, space = 0;  // of the current line, and its last space; 0: none
+  for (size_t end = 0; end <= text.size(); ++end) {
+    if (end < text.size() && text[end] != ' ' && text[end] != '\n') continue;
+    const Lines line(font, std::string_view(text).substr(start, end - start), false);
+    if (space > start && line.SizeOf(line.Break(1e9f)).x > width) {
+      text[space] = '\n';
+      start = space + 1;
+    }
+    space = end;
+    if (text[end] == '\n') start = end + 1;
+  }
+  return text;
+}
 
 // Finds the largest size at which everything fits, in steps too small to notice.
 float SizeThatFits(const Lines& source, const TextRoom& room, std::vector<Line>& lines) {
@@ -170,6 +189,11 @@ bool HasWordsWithoutSpaces(std::string_view text) {
 TextBlock TextBlock::Lay(Font& font, std::string_view text, const TextRoom& room) {
   TextBlock block;
   Lines source(font, text, room.wraps && HasWordsWithoutSpaces(text));
+  std::string broken;
+  if (room.wraps && room.size.x > 0 && source.RunsToLeft()) {
+    text = broken = BrokenIntoLines(font, std::string(text), room.size.x / room.letterSize);
+    source = Lines(font, text, false);
+  }
   std::vector<Line> lines;
   block.letterSize = SizeThatFits(source, room, lines);
   if (source.KeepsPhrases() && block.letterSize < room.letterSize) {

@@ -1,6 +1,8 @@
 // Uses the game's own fonts, without a graphics context.
+#include <algorithm>
 #include <set>
 
+#include "engine/device/letters.h"
 #include "engine/device/texts.h"
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
@@ -32,6 +34,27 @@ TEST(Font, FindsMissingCharactersInItsFallbacks) {
     EXPECT_NE(font.Lay(sign).letters.at(0).glyph, box) << sign;
   }
   EXPECT_EQ(font.Lay("\xff\xe4").letters.size(), 2u);  // invalid UTF-8 does no harm
+}
+
+// Names may be Hebrew or Arabic in any language of the game.
+TEST(Font, WritesHebrewAndArabicFromTheRight) {
+  App app;
+  Font& font = *Font::Default(app);
+  const std::pair<std::string, std::string> cases[] = {
+      {"אב,גד!joined", "דג,בא!joined"}, {"Anna:אב", "Anna:בא"}, {"אב12:30", "12:30בא"}, {"א١٢ב", "ב١٢א"}};
+  for (auto& [text, expected] : cases) {
+    std::vector<TextLayout::Letter> letters = font.Lay(text).letters;
+    std::ranges::sort(letters, {}, [](auto& letter) { return letter.min.x + letter.max.x; });
+    std::string seen;
+    for (const TextLayout::Letter& letter : letters) {
+      size_t end = static_cast<size_t>(letter.character);
+      NextLetter(text, end);
+      seen += text.substr(letter.character, end - letter.character);
+    }
+    EXPECT_EQ(seen, expected) << text;
+  }
+  const float left = font.Lay("אב joined", TextAlignment::Left).letters.at(0).min.x;
+  EXPECT_LT(left, 0.1f) << "the space is at the wrong end";
 }
 
 // The default font has only one of the two characters. From two fonts, they would differ in weight.

@@ -1,5 +1,6 @@
 #include "engine/ui/text_block.h"
 
+#include <algorithm>
 #include <set>
 
 #include "engine/render/rich_text.h"
@@ -70,6 +71,18 @@ TEST_F(TextBlockTest, LinesEndWhereReadersPause) {
     }
     EXPECT_EQ(lines, expected);
   }
+}
+
+TEST_F(TextBlockTest, HebrewWrapsAsLargeAsOtherTexts) {
+  const std::string text = "Dan: שלום לכולם, אני מחכה לכם כאן";
+  const TextBlock block = TextBlock::Lay(font, text, {.size = {200, 0}, .letterSize = 20, .wraps = true});
+  EXPECT_EQ(block.letterSize, 20);
+  const auto lineOf = [&](const char* word) {
+    const auto at = static_cast<int>(text.find(word));
+    return std::ranges::find(block.letters, at, &TextLayout::Letter::character)->min.y;
+  };
+  EXPECT_NEAR(lineOf("Dan"), lineOf("שלום"), 5);
+  EXPECT_GT(lineOf("שלום"), lineOf("כאן") + 10);
 }
 
 TEST_F(TextBlockTest, MarkupAppliesToWhatItEncloses) {
