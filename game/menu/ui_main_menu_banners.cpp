@@ -78,7 +78,8 @@ void UIMainMenu::HideAllBanner() {
   // The player already has the coins and gems that are still flying.
   App::Current().Part<Tweens>().Kill(this);
   ParentBinding().GemReward->StopAnimation();
-  for (ParticleVacuum* flying : App::Current().Objects().FindAll<ParticleVacuum>()) flying->GetObject().SetActive(false);
+  for (ParticleVacuum* flying : App::Current().Objects().FindAll<ParticleVacuum>())
+    flying->GetObject().SetActive(false);
   FreeGiftBanner->PutAway();
   inTutorialMode ? EndStoreLesson() : CloseStoreLesson();
   VisibleCoinsEarned = false;
