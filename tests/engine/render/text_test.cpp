@@ -40,8 +40,11 @@ TEST(Font, FindsMissingCharactersInItsFallbacks) {
 TEST(Font, WritesHebrewAndArabicFromTheRight) {
   App app;
   Font& font = *Font::Default(app);
-  const std::pair<std::string, std::string> cases[] = {
-      {"אב,גד!joined", "דג,בא!joined"}, {"Anna:אב", "Anna:בא"}, {"אב12:30", "12:30בא"}, {"א١٢ב", "ב١٢א"}};
+  const std::pair<std::string, std::string> cases[] = {{"אב,גד!joined", "דג,בא!joined"},
+                                                       {"Anna:אב", "Anna:בא"},
+                                                       {"אב12:30", "12:30בא"},
+                                                       {"א١٢ב", "ב١٢א"},
+                                                       {"\u202eab joined", "abjoined"}};
   for (auto& [text, expected] : cases) {
     std::vector<TextLayout::Letter> letters = font.Lay(text).letters;
     std::ranges::sort(letters, {}, [](auto& letter) { return letter.min.x + letter.max.x; });
