@@ -144,22 +144,26 @@ TEST(PrivateScreens, NoMatchBeginsWithOnePlayer) {
 }
 
 TEST(PrivateScreens, AllReadTheSameWinnerIfTwoReachTheGoalTogether) {
-  PrivateParty party({.line = {.delay = 0.02}, .goal = 0});
-  Friend& anna = party.Join("anna");
-  Friend& ben = party.Join("ben");
-  party.StartMatch();
-  party.Wreck("anna", "");  // with the same score, ben would win now
-  party.Pass(1);
-  ASSERT_TRUE(party.Until([&] { return anna.IsPlaying() && ben.CarOf("anna"); }));
-  party.peers.LineOf(ben.app).delay = 0.15;  // he learns late that the match is over
-  party.Wreck("anna", "ben");
-  party.Wreck("ben", "anna");
-  ASSERT_TRUE(party.Until([&] { return party.All([](Friend& one) { return one.IsIn(State::Lobby); }); }));
-  party.Pass(1);
-  EXPECT_EQ(anna.Root().Game->PrivateMatch->TextWinner.Last(), "You win!");
-  EXPECT_EQ(ben.Root().Game->PrivateMatch->TextWinner.Last(), "anna wins!");
-  for (Friend* one : party.Friends()) {
-    EXPECT_EQ(one->Do([&] { return UIScoreBoard::Ranking(one->Room()).front()->nickName; }), "anna");
+  for (const double delay : {0.02, 0.15, 0.5}) {  // the last one is too long for his point to count
+    SCOPED_TRACE(delay);
+    PrivateParty party({.line = {.delay = 0.02}, .goal = 0});
+    Friend& anna = party.Join("anna");
+    Friend& ben = party.Join("ben");
+    party.StartMatch();
+    party.Wreck("anna", "");  // with the same score, the one with fewer deaths wins
+    party.Pass(1);
+    ASSERT_TRUE(party.Until([&] { return anna.IsPlaying() && ben.CarOf("anna"); }));
+    party.peers.LineOf(ben.app).delay = delay;
+    party.Wreck("anna", "ben");
+    party.Wreck("ben", "anna");
+    ASSERT_TRUE(party.Until([&] { return party.All([](Friend& one) { return one.IsIn(State::Lobby); }); }));
+    party.Pass(1);
+    const std::string winner = delay < 0.5 ? "ben" : "anna";
+    for (Friend* one : party.Friends()) {
+      EXPECT_EQ(one->Root().Game->PrivateMatch->TextWinner.Last(),
+                one->name == winner ? "You win!" : winner + " wins!");
+      EXPECT_EQ(one->Do([&] { return UIScoreBoard::Ranking(one->Room()).front()->nickName; }), winner);
+    }
   }
 }
 
