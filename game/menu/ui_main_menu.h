@@ -188,6 +188,7 @@ class UIMainMenu : public UIAbstractContext {
   bool StillInShowingLimitTimeOffer() const;
   bool IsLimitTimeOfferDue() const;
   void ShowLimitTimeOffer();
+  bool IsOfferedVehicleMaxed() const;
   void BeginLimitTimeOffer();
   bool BeginVehicleOffer(CarRarity rarity);
   std::vector<std::string> FilterAvailableLimitOfferVehicles(CarRarity rarity, bool newVehicle) const;

@@ -136,10 +136,17 @@ void UIMainMenu::ShowLimitTimeOffer() {
       return GemPackOffer->SetVisible(true);
     case LimitTimeOfferType::VehicleEpic:
     case LimitTimeOfferType::VehicleLegendary:
-      return VehicleOffer->SetVisible(true);
+      return VehicleOffer->SetVisible(!IsOfferedVehicleMaxed());
     case LimitTimeOfferType::NoOffer:
       return;
   }
+}
+
+// A prize draw may have brought its highest level while the offer was running.
+bool UIMainMenu::IsOfferedVehicleMaxed() const {
+  const VehicleDefinition* vehicle = VehicleLibrary().GetByName(PlayerState().lastLimitTimeOfferVehicleName);
+  const OwnedVehicle* owned = vehicle ? PlayerState().GetOwnedVehicle(*vehicle) : nullptr;
+  return owned && owned->numberCollected >= RarityDefinitions::GetMaxVehicleLevel(vehicle->rarity);
 }
 
 void UIMainMenu::BeginLimitTimeOffer() {

@@ -274,7 +274,10 @@ TEST_F(HomePage, OffersNoVehicleThatCannotBeUpgraded) {
     EXPECT_EQ(state.lastLimitTimeOfferVehicleName, last.name);
   }
   EXPECT_GT(offers, 0);
+  for (; !home.VehicleOffer->Visible(); home.RefreshBanner()) app.Step(24 * 3600);
   ++last.numberCollected;
+  home.RefreshBanner();  // as after a prize draw
+  EXPECT_FALSE(home.VehicleOffer->Visible());
   for (int day = 0; day < 300; ++day) {
     app.Step(24 * 3600);
     home.RefreshBanner();
