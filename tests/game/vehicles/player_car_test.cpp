@@ -258,6 +258,19 @@ TEST_F(PlayersCar, FreesItselfWhenStuck) {
   }
 }
 
+TEST_F(PlayersCar, DrivesStraightOnAfterBrakingHard) {
+  Begin(true);
+  for (const double seconds : {1.0, 1.1, 1.2, 1.3, 1.4}) {
+    car->GetTransform().SetPose({}, Quaternion::Identity);
+    Pass(1.5);
+    for (const Key key : {Key::Left, Key::Right}) app.Part<Input>().SetKey(key, true);
+    Pass(seconds);
+    for (const Key key : {Key::Left, Key::Right}) app.Part<Input>().SetKey(key, false);
+    Pass(1.5);
+    EXPECT_LT(AwayFrom(0), 5) << seconds;
+  }
+}
+
 TEST_F(PlayersCar, TurnsSharplyOnAHardPress) {
   float turned[2];
   for (const bool isHard : {false, true}) {
