@@ -408,7 +408,12 @@ void GameManager::OnDisconnectedFromServer() {
 }
 
 void GameManager::OnCreatedRoom() { CurrentGameRoom().OnCreateRoom(); }
-void GameManager::OnJoinedRoom() { CurrentGameRoom().OnJoinedRoom(); }
+void GameManager::OnJoinedRoom() {
+  // Cars of the last room may have touched pickups after it was left.
+  _crownManager->ForgetRequests();
+  _powerUpManager->ForgetRequests();
+  CurrentGameRoom().OnJoinedRoom();
+}
 void GameManager::OnCreateRoomFailed(const Value::Array& why) { CurrentGameRoom().OnCreateRoomFailed(why); }
 void GameManager::OnJoinRoomFailed(const Value::Array& why) { CurrentGameRoom().OnJoinRoomFailed(why); }
 void GameManager::OnRandomJoinFailed(const Value::Array& why) { CurrentGameRoom().OnRandomJoinFailed(why); }
