@@ -96,6 +96,7 @@ void RenderBlobShadows::OnLateFrame() {
   if (!manager || !_proxyMesh) return;
   Graphics& graphics = GetApp().Part<Graphics>();
   for (const Car* car : manager->ActiveCars()) {
+    if (!car->Visible()) continue;
     const Transform& place = car->GetTransform();
     graphics.DrawMesh(*_proxyMesh, 0, _material.Get(),
                       Matrix4::TRS(place.Position(), place.Rotation(), car->AABB().extents), ShadowLayer);
