@@ -205,7 +205,9 @@ BotSteering BotCar::ChooseSteering() {
 Vector3 BotCar::AimPoint() const {
   if (_currentNode < _cornerCount - 1) return _corners[_currentNode];
   if (!_target) return _targetPosition;
-  const auto state = _target->GetStateSnapShotInLastXFrames(FAST_RESPONSE_TIME_FRAME_OFFSET);
+  // The constant counts frames of 1/60 s.
+  const float frames = FAST_RESPONSE_TIME_FRAME_OFFSET / std::max(60 * Vehicle().GetApp().clock.Delta(), 0.2f);
+  const auto state = _target->GetStateSnapShotInLastXFrames(RoundToInt(frames));
   return state.position + state.velocity * FindingPathTargetRefreshTime;
 }
 
