@@ -194,10 +194,11 @@ void UIGamePrivateMatch::OnPausePressed(bool visible) { ParentBinding().Game->Sc
 // Shows no result if the player has just found a hidden vehicle, which leads home.
 void UIGamePrivateMatch::OnFinishGame() {
   if (!Visible()) return;
-  if (VisibleCountDown.Last()) {  // all others left before the match began
+  if (VisibleCountDown.Last()) {  // all others left before the match began, or the player was away during all of it
     OnEndPressed();
     AudioManager::Instance()->EndRoom();
-    return Say(StringLibrary::GetString("pm_error_minplayers"));
+    if (Client().Players().size() < 2) Say(StringLibrary::GetString("pm_error_minplayers"));
+    return;
   }
   FrameTaskRunner::End(_respawnID);
   FrameTaskRunner::End(_endSequenceID);
