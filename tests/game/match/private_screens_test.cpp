@@ -79,6 +79,15 @@ TEST(PrivateScreens, LeadFromTheCodeToTheResultAndIntoTheNextMatch) {
   EXPECT_TRUE(party.Until([&] { return !IsInLobby(anna); }, 2));
 }
 
+TEST(PrivateScreens, LobbyShowsTheBoxOfARandomVehicle) {
+  PrivateParty party;
+  Friend& anna = party.Join("anna");
+  Friend& ben = party.Join("ben");
+  SeenValue<std::string> vehicle(anna.Lobby().ListPlayers[1].Vehicle.ModelName);
+  ben.Client().SetMyProperties(Table{{PlayerKeys::Vehicle, ""}});
+  EXPECT_TRUE(party.Until([&] { return vehicle.value == "Random"; }, 2)) << vehicle.value;
+}
+
 TEST(PrivateScreens, KeysPressNoButtonsWhileTyping) {
   PrivateParty party;
   Friend& anna = party.Join("anna");
