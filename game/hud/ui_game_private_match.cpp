@@ -226,6 +226,7 @@ Routine UIGamePrivateMatch::RunEndSequence() {
 }
 
 void UIGamePrivateMatch::ShowResult() {
+  ParentBinding().Game->ScoreBoard->UpdateScores();
   const PrivateGameRoom& room = *GameRoom();
   const std::vector<const SlotConfig*> ranking = UIScoreBoard::Ranking(room);
   const auto isOwn = [&](const SlotConfig* slot) { return room.IsSlotTakenByTheCurrentPlayer(slot->index); };

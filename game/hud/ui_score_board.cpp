@@ -42,8 +42,9 @@ void UIScoreBoard::UpdateScores() {
 void UIScoreBoard::OnVisibilityChanged(bool visible) {
   if (const Ref<PrivateGameRoom> room = GameRoom()) {
     room->onSlotConfigUpdated.Remove(this, &UIScoreBoard::UpdateScores);
-    if (visible) {
-      TextCode = StringLibrary::FormatString("pm_lobby_code", ShownCode());
+    if (visible) TextCode = StringLibrary::FormatString("pm_lobby_code", ShownCode());
+    // The result stays, even if players leave afterwards or the host adds bots for the next match.
+    if (visible && room->CurrentRoomState() == PrivateGameRoom::RoomState::Game) {
       UpdateScores();
       room->onSlotConfigUpdated.Add(this, &UIScoreBoard::UpdateScores);
     }

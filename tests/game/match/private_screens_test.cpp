@@ -195,6 +195,24 @@ TEST(PrivateScreens, AllReadTheSameWinnerIfTwoReachTheGoalTogether) {
   }
 }
 
+TEST(PrivateScreens, ResultStaysWhileOthersLeaveAndTheHostAddsBots) {
+  PrivateParty party({.goal = 0});
+  Friend& anna = party.Join("anna");
+  Friend& ben = party.Join("ben");
+  Friend& cara = party.Join("cara");
+  party.StartMatch();
+  party.Wreck("cara", "ben");
+  ASSERT_TRUE(party.Until([&] { return party.All([](Friend& one) { return one.IsIn(State::Lobby); }); }));
+  cara.isIdle = true;
+  party.Leave(ben);
+  party.Pass(1);
+  party.AddBots(1);
+  ASSERT_TRUE(party.Until([&] { return cara.Seen().endButton.value && IsInLobby(anna); }));
+  const auto& rows = cara.Root().Game->ScoreBoard->ListScores;
+  EXPECT_EQ(rows.Count(), 3);
+  EXPECT_EQ(SeenValue<std::string>(rows[0].TextUserName).value, "ben");
+}
+
 TEST(PrivateScreens, HostOfAFullMatchWinsAVehicle) {
   PrivateParty party({.goal = 0});
   Friend& anna = party.Join("anna");
