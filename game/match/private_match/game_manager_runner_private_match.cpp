@@ -33,6 +33,7 @@ void GameManagerRunnerPrivateMatch::InitialiseGame() {
     tracker->EnableCamera(true);
     tracker->Centre();
   }
+  manager.PrepareSpawnVehicleDefinition();  // a random vehicle is another one in each match
   manager.SpawnPlayer(*manager.CarToSpawn(), Room()->LocalSlot(), false);
   if (Client().IsMaster()) FrameTaskRunner::RunOnce(SetupBots(), this, GameManager::TASKGROUP_SPAWNERS);
   Room()->onVehicleRespawn.Add(this, &GameManagerRunnerPrivateMatch::OnVehicleRespawn);
