@@ -92,7 +92,9 @@ int GameManagerRunnerIOStyle::PayOut(const Car& car, DamageContext damageContext
 }
 
 void GameManagerRunnerIOStyle::CurrentPlayerDeath(Car& car, float delay, DamageContext damageContext) {
-  manager.SetMasterClientToNextPlayer();  // or the bots would slow down on all screens, with this peer's time scale
+  // Otherwise the bots would slow down on all screens, with this peer's time scale. But first the wreck drops its mines
+  // and packs, at the end of this frame, and only the master client can create these.
+  App::Current().Post(Callback<>(&manager, [&manager = manager] { manager.SetMasterClientToNextPlayer(); }));
   GameManagerRunner::CurrentPlayerDeath(car, delay, damageContext);
   PlayerPersistentState& state = PlayerPersistentState::Load();
   UpdatePlayerDeathStatistics();
