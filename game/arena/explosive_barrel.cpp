@@ -147,9 +147,9 @@ void ExplosiveBarrel::DoRespawn() {
 }
 
 void ExplosiveBarrel::ReturnWithOthers() {
+  _isSetOff = false;  // also if it never exploded, as the connection broke before the room could confirm it
   if (!_destroyed) return;
   FrameTaskRunner::DestroyRunner(_respawnTaskID, false);
-  _isSetOff = false;
   BeginReturn();
 }
 
