@@ -35,7 +35,7 @@ void UIGemPackOffer::PurchaseGemPack() {
     if (!success) return;
     PlayerState().lastLimitTimeOfferPurchaseTime = Utils::GetEpochSeconds(Utils::CurrentUtcTime());
     PlayerState().lastLimitTimeOfferConsumed = true;
-    SetVisible(false);
+    Close();
     AudioManager::Instance()->UIPurchase();
   });
   ParentBinding().StoreController().PurchaseGemPack(*pack, MinutesLeft(), {finished, {}, {}}, false);

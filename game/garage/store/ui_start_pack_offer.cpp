@@ -50,8 +50,8 @@ void UIStartPackOffer::PurchaseStartPack() {
   if (!pack || PlayerState().startPackConsumed) return;
   const Callback<bool> finished(this, [this](bool success) {
     if (!success) return;
-    PlayerState().startPackConsumed = true;  // must be set before hiding, which selects the next banner
-    SetVisible(false);
+    PlayerState().startPackConsumed = true;  // must be set before closing, which selects the next banner
+    Close();
   });
   const Callback<bool> verified(this, [this](bool isRight) {
     if (!isRight) PlayerState().startPackConsumed = false;

@@ -7,7 +7,9 @@
 #include "game/core/utils.h"
 #include "game/effects/audio_manager.h"
 #include "game/garage/store/store_controller.h"
+#include "game/menu/ui_main_menu.h"
 #include "game/menu/ui_main_menu_binding.h"
+#include "game/menu/ui_main_scroll_view.h"
 #include "game/profile/iap_settings.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/ui_framework/context_members.h"
@@ -37,10 +39,16 @@ Routine UITimedOffer::CountDown() {
     TimeLeft = TextOf(static_cast<int>(std::max(left, 0.0)));
     if (left < 0) {
       co_await NextFrame();  // waits, as it may still be in the middle of opening
-      SetVisible(false);
+      Close();
       co_return;
     }
   }
+}
+
+void UITimedOffer::Close() {
+  const bool wasSeen = Visible();
+  SetVisible(false);
+  if (wasSeen) ParentBinding().MainScrollView->MainMenu->RefreshBanner();
 }
 
 std::string UITimedOffer::TextOf(int secondsLeft) const {
