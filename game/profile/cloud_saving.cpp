@@ -208,8 +208,10 @@ void CloudSaving::UpdatePlayerPersistentState(const SavedData& saved) {
   SetMember(state.adaptableSectionTutorialProgress, saved.adaptableSectionTutorialProgress);
   if (state.adaptableSectionTutorialProgress != AdaptableSectionTutorialProgress::Start) {
     // The player is no beginner. Only the level tells how much they have played.
+    const int level = PrestigeMap::GetLevel(saved.prestigePoints);
     state.completeTutorial = state.showedTrainingPopup = true;
-    state.matchPlayed = std::max(state.matchPlayed, PrestigeMap::GetLevel(saved.prestigePoints));
+    state.showedWelcomePopup = state.showedWelcomePopup || level > 1;
+    state.matchPlayed = std::max(state.matchPlayed, level);
   }
   state.currentRewardTier = saved.currentRewardTier;
   state.timeTillNextGiftSerialised = saved.timeTillNextGiftSerialised;
