@@ -40,9 +40,11 @@ void PlayParticle::OnLateFrame() {
     if (!state) continue;
     const float time = state->Time();
     if (time < event.lastTime) event.hasFired = false;  // the clip began again
-    event.lastTime = time;
-    const bool isNow = std::floor(time * state->FrameRate() - 0.5f) == static_cast<float>(event.frame);
-    if (!isNow || event.hasFired) continue;
+    const float last = std::exchange(event.lastTime, time);
+    auto frameAt = [state](float time) { return static_cast<int>(std::floor(time * state->FrameRate() - 0.5f)); };
+    // Slow devices may skip it. A larger jump sets the clip to its end for players who join later.
+    const bool isPassed = frameAt(last) < event.frame && frameAt(time) > event.frame && time - last <= Clock::MaxFrame;
+    if ((frameAt(time) != event.frame && !isPassed) || event.hasFired) continue;
     event.hasFired = true;
     EmitParticle(static_cast<int>(i));
   }

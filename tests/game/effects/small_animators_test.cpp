@@ -2,6 +2,7 @@
 #include "engine/content/template.h"
 #include "engine/object/app.h"
 #include "engine/object/scene_object.h"
+#include "engine/render/particle_system.h"
 #include "game/effects/animation_players.h"
 #include "game/effects/rotation_hinge.h"
 #include "game/effects/scale_line.h"
@@ -47,6 +48,19 @@ TEST(ScaleLine, ReachesFromOnePointToTheOther) {
   EXPECT_EQ(beam.GetTransform().Position(), (Vector3{1, 0, 0}));
   EXPECT_NEAR(beam.GetTransform().LocalScale().z, 3, 1e-4f);
   EXPECT_GT(Dot(beam.GetTransform().Forward(), Vector3::Right), 0.999f);
+}
+
+TEST(PlayParticle, PlaysOncePerClipAtEachFrameRate) {
+  ContentFolder folder{{{"opens.json", R"({"type": "AnimationClip", "length": 1})"}, {"gate.json", R"({"components": [
+                             {"type": "ClipPlayer", "clips": ["opens"]}, {"type": "ParticleSystem", "playOnAwake": false, "burst": 1, "rate": 0, "lifeTime": 9},
+                             {"type": "PlayParticle", "_animationEvents": [{"targetClip": "opens", "frame": 10, "particleSystem": ""}]}]})"}}};
+  for (const double length : {1.0 / 60, 1.0 / 30, 0.1}) {  // of a frame
+    App app(folder.Options());
+    SceneObject& gate = Instantiate(*app.Part<Assets>().Load<Template>("gate"));
+    gate.Find<ClipPlayer>()->Play("opens");
+    for (double time = 0; time < 0.9; time += length) app.Step(length);
+    EXPECT_EQ(gate.Find<ParticleSystem>()->Count(), 1) << length;
+  }
 }
 
 TEST(PlayRandomAnimations, GoesOnAfterItsObjectWasSwitchedOff) {
