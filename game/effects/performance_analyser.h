@@ -1,5 +1,5 @@
-// Chooses picture quality and frame rate by the device's class. If drawing is still too slow, turns off the features for
-// capable devices first, then antialiasing.
+// Chooses picture quality and frame rate by the device's class. If drawing is still too slow, turns off the features
+// for capable devices first, then antialiasing.
 #pragma once
 
 #include "engine/object/component.h"
