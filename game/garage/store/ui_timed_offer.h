@@ -18,7 +18,7 @@ class UITimedOffer : public UIAbstractContext {
   void OnVisibilityChanged(bool visible) override;
   virtual double SecondsLeft() const = 0;
   virtual std::string TextOf(int secondsLeft) const;  // minutes and seconds
-  void Close();                                 // in favour of the next banner of the home page
+  void Close();                                       // in favour of the next banner of the home page
   int MinutesLeft() const { return static_cast<int>(SecondsLeft() / 60); }
   // Remaining time of the current limited offer, by the device's clock.
   double SecondsOfLimitedOffer() const;

@@ -91,7 +91,9 @@ TEST(PrivateMatch, BarrelExplodesAfterItWasHitJustBeforeADisconnection) {
   Friend& ben = party.Join("ben");
   party.StartMatch();
   ExplosiveBarrel& barrel = *ben.app.Objects().FindFirst<ExplosiveBarrel>();
-  const auto hit = [&] { ben.CarOf("ben")->GetTransform().SetPosition(barrel.GetTransform().Position() + Vector3::Up); };
+  const auto hit = [&] {
+    ben.CarOf("ben")->GetTransform().SetPosition(barrel.GetTransform().Position() + Vector3::Up);
+  };
   party.peers.LineOf(ben.app).delay = 1;
   ben.Do(hit);
   party.Pass(0.5);
