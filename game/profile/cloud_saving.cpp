@@ -192,7 +192,8 @@ void CloudSaving::RestoreVehicles(std::vector<OwnedVehicle> vehicles) {
     std::erase_if(vehicles, [&](const OwnedVehicle& vehicle) { return !vehicleLibrary->GetByName(vehicle.name); });
   }
   if (vehicles.empty()) return;  // the player needs at least one
-  state.ownedVehicles = std::move(vehicles);
+  std::swap(state.ownedVehicles, vehicles);
+  for (auto& mission : state.queuedMissions) mission->KeepVehicle(vehicles);
   if (!state.HasCollectVehicle(state.selectedVehicle)) state.selectedVehicle = state.ownedVehicles.front().name;
 }
 

@@ -144,6 +144,15 @@ int QueuedMission::ChoosePowerup() const {
   return static_cast<int>(PowerUpLibrary::IsTurret(chosen) ? PowerupType::Turret : chosen);
 }
 
+void QueuedMission::KeepVehicle(const std::vector<OwnedVehicle>& former) {
+  const Mission* mission = GetDef();
+  if (!mission || mission->metric != Metric::KillWithVehicle) return;
+  const auto& owned = PlayerPersistentState::Load().ownedVehicles;
+  const std::string name = secondValue >= 0 && secondValue < std::ssize(former) ? former[secondValue].name : "";
+  const auto same = std::find_if(owned.begin(), owned.end(), [&](const auto& each) { return each.name == name; });
+  secondValue = same == owned.end() ? 0 : static_cast<int>(same - owned.begin());
+}
+
 int QueuedMission::Reward() const {
   const Mission* mission = GetDef();
   return mission ? mission->GetReward(value) : 0;

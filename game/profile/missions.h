@@ -12,6 +12,7 @@
 
 class Description;
 class Sprite;
+struct OwnedVehicle;
 
 // Progress of a mission.
 class MissionStats {
@@ -128,6 +129,8 @@ class QueuedMission {
   int Reward() const;
   bool IsReached() const { return value <= stats.Data(); }
   std::string GetDescription() const;  // a sentence that tells what to do
+  // Finds the vehicle to drive after the player's vehicles have changed, or takes the first one.
+  void KeepVehicle(const std::vector<OwnedVehicle>& former);
 
   int id = -1;
   MissionStats stats;

@@ -139,6 +139,19 @@ TEST_F(CloudChoice, IsShownOnAllPagesAtOnce) {
   EXPECT_NE(pages.MainMenu->CurrentBannerType(), UIMainMenu::BannerType::WelcomeScreen);
 }
 
+TEST_F(CloudChoice, LeavesMissionsWithTheirVehicle) {
+  State().ownedVehicles = {{"chuck"}, {"gnasher"}, {"ember"}};
+  for (int vehicle : {1, 2}) {
+    QueuedMission& mission = *State().queuedMissions.emplace_back(std::make_shared<QueuedMission>());
+    mission.id = 122;
+    mission.secondValue = vehicle;
+  }
+  CloudSaving::Instance().UpdatePlayerPersistentState(
+      {.vehicleData = CloudSaving::VehicleData{{{"pizza-van"}, {"gnasher"}}}});
+  EXPECT_TRUE(State().queuedMissions[0]->GetDescription().ends_with("Gnasher"));
+  EXPECT_TRUE(State().queuedMissions[1]->GetDescription().ends_with("Pizza Van")) << "the other one is gone";
+}
+
 using Prompts = MenuTest;
 TEST_F(Prompts, AreSeenBeforeTheyCanBeClosed) {
   UIFacebook& friends = *root.MainScrollView->MainMenu->Facebook;
