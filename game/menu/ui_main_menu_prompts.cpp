@@ -171,7 +171,8 @@ void UIMainMenu::EndStoreLesson() {
 
 bool UIMainMenu::NeedToShowPrivateMatch() const {
   PlayerPersistentState& state = PlayerState();
-  return state.deathsInCurrentVersion >= 3 && !state.HasCollectVehicle("skyline") && !state.privateMatchOfferShown;
+  return state.deathsInCurrentVersion >= 3 && !state.HasCollectVehicle("skyline") && !state.privateMatchOfferShown &&
+         !state.privateMatchRewardAcquired;
 }
 
 bool UIMainMenu::IsNeedToShowStartPack() {
