@@ -1,5 +1,6 @@
 #include "game/vehicles/stuck_recovery.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/navigation/navigation.h"
@@ -10,7 +11,7 @@
 
 namespace {
 
-constexpr float Progress = 1;  // metres: a car that gets less far in that time is stuck
+constexpr float Progress = 1, Gain = 2;  // metres, metres per second: a car that makes neither in that time is stuck
 constexpr double TimeUntilStuck = 0.5;
 constexpr float StuckRadius = 3;                      // metres
 constexpr double MaxTime = 3, TimeToLeave = 5;        // seconds
@@ -23,8 +24,12 @@ std::optional<BotSteering> StuckRecovery::Steering(bool wantsToDrive, float side
   const double now = _car.GetApp().clock.Now();
   const Vector3 position = _car.GetTransform().Position();
   const bool isDriving = wantsToDrive && _car.PhysicsSimulate() && !_car.KillForwardForce();
-  if (!isDriving || Distance(position, _spot) > Progress) {
+  const float speed = Dot(_car.VelocityVector(), _car.GetTransform().Forward());
+  _slowest = std::min(_slowest, speed);
+  // A car that was pushed back gains speed before it gets anywhere.
+  if (!isDriving || Distance(position, _spot) > Progress || speed - _slowest > Gain) {
     _spot = position;
+    _slowest = speed;
     _spotTime = now;
   }
   const bool isOut = Distance(position, _stuckAt) > StuckRadius && Dot(_car.GetTransform().Forward(), _way) > 0.9f;

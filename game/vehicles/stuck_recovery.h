@@ -24,6 +24,7 @@ class StuckRecovery {
   const Car& _car;
   Vector3 _spot = Vector3::Down * 1000;  // where it last made progress, and when
   double _spotTime = 0;
+  float _slowest = 0;  // forward speed since then
   bool _isAtWork = false;
   Vector3 _stuckAt;  // where it got stuck last,
   double _begunAt = 0;

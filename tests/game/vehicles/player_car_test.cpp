@@ -1,6 +1,7 @@
 // The player's own controls.
 #include "engine/content/template.h"
 #include "engine/input/input.h"
+#include "engine/physics/rigid_body.h"
 #include "engine/render/screen.h"
 #include "game/hud/ui_game.h"
 #include "game/match/game_manager.h"
@@ -268,6 +269,17 @@ TEST_F(PlayersCar, DrivesStraightOnAfterBrakingHard) {
     for (const Key key : {Key::Left, Key::Right}) app.Part<Input>().SetKey(key, false);
     Pass(1.5);
     EXPECT_LT(AwayFrom(0), 5) << seconds;
+  }
+}
+
+TEST_F(PlayersCar, DrivesStraightOnAfterBeingPushedBack) {
+  Begin(true);
+  for (const float speed : {3.0f, 4.5f, 6.0f, 9.0f}) {
+    car->GetTransform().SetPose({}, Quaternion::Identity);
+    Pass(1.5);
+    car->RigidBody().SetVelocity({0, 0, -speed});
+    Pass(2);
+    EXPECT_LT(AwayFrom(0), 5) << speed;
   }
 }
 
