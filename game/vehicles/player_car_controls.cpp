@@ -79,9 +79,10 @@ AbstractVehicleController::ButtonState PlayerCar::WithHelp(ButtonState held) {
   const bool slidesLeft = Dot(Vehicle().VelocityVector(), VehicleTransform().Right()) < 0;
   const float side = held == ButtonState::Left || (held != ButtonState::Right && slidesLeft) ? -1.0f : 1.0f;
   _holdsBack = held == ButtonState::Both;
-  // The brake acts for a moment after it is released, and the car may stop: it is not stuck then.
+  // The brake acts for a moment after it is released, and the car may stop: it is not stuck then. Reverse only
+  // approaches 0, so a brake that hardly acts does not count.
   const bool isBraking =
-      !_recovery.IsAtWork() && Vehicle().SettingsModifier().BreakCurve().Evaluate(Vehicle().Reverse()) > 0;
+      !_recovery.IsAtWork() && Vehicle().SettingsModifier().BreakCurve().Evaluate(Vehicle().Reverse()) > 0.5f;
   const auto escape = _recovery.Steering(IsSteerable() && !_holdsBack && !isBraking, side);
   const bool backedOut = std::exchange(_backsOut, escape && escape->brakes);
   if (_backsOut && !backedOut) ShowRecoveryHint(held != ButtonState::None);

@@ -224,7 +224,7 @@ TEST_F(PlayersCar, EarnsAnAchievementForLandingOnItsWheels) {
   EXPECT_TRUE(praised);
 }
 
-// From different obstacles, soon and without a key.
+// From different obstacles, soon and without a key, even if the player has braked just before.
 TEST_F(PlayersCar, FreesItselfWhenStuck) {
   Begin(true);
   const struct {
@@ -247,6 +247,7 @@ TEST_F(PlayersCar, FreesItselfWhenStuck) {
         car->SetImplementation(std::make_unique<PlayerCar>(*car));
       }
       SceneObject& obstacle = MakeObject(one.obstacle);
+      car->SetReverse(0.2f);
       Pass(2);
       double standing = 0;
       for (double since = app.clock.Now(); app.clock.Now() < since + 5; app.Step(1.0 / 60)) {
