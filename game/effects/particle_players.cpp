@@ -43,7 +43,8 @@ void PlayParticle::OnLateFrame() {
     const float last = std::exchange(event.lastTime, time);
     auto frameAt = [state](float time) { return static_cast<int>(std::floor(time * state->FrameRate() - 0.5f)); };
     // Slow devices may skip it. A larger jump sets the clip to its end for players who join later.
-    const bool isPassed = frameAt(last) < event.frame && frameAt(time) > event.frame && time - last <= Clock::MaxFrame;
+    const bool isJump = time - last > 1.01 * Clock::MaxFrame;  // sums of frame times have rounding errors
+    const bool isPassed = frameAt(last) < event.frame && frameAt(time) > event.frame && !isJump;
     if ((frameAt(time) != event.frame && !isPassed) || event.hasFired) continue;
     event.hasFired = true;
     EmitParticle(static_cast<int>(i));

@@ -54,7 +54,7 @@ TEST(PlayParticle, PlaysOncePerClipAtEachFrameRate) {
   ContentFolder folder{{{"opens.json", R"({"type": "AnimationClip", "length": 1})"}, {"gate.json", R"({"components": [
                              {"type": "ClipPlayer", "clips": ["opens"]}, {"type": "ParticleSystem", "playOnAwake": false, "burst": 1, "rate": 0, "lifeTime": 9},
                              {"type": "PlayParticle", "_animationEvents": [{"targetClip": "opens", "frame": 10, "particleSystem": ""}]}]})"}}};
-  for (const double length : {1.0 / 60, 1.0 / 30, 0.1}) {  // of a frame
+  for (const double length : {1.0 / 60, 0.1, Clock::MaxFrame}) {  // of a frame
     App app(folder.Options());
     SceneObject& gate = Instantiate(*app.Part<Assets>().Load<Template>("gate"));
     gate.Find<ClipPlayer>()->Play("opens");
