@@ -100,6 +100,9 @@ function(add_shards name)
     add_test(NAME ${test} COMMAND ${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     set_tests_properties(${test} PROPERTIES TIMEOUT 900 ENVIRONMENT
       "SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy;GTEST_BRIEF=1;GTEST_TOTAL_SHARDS=${shards};GTEST_SHARD_INDEX=${index}")
+    if(name STREQUAL test_server)
+      set_tests_properties(${test} PROPERTIES RUN_SERIAL ON) # it measures its clients' share of real time
+    endif()
   endforeach()
 endfunction()
 
