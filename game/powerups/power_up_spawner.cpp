@@ -64,7 +64,8 @@ void PowerUpSpawner::Vanish(bool synchronise) {
     if (auto audio = AudioManager::Instance()) audio->DestroyPowerup(position);
     _hitParticleMap.Spawn(position);
   }
-  // If it was taken before this peer came, others show it again sooner. So this one, once master, returns it at once.
+  // A peer that joins does not know when a box was taken. If it becomes the master, it returns the box at once, as the
+  // others may show it already.
   _startRespawnTime = synchronise ? 0 : GetApp().Part<RelayClient>().Time();
   WaitFor(_respawnRate);
 }

@@ -19,7 +19,7 @@ class TrialMatch {
   // The pieces stand on wide, level ground at height 0, unless they include their own.
   explicit TrialMatch(const std::string& pieces, bool hasGround = true);
 
-  // Adds a player, whose car stands still at the position and can be hurt at once. There are no bots.
+  // Adds a player, whose car stands still at the position and can be hurt at once. Bots come only if there are boxes.
   Car& Join(const Vector3& position, const std::string& vehicle = "chuck");
   Car* CopyOf(const Car& car, App& app);  // another player's copy of it; null if there is none
   // An object of a player's level, active or not.
