@@ -409,7 +409,7 @@ void GameManager::OnDisconnectedFromServer() {
 
 void GameManager::OnCreatedRoom() { CurrentGameRoom().OnCreateRoom(); }
 void GameManager::OnJoinedRoom() {
-  // Cars of the last room may have touched pickups after it was left.
+  // The relay answers no requests of the last room, where cars may have touched pickups even after it was left.
   _crownManager->ForgetRequests();
   _powerUpManager->ForgetRequests();
   CurrentGameRoom().OnJoinedRoom();
@@ -447,8 +447,6 @@ void GameManager::OnRoomPropertiesChanged(const Table& changed) {
 
 void GameManager::OnLeftRoom() {
   UI()->Game->ClearMessages();
-  _crownManager->ForgetRequests();
-  _powerUpManager->ForgetRequests();
   _connectionMonitor->SetEnabled(false);
   _connection->lastFindFriends = 0;  // asks at once, so that the player can follow a friend into the next match
   _levels->ForgetListeners();

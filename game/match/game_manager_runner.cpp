@@ -165,8 +165,9 @@ void GameManagerRunner::UpdatePlayerDeathStatistics() {
     AnalyticsTrackerNew::Instance().AddMissionsNew();
   }
   // Offers follow the store's lesson. They come, too, if the player ignores it whenever it appears.
-  const bool ignoresLesson = PrestigeMap::GetLevel(state.PrestigePoints()) > 2 && state.deathsInPrestigeLevel > 1;
-  if (state.iapTutorialFinished || ignoresLesson) ++state.deathsAfterIAPTutorialFinished;
+  if (state.iapTutorialFinished || UI().MainScrollView->MainMenu->HasReachedStoreLesson()) {
+    ++state.deathsAfterIAPTutorialFinished;
+  }
   ++state.deathsInPrestigeLevel;
   ++state.deathsInCurrentVersion;
   if (manager.loggedIntoFacebook) ++state.deathsAfterFBLogin;

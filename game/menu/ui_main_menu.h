@@ -137,7 +137,8 @@ class UIMainMenu : public UIAbstractContext {
   int DeathInCurrentSession = 0;
   int TutorialCoolDown = 0;  // visits before the store's lesson may come
   bool NeedToShowPrivateMatchReward = false;
-  bool inTutorialMode = false;  // the store's lesson has begun, and nothing is drawn yet
+  bool inTutorialMode = false;         // the store's lesson has begun, and nothing is drawn yet
+  bool HasReachedStoreLesson() const;  // it comes from this point on, until the player has drawn
 
   // ---- banners: one at a time.
   void RefreshBanner();

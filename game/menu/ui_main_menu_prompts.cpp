@@ -127,11 +127,14 @@ void UIMainMenu::ShowRateAppPopup() {
 
 // ---- The store's lesson. It is complete once the player has drawn a prize. If closed before, it goes on in the store.
 
+bool UIMainMenu::HasReachedStoreLesson() const {
+  return PrestigeLevel() > 2 && PlayerState().deathsInPrestigeLevel > 1;
+}
+
 bool UIMainMenu::IsStoreLessonDue() const {
-  PlayerPersistentState& state = PlayerState();
-  return PrestigeLevel() > 2 && state.deathsInPrestigeLevel > 1 && !state.iapTutorialFinished &&
-         TutorialCoolDown == 0 && !_mainScrollView.Shop->VisibleTutorialElements.Last() &&
-         !state.HasUpgradeAllVehicleInRarity(CarRarity::Rare, VehicleLibrary());
+  return HasReachedStoreLesson() && !PlayerState().iapTutorialFinished && TutorialCoolDown == 0 &&
+         !_mainScrollView.Shop->VisibleTutorialElements.Last() &&
+         !PlayerState().HasUpgradeAllVehicleInRarity(CarRarity::Rare, VehicleLibrary());
 }
 
 void UIMainMenu::BeginStoreLesson() {
