@@ -399,6 +399,7 @@ void GameManager::OnFailedToConnectToServer(DisconnectCause cause) {
   _connection->lastFailure = cause;
   connectionFailEvent();
   resetConnectionCounter = false;
+  onFriendListUpdatedCB(false);
 }
 
 void GameManager::OnDisconnectedFromServer() {
