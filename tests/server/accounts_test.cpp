@@ -207,6 +207,8 @@ TEST_F(AccountsTest, RecoverFromAWrongClock) {
   score(Ben, 5);
   now += Hour;
   EXPECT_EQ(Ask(Cleo, "top", Value::Array{"eu_0", 9}), R"([[")" + Id(Ben) + R"(","0000000000ben",5]])");
+  Ask(Ben, "friends", 0);
+  EXPECT_EQ(Ask(Cleo, "friends", 1), R"([[")" + Id(Ben) + R"(","ben"]])");
 }
 
 TEST_F(AccountsTest, RefuseInvalidAndExcessiveQuestions) {
