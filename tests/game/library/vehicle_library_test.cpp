@@ -71,7 +71,6 @@ TEST_F(Vehicles, RequirementsOfTheSecondGeneration) {
 TEST_F(Vehicles, WearTheSkinsOfTheLibrary) {
   const auto& skins = SkinLibrary::Instance()->Skins();
   ASSERT_GE(skins.size(), 5u);
-  for (size_t i = 0; i < skins.size(); ++i) EXPECT_EQ(skins[i].ID(), static_cast<int>(i));
   EXPECT_EQ(&SkinLibrary::FindByID(uint8_t{200}), &skins[0]);
   EXPECT_EQ(&SkinLibrary::FindByID(257), &skins[1]);
   for (auto one : SkinLibrary::ClassificationEnums()) {
