@@ -94,7 +94,10 @@ void UIMainScrollView::GoGachaTween(bool tween) {
 
 void UIMainScrollView::OnMenuPositionUpdated(float position) {
   const float nearest = std::nearbyint(std::max(0.0f, position));  // halves round to even
-  currentScreen = static_cast<MenuPage>(nearest);
+  const auto page = static_cast<MenuPage>(nearest);
+  // The enter key presses the main button of the new page, not once more the button that led here.
+  if (page != currentScreen) App::Current().Part<Pointers>().Focus(nullptr);
+  currentScreen = page;
   _isBetweenPages = std::abs(position - nearest) > 0.001f;
   if (!IsOpening()) MenuScrollOffset = position;
   NavigationToggleIndex = currentScreen;

@@ -1,6 +1,7 @@
 // The garage in the whole game, used with fingers and keys.
 #include "engine/input/input.h"
 #include "engine/render/screen.h"
+#include "engine/ui/pointers.h"
 #include "game/garage/ui_vehicle_select.h"
 #include "game/menu/ui_free_gift_banner.h"
 #include "game/menu/ui_main_menu.h"
@@ -69,6 +70,18 @@ TEST_F(GarageJourney, TheRowIsDraggedTappedAndSteppedThrough) {
   EXPECT_EQ(pages.currentScreen, MenuPage::Home);
   Press(Key::Right);  // ignored: the garage is not visible
   EXPECT_EQ(After(1), last);
+}
+
+TEST_F(GarageJourney, TheEnterKeyDrivesTheVehicleAfterItOpenedTheGarage) {
+  pages.GoMainMenu();
+  game.Pass(1);
+  const auto& pointers = game.app.Part<Pointers>();
+  for (int i = 0; i < 30 && !(pointers.Chosen() && pointers.Chosen()->Name() == "garage"); ++i) Press(Key::Tab);
+  for (const MenuPage page : {MenuPage::Garage, MenuPage::Home}) {
+    Press(Key::Enter);
+    game.Pass(1);
+    EXPECT_EQ(pages.currentScreen, page);
+  }
 }
 
 TEST_F(GarageJourney, SwipesDoNotLeaveAReveal) {
