@@ -109,7 +109,8 @@ void Input::Take(const void* event) {
       const Key key = static_cast<Key>(found - Scancodes);
       SDL_ShowCursor(SDL_DISABLE);  // players who use keys have it in the middle of the picture
       if (e.key.repeat) {
-        _nextStrokes.push_back({"", key});
+        // The enter key that is held since it began a text must not end it.
+        if (key != Key::Enter) _nextStrokes.push_back({"", key});
       } else {
         SetKey(key, e.type == SDL_KEYDOWN);
       }
