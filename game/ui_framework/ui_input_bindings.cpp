@@ -114,6 +114,10 @@ void UIEndEditBinding::Bind(const OfferedMethod& method) {
 
 void UIEndEditBinding::OnEndEdit(std::string text) {
   if (_onlyByEnter && !_inputField->WasEntered()) return _ended("");
+  const bool isLine = !text.empty();
   _ended(std::move(text));
-  if (_clearOnSubmit) _inputField->SetText("");
+  if (!_clearOnSubmit) return;
+  _inputField->SetText("");
+  // Players write several lines in a row. Spaces of the next one must not press a button.
+  if (isLine) GetApp().Part<Pointers>().Submit(_inputField->GetObject());
 }

@@ -66,7 +66,7 @@ class UIBindDropDown : public UIBaseBinding {
 };
 
 // Passes the text on when the player has finished editing. With _onlyByEnter, ending it otherwise passes an empty text
-// and leaves the field as it is.
+// and leaves the field as it is. With _clearOnSubmit, the player writes on in the empty field; an empty text ends that.
 class UIEndEditBinding : public UIBaseBinding {
  public:
   static void Describe(Description& d);

@@ -137,6 +137,10 @@ TEST(PrivateScreens, KeysPressNoButtonsWhileTyping) {
   party.Pass(0.5);
   ASSERT_EQ(ben.Room().PlayerChats().size(), 1u);  // and no countdown has begun
   EXPECT_EQ(ben.Room().PlayerChats()[0].chatMessage, "half a line more");
+  press(Key::Space);  // of the next line, which she writes at once
+  press(Key::Enter);
+  party.Pass(0.5);
+  EXPECT_EQ(ben.Room().PlayerChats().size(), 1u);
   press(Key::Enter);  // outside the text field it presses Start
   EXPECT_TRUE(party.Until([&] { return ben.Room().PlayerChats().size() > 1; }, 1));
   write("too late");
