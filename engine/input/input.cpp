@@ -109,8 +109,8 @@ void Input::Take(const void* event) {
       const Key key = static_cast<Key>(found - Scancodes);
       SDL_ShowCursor(SDL_DISABLE);  // players who use keys have it in the middle of the picture
       if (e.key.repeat) {
-        // The enter key that is held since it began a text must not end it.
-        if (key != Key::Enter) _nextStrokes.push_back({"", key});
+        // The enter key that is held since it began a text must not end it, and the tab key moves once for each press.
+        if (key != Key::Enter && key != Key::Tab) _nextStrokes.push_back({"", key});
       } else {
         SetKey(key, e.type == SDL_KEYDOWN);
       }

@@ -80,7 +80,7 @@ class Pointers {
   };
   void Update();
   void Focus(SceneObject* object, bool isChosen);
-  SceneObject* NextOfChosen(int step) const;
+  SceneObject* NextOfFocused(int step) const;
   void ChooseNext(int step);
   void SubmitFocused();
   void Begin(Touching& touching);
