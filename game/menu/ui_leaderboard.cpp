@@ -76,6 +76,7 @@ void UILeaderboardMenu::OnVisibilityChanged(bool visible) {
   if (!visible) return;
   CreateUILeaderboardEntries(MAX_HIGH_RECORD_NUMBER);
   Refresh();
+  VisibleEmpty = false;  // unknown until the server answers
   _updateTaskID = FrameTaskRunner::RunOnce(KeepUpToDate(), this);
   VisibleGameServiceLogin = !GameServicesFacade::Instance().IsLoggedIn();
 }
