@@ -18,12 +18,18 @@ BINDABLE(UIGemsPack, UIContext, Gems, FormattedPrice, TextDescription, Sprite, V
 BINDABLE(UIGems, UIAbstractContext, ListIAPGems, VisibleLoading, OnClosePressed)
 
 void UIGems::OnVisibilityChanged(bool visible) {
-  FrameTaskRunner::End(_networkWatch);
+  for (int* task : {&_networkWatch, &_priceWatch}) FrameTaskRunner::End(*task);
   if (!visible) return;
   ParentBinding().StoreController().RequestBillingProducts();
   RefreshGemPacks();
   LogOpening();
   _networkWatch = FrameTaskRunner::RunOnce(ParentBinding().StoreController().WatchNetwork(), this);
+  _priceWatch = FrameTaskRunner::RunOnce(KeepPrices(), this);
+}
+
+// Packs that are sold out are for sale again from midnight on.
+Routine UIGems::KeepPrices() {
+  for (;; co_await Seconds(1)) RefreshPrices();
 }
 
 void UIGems::LogOpening() const {

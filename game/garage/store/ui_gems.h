@@ -40,10 +40,11 @@ class UIGems : public UIAbstractContext {
  private:
   void RefreshGemPacks();
   void RefreshPrices();
+  Routine KeepPrices();
   void LogOpening() const;
   void Buy(GemPack& pack);
 
   ContextList<UIGemsPack> ListIAPGems;
   Pushed<bool> VisibleLoading;
-  int _networkWatch = -1;  // a frame task
+  int _networkWatch = -1, _priceWatch = -1;  // frame tasks
 };
