@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/ui/sprite.h"
+#include "game/core/frame_task_runner.h"
 #include "game/core/game_settings.h"
 #include "game/core/string_library.h"
 #include "game/core/utils.h"
@@ -18,7 +19,19 @@ BINDABLE(UIMissionSelect, UIAbstractContext, List, VisiblePlay, TextTimeLeft, Vi
          VisibleMissionsComplete, TextHeader, OnClosePressed, OnPlayPressed, OnNotifyPressed)
 
 void UIMissionSelect::OnVisibilityChanged(bool visible) {
-  if (visible) UpdateMissions();
+  FrameTaskRunner::End(_countdown);
+  if (!visible) return;
+  UpdateMissions();
+  _countdown = FrameTaskRunner::RunOnce(CountDown(), this);
+}
+
+// Shows the next missions as soon as they are due, since the player may be waiting for them.
+Routine UIMissionSelect::CountDown() {
+  do {
+    co_await Seconds(1);
+    UpdateTimeLeft();
+  } while (Utils::CurrentUtcTime() < PlayerState().nextMissionUpdateTime);
+  ShowCurrentDailyMissions();
 }
 
 void UIMissionSelect::ShowNewDailyMissions() {

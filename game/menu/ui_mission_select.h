@@ -26,6 +26,7 @@ class UIMissionSelect : public UIAbstractContext {
  private:
   void UpdateMissions();
   void UpdateTimeLeft();
+  Routine CountDown();
   void OnNotificationEnabled();
 
   ContextList<UIMissionElement> List;
@@ -33,4 +34,5 @@ class UIMissionSelect : public UIAbstractContext {
   Pushed<std::vector<int>> TextTimeLeft;  // hours and minutes until the next ones
   Pushed<bool> VisibleTimeLeft, VisibleNotify, VisibleMissionsComplete;
   Pushed<std::string> TextHeader;
+  int _countdown = -1;  // a frame task
 };
