@@ -183,6 +183,21 @@ TEST_F(CloudSavingTest, NeverLosesWhatAnotherDeviceWrote) {
   EXPECT_EQ(travel.state().Gems(), 11);
 }
 
+TEST_F(CloudSavingTest, NoticesAnotherDeviceWhileTheGameStaysOpen) {
+  Device home(folder);
+  home.Earn(10);
+  Device travel(folder);
+  travel.Choose(true);
+  travel.Earn(5);
+  home.ComeHome();
+  ASSERT_TRUE(home.MustChoose());
+  home.Choose(true);
+  EXPECT_EQ(home.state().Gems(), 15);
+  travel.Earn(5);
+  home.Earn(1);
+  EXPECT_TRUE(home.MustChoose()) << "without another visit home";
+}
+
 // The other device writes before the player of this one has chosen.
 TEST_F(CloudSavingTest, AsksAgainAfterAChoiceThatCameTooLate) {
   Device home(folder);
