@@ -18,6 +18,7 @@
 #include "game/menu/ui_settings.h"
 #include "game/profile/analytics_tracker_new.h"
 #include "game/profile/backend_facade.h"
+#include "game/profile/cloud_saving.h"
 #include "game/profile/player_persistent_state.h"
 #include "game/profile/remote_config.h"
 #include "game/ui_framework/context_members.h"
@@ -105,6 +106,7 @@ void UIFacebook::RewardLogin() {
   ParentBinding().MainScrollView->MainMenu->RewardCoins(
       ParentBinding().AdaptableSectionSettings().facebookConnectReward);
   PlayerPersistentState::Save();
+  CloudSaving::Instance().SaveData();
   ShowLogin();
 }
 

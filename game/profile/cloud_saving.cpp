@@ -240,7 +240,8 @@ void CloudSaving::UpdatePlayerPersistentState(const SavedData& saved) {
   state.coinDoublerEndTime = saved.coinDoublerEndTime;
   state.coinDoublerMoved = 0;
   state.iapTutorialFinished = saved.iapTutorialFinished;
-  state.claimedFacebookConnectPrize = saved.facebookPrizeClaimed;
+  // Its coins stay on this device, so it cannot be claimed again.
+  state.claimedFacebookConnectPrize = state.claimedFacebookConnectPrize || saved.facebookPrizeClaimed;
   SetMember(state.payerType, saved.payerType);
   state.PutInRange();
   PowerUpLibrary::AutoPopupPowerupCustomisation(state);

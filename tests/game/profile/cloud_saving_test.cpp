@@ -93,6 +93,7 @@ TEST_F(CloudSavingTest, AsksANewDeviceWhichCopyCounts) {
     CloudSaving::Instance().vehicleLibrary = fresh.app.Part<Assets>().Load<VehicleLibrary>("vehicles/vehicle-library");
   }
   fresh.state().selectedVehicle = "a vehicle of the future";
+  fresh.state().claimedFacebookConnectPrize = true;
   fresh.Choose(true);
   EXPECT_EQ(fresh.state().Gems(), 50);
   ASSERT_EQ(fresh.state().ownedVehicles.size(), 2u);
@@ -100,6 +101,7 @@ TEST_F(CloudSavingTest, AsksANewDeviceWhichCopyCounts) {
   EXPECT_EQ(fresh.state().selectedVehicle, "chuck");
   EXPECT_EQ(fresh.state().ownedSkinIds, (std::vector<uint8_t>{0, 4}));
   EXPECT_EQ(fresh.state().nickName, "Kim");
+  EXPECT_TRUE(fresh.state().claimedFacebookConnectPrize) << "its coins are still here";
   EXPECT_FALSE(fresh.MustChoose());
 }
 
