@@ -97,6 +97,18 @@ TEST_F(PointersTest, EachTouchGoesToTheElementWhereItBegan) {
   EXPECT_EQ(Heard(), "");
 }
 
+TEST_F(PointersTest, TheSecondPressOfADoublePressDoesNotReachWhatTheFirstHasRevealed) {
+  const std::string probe = R"(, { "type": "PointerProbe" })";
+  MakeCanvas(Box("a", 300, 100, 400, 100, probe) + "," + Box("bomb", 300, 100, 100, 100, probe));
+  Touch({{300, 100}});
+  Touch({{304, 100}});
+  EXPECT_EQ(Heard(), "press bomb, release bomb, click bomb, ");
+  Touch({{400, 100}});
+  EXPECT_EQ(Heard(), "press a, release a, click a, ") << "aimed at";
+  Touch({{400, 100}});
+  EXPECT_EQ(Heard(), "press a, release a, click a, ") << "the same button again";
+}
+
 // In reading order, and back with the shift key; skips buttons that a card covers. Buttons at nearly the same height
 // form a row, also while one of them pulses.
 TEST_F(PointersTest, TheTabKeyMovesThroughAllButtons) {
