@@ -132,8 +132,13 @@ TEST_P(Journey, LeadsThroughTheMenuIntoAMatchAndHome) {
 
   Tap("bars/known/pages/garage");
   EXPECT_EQ(Pages().currentScreen, MenuPage::Garage);
-  Press(Key::Escape);
+  for (const bool isDown : {true, false, true, false}) {  // a double press, which must not ask whether to leave
+    app.Part<Input>().SetKey(Key::Escape, isDown);
+    Pass(0.15);
+  }
+  Pass(1);
   EXPECT_EQ(Pages().currentScreen, MenuPage::Home);
+  EXPECT_FALSE(popup.Visible());
 
   Drag({0.45f, 0.4f}, {0.75f, 0.42f});
   EXPECT_EQ(Pages().currentScreen, MenuPage::Home);  // pages lie below each other
