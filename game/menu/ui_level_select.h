@@ -45,5 +45,4 @@ class UILevelSelect : public UIAbstractContext {
   void Choose(const SceneSetupObject& level);
 
   ContextList<UILevelIcon> LevelList;
-  double _shownAt = 0;
 };
