@@ -14,11 +14,10 @@
 #include "game/profile/player_persistent_state.h"
 
 void UIEndScreen::OnFreeGiftPressed() {
-  constexpr float Longest = 3600;  // seconds
   if (std::exchange(_gift, Gift::Closed) != Gift::Away) return;
   Arrange(Moment::Busy);
-  _giftParticleInstance = ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::UI_FREE_GIFT_ID,
-                                                              GiftSpawnPosition.Get(), Longest, {}, false);
+  _giftParticleInstance = ParticleLibrary::OneShotInstantiate(
+      ParticleLibraryConsts::UI_FREE_GIFT_ID, GiftSpawnPosition.Get(), ParticleLibrary::UntilReturned, {}, false);
   VisibleFreeGift = true;
   const auto land = [] { AudioManager::Instance()->PlaySound("EnvBumpCardboard"); };
   AudioManager::Instance()->UIWhoosh();

@@ -84,7 +84,7 @@ void UIFreeGiftBanner::OnFreeGiftPressed() {
   const int effect =
       _isSuperGift ? ParticleLibraryConsts::UI_SUPER_FREE_GIFT_ID : ParticleLibraryConsts::UI_FREE_GIFT_ID;
   const Vector3 place = ParentBinding().Game->EndScreen->GiftSpawnPosition.Get();
-  _giftParticleInstance = ParticleLibrary::OneShotInstantiate(effect, place, 3600, {}, false);
+  _giftParticleInstance = ParticleLibrary::OneShotInstantiate(effect, place, ParticleLibrary::UntilReturned, {}, false);
   // Same size as the cab beside it, in portrait and in landscape.
   const Screen& screen = App::Current().Part<Screen>();
   Transform* box = _giftParticleInstance ? _giftParticleInstance->GetTransform() : nullptr;

@@ -1,7 +1,9 @@
 // The garage in the whole game, used with fingers and keys.
 #include "engine/input/input.h"
+#include "engine/object/world.h"
 #include "engine/render/screen.h"
 #include "engine/ui/pointers.h"
+#include "game/effects/animation_players.h"
 #include "game/garage/ui_vehicle_select.h"
 #include "game/menu/ui_free_gift_banner.h"
 #include "game/menu/ui_main_menu.h"
@@ -121,4 +123,10 @@ TEST_F(GarageJourney, APresentStaysWithThePlayer) {
   home.OnPressedVehicle();
   game.Pass(1);
   EXPECT_EQ(pages.currentScreen, MenuPage::Home);
+
+  const auto boxes = [&] { return game.app.Objects().FindAll<PlayRandomAnimations>().size(); };
+  const size_t before = boxes();
+  game.app.clock.SetTimeScale(1000);
+  for (int frame = 0; frame < 20; ++frame) game.app.Step(0.3);  // the player is away for some hours
+  EXPECT_EQ(boxes(), before);
 }
