@@ -17,6 +17,7 @@ class PrestigeLevelUpUIContext : public UIContext {
   const ContextMembers& Members() const override;
 
   Pushed<bool> LevelUpVisible, LevelUpNumberVisible;
+  Pushed<bool> TapHintVisible;  // after a while, asks for a tap to continue
   Pushed<int> LevelNumber;
   Pushed<bool> PowerupVisible, PowerupLevelVisible, PowerupDescriptionVisible;
   Pushed<std::string> PowerupName, PowerupLevel, PowerupDescription;

@@ -109,13 +109,15 @@ TEST_F(LevelUp, EndsForGoodWhenThePlayerGoesHome) {
   game.Pass(5);
   EXPECT_EQ(gems.value, game.State().Gems());
   level.all.clear();
-  game.State().SetPrestigePoints(PrestigeMap::PrestigeLevels().at(31).points - 1);
+  game.State().SetPrestigePoints(PrestigeMap::PrestigeLevels().at(31).points - 1);  // the next level brings gems alone
+  const SeenValue<bool> banner{ui.LevelUpVisible};
   Gain(1);
   game.Pass(4);
   Tap();
   game.Pass(4);
   Tap();
   EXPECT_EQ(level.all.size(), 1u);
+  EXPECT_EQ(std::ranges::count(banner.all, true), 1);
 }
 
 // The menu behind has already changed the page, but takes no input until the last level was shown.
