@@ -82,6 +82,17 @@ void ScrollArea::FollowWheel() {
   }
 }
 
+void ScrollArea::OnCreate() {
+  if (_content) _begin = _content->AnchoredPosition();
+}
+
+// A list that is shown again begins with its first row, and not where the player left it. Rows that scroll sideways
+// have a chosen item, which stays in the middle.
+void ScrollArea::OnDisable() {
+  if (_content && _vertical) _content->SetAnchoredPosition({_content->AnchoredPosition().x, _begin.y});
+  _velocity = {};
+}
+
 void ScrollArea::OnFrame() {
   const float seconds = GetApp().clock.UnscaledDelta();
   if (!_content || seconds <= 0) return;

@@ -180,6 +180,11 @@ TEST_F(PointersTest, TheTabKeyReachesRowsOutsideTheWindowOfAList) {
   choose(1);
   app.Part<Input>().SetKey(Key::LeftShift, true);
   EXPECT_EQ(choose(7), "submit 5, submit 4, submit 3, submit 2, submit 1, submit 0, submit close, ");
+
+  auto& list = *app.Objects().FindFirst<ScrollArea>();
+  list.SetNormalisedPosition({0, 0});
+  for (const bool isShown : {false, true}) list.GetObject().SetActive(isShown);
+  EXPECT_EQ(list.NormalisedPosition().y, 1) << "shown again, it begins with its first row";
 }
 
 TEST_F(PointersTest, KeysPressOnceAndOnlyWhatAFingerCouldPress) {
