@@ -7,6 +7,7 @@
 #include "engine/object/describe.h"
 #include "engine/render/camera.h"
 #include "engine/render/screen.h"
+#include "engine/ui/pointers.h"
 #include "game/core/string_extensions.h"
 #include "game/effects/audio_manager.h"
 #include "game/effects/uv_scroll.h"
@@ -272,6 +273,7 @@ void CarCarousel::StepByKeys() {
   if (next < *_minConstraint || next >= static_cast<int>(_items.size())) return;
   _swiped = true;
   SettleOn(next);
+  GetApp().Part<Pointers>().Focus(nullptr);  // the enter key drives this vehicle, whatever was chosen before
 }
 
 void CarCarouselTouches::Assign(const OfferedProperty& property) {

@@ -74,16 +74,35 @@ TEST_F(GarageJourney, TheRowIsDraggedTappedAndSteppedThrough) {
   EXPECT_EQ(After(1), last);
 }
 
-TEST_F(GarageJourney, TheEnterKeyDrivesTheVehicleAfterItOpenedTheGarage) {
-  pages.GoMainMenu();
-  game.Pass(1);
+// It does not press the tab or page button again that the player chose with the tab key before.
+TEST_F(GarageJourney, TheEnterKeyTakesWhatThePlayerTurnedTo) {
   const auto& pointers = game.app.Part<Pointers>();
-  for (int i = 0; i < 30 && !(pointers.Chosen() && pointers.Chosen()->Name() == "garage"); ++i) Press(Key::Tab);
-  for (const MenuPage page : {MenuPage::Garage, MenuPage::Home}) {
+  const auto choose = [&](const std::string& name) {
+    for (int i = 0; i < 30 && !(pointers.Chosen() && pointers.Chosen()->Name() == name); ++i) Press(Key::Tab);
     Press(Key::Enter);
     game.Pass(1);
-    EXPECT_EQ(pages.currentScreen, page);
-  }
+  };
+  const auto press = [&](Key key) {
+    Press(key);
+    game.Pass(1);
+  };
+  pages.GoMainMenu();
+  game.Pass(1);
+  choose("garage");
+  ASSERT_EQ(pages.currentScreen, MenuPage::Garage);
+  choose("skins");
+  choose("elite");
+  press(Key::Right);
+  press(Key::Enter);
+  EXPECT_TRUE(game.root->Popup->Visible()) << "buy this skin?";
+  for (int i = 0; i < 2; ++i) press(Key::Escape);
+
+  choose("gems");
+  press(Key::Escape);
+  press(Key::Right);
+  press(Key::Left);
+  press(Key::Enter);
+  EXPECT_EQ(pages.currentScreen, MenuPage::Home) << "to drive the vehicle";
 }
 
 TEST_F(GarageJourney, SwipesDoNotLeaveAReveal) {
