@@ -3,6 +3,7 @@
 
 #include "engine/content/assets.h"
 #include "engine/input/input.h"
+#include "engine/render/camera.h"
 #include "engine/render/screen.h"
 #include "game/core/game_settings.h"
 #include "game/garage/prestige/prestige_level_up_ui.h"
@@ -83,6 +84,12 @@ TEST(PrizeDraw, LeadsToTheRevealAndBack) {
   game.Pass(1);
   EXPECT_EQ(pages.currentScreen, MenuPage::Home);
   EXPECT_TRUE(pages.CanScroll());
+
+  const SceneObject* flash = game.root->MenuCamera()->GetObject().At("flash");
+  EXPECT_TRUE(flash->IsActive());
+  pages.SetVisible(false);  // for a match, after which it would flash again
+  EXPECT_FALSE(flash->IsActive());
+  pages.SetVisible(true);
 
   pages.GoGacha();
   game.Pass(1);
