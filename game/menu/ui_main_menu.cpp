@@ -182,8 +182,8 @@ void UIMainMenu::OnJoinRoomFailed() {
 void UIMainMenu::UpdatePlayerNickName() {
   PlayerPersistentState& state = PlayerState();
   const std::string typed = UserName.Get();
-  if (typed.empty() || typed == state.nickName) return;
-  if (IsBlank(typed)) {
+  if (typed == state.nickName) return;
+  if (IsBlank(typed)) {  // the others still read the former name
     UserName = state.nickName;
     return;
   }

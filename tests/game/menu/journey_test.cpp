@@ -428,11 +428,14 @@ TEST_P(Journey, AcceptsOnlyNamesThatOthersMaySee) {
   write(" B.");
   EXPECT_EQ(PlayerPersistentState::Load().nickName, "Anna B.");
   EXPECT_NE(app.Part<Preferences>().GetText("PLAYER_STATE").find("Anna B."), std::string::npos) << "it is kept at once";
-  Tap("home/pages/page/first/name");
-  for (int i = 0; i < 7; ++i) Press(Key::Backspace);
-  app.Part<Input>().Type(" \u3000 ");
-  Press(Key::Enter);
-  EXPECT_EQ(PlayerPersistentState::Load().nickName, "Anna B.");
+  for (const char* blank : {"", " \u3000 "}) {
+    Tap("home/pages/page/first/name");
+    for (int i = 0; i < 7; ++i) Press(Key::Backspace);
+    app.Part<Input>().Type(blank);
+    Press(Key::Enter);
+    EXPECT_EQ(PlayerPersistentState::Load().nickName, "Anna B.");
+    EXPECT_EQ(Pages().MainMenu->UserName.Get(), "Anna B.") << "the others still read it";
+  }
   write(" shit");
   Press(Key::Space);
   ASSERT_TRUE(Until([&] { return IsPlaying(); }, 20));
