@@ -117,7 +117,16 @@ void UIMainMenuBinding::OnEnable() {
 }
 
 void UIMainMenuBinding::OnFrame() {
-  if (GetApp().Part<Input>().WasPressed(Key::Escape)) PressBackButton();
+  if (!GetApp().Part<Input>().WasPressed(Key::Escape)) return;
+  // The second press of a double press may only repeat the first one. It was not meant for the screen below: a guest
+  // who left the result of a match would also leave the lobby.
+  constexpr double DoublePress = 0.5;
+  const Callback<> action = _backButtonActions.empty() ? Callback<>() : _backButtonActions.back();
+  const double now = GetApp().clock.RealNow();
+  if (now - _wentBackAt < DoublePress && action != _lastBackAction) return;
+  _wentBackAt = now;
+  _lastBackAction = action;
+  PressBackButton();
 }
 
 void UIMainMenuBinding::OnDisable() {
