@@ -74,6 +74,8 @@ bool UIMainMenu::ShowNextPrompt(int availableMissions) {
     root.VersionUpgrade->VisibleForceUpgrade = true;
   } else if (warning != std::exchange(_lastWarning, warning) && !warning.empty()) {
     Say(warning);
+    // Below the message, as the cloud may still have the progress that was damaged here.
+    root.CloudSave->SetVisible(CloudSaving::Instance().NeedConfirmOverwrite());
   } else if (CloudSaving::Instance().NeedConfirmOverwrite()) {
     root.CloudSave->SetVisible(true);
   } else if (_mainScrollView.CheckAndRestorePrestige()) {
