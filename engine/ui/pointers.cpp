@@ -154,7 +154,8 @@ void Pointers::ChooseNext(int step) {
   }
   if (!next) return;
   Focus(next, true);
-  _lastClick.keys = 0;  // the player has chosen what the next key press is for
+  // The player has chosen what the next key press is for.
+  _lastClick.keys = 0;
   if (list) list->ScrollTo(*next->Find<RectTransform>());  // brings up what follows
 }
 
