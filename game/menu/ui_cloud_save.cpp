@@ -58,12 +58,14 @@ void SavedDataContext::RefreshFromRemoteData(const CloudSaving::SavedData& saved
 }
 
 void SavedDataContext::ChooseSave() {
+  // The other device may have gone on since this screen opened. The copy is read again while the player is asked.
+  if (_isRemote) CloudSaving::Instance().CompareCloudSavingData();
   Ask(StringLibrary::GetString(_isRemote ? "confirm_restore_save" : "confirm_keep_progress"),
       {this, &SavedDataContext::OnAnswered});
 }
 
 void SavedDataContext::OnAnswered(bool yes) {
-  if (!yes) return;  // the choice stays open
+  if (!yes) return _uiCloudSave.SetVisible(true);  // the choice stays open, with the present copy
   CloudSaving::Instance().ConfirmRemoteDataOverwrite(_isRemote);
   _uiCloudSave.SetVisible(false);
   UIFacebook& friends = *ParentBinding().MainScrollView->MainMenu->Facebook;

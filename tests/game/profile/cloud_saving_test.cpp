@@ -200,6 +200,29 @@ TEST_F(CloudSavingTest, NoticesAnotherDeviceWhileTheGameStaysOpen) {
   EXPECT_TRUE(home.MustChoose()) << "without another visit home";
 }
 
+// The choice may wait for hours.
+TEST_F(CloudSavingTest, TakesTheLatestCopy) {
+  Device home(folder);
+  home.Earn(10);
+  Device travel(folder);
+  ASSERT_TRUE(travel.MustChoose());
+  home.Earn(10);
+  travel.ComeHome();
+  travel.Choose(true);
+  EXPECT_EQ(travel.state().Gems(), 20);
+  home.Earn(10);
+  travel.ComeHome();
+  ASSERT_TRUE(travel.MustChoose());
+  std::filesystem::remove(folder + "/zembrathorn.json");
+  {
+    App::Scope scope(travel.app);
+    CloudSaving::Instance().CompareCloudSavingData();
+    travel.app.Step(1);
+  }
+  travel.Choose(true);
+  EXPECT_EQ(travel.state().Gems(), 20) << "the copy has gone";
+}
+
 // The other device writes before the player of this one has chosen.
 TEST_F(CloudSavingTest, AsksAgainAfterAChoiceThatCameTooLate) {
   Device home(folder);
