@@ -112,6 +112,11 @@ void UIEndEditBinding::Bind(const OfferedMethod& method) {
   _inputField->OnEndEdit.Add(this, &UIEndEditBinding::OnEndEdit);
 }
 
+// The next message, perhaps to other players, must not begin with one that was never sent.
+void UIEndEditBinding::OnDisable() {
+  if (_clearOnSubmit && _inputField) _inputField->SetText("");
+}
+
 void UIEndEditBinding::OnEndEdit(std::string text) {
   if (_onlyByEnter && !_inputField->WasEntered()) return _ended("");
   const bool isLine = !text.empty();

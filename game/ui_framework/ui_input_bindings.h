@@ -67,10 +67,12 @@ class UIBindDropDown : public UIBaseBinding {
 
 // Passes the text on when the player has finished editing. With _onlyByEnter, ending it otherwise passes an empty text
 // and leaves the field as it is. With _clearOnSubmit, the player writes on in the empty field; an empty text ends that.
+// Closing the screen drops a text that was not sent.
 class UIEndEditBinding : public UIBaseBinding {
  public:
   static void Describe(Description& d);
   void Bind(const OfferedMethod& method) override;
+  void OnDisable() override;
 
  private:
   void OnEndEdit(std::string text);

@@ -112,11 +112,13 @@ TEST(PrivateScreens, KeysPressNoButtonsWhileTyping) {
       party.Pass(0.1);
     }
   };
+  InputField* field = nullptr;
+  for (Canvas* canvas : anna.app.Objects().FindAll<Canvas>()) {
+    if (SceneObject* chat = canvas->GetObject().At("screens/lobby/chat/field")) field = chat->Find<InputField>();
+  }
+  ASSERT_TRUE(field);
   const auto write = [&](const std::string& text) {
-    for (Canvas* canvas : anna.app.Objects().FindAll<Canvas>()) {
-      SceneObject* field = canvas->GetObject().At("screens/lobby/chat/field");
-      if (field) anna.Do([&] { field->Find<InputField>()->OnClick({}); });
-    }
+    anna.Do([&] { field->OnClick({}); });
     party.Pass(0.1);
     anna.app.Part<Input>().Type(text);
     party.Pass(0.1);
@@ -146,6 +148,7 @@ TEST(PrivateScreens, KeysPressNoButtonsWhileTyping) {
   write("too late");
   ASSERT_TRUE(party.Until([&] { return anna.IsPlaying(); }, 15)) << party.Story();
   EXPECT_EQ(ben.Room().PlayerChats().size(), 2u);
+  EXPECT_EQ(field->Text(), "") << "the next message would begin with it";
 }
 
 TEST(PrivateScreens, NoMatchBeginsWithOnePlayer) {
