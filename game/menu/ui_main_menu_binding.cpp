@@ -117,16 +117,20 @@ void UIMainMenuBinding::OnEnable() {
 }
 
 void UIMainMenuBinding::OnFrame() {
-  if (!GetApp().Part<Input>().WasPressed(Key::Escape)) return;
+  const Input& input = GetApp().Part<Input>();
+  const bool isPressed = input.WasPressed(Key::Escape);
+  const bool endsText =
+      !input.IsHeld(Key::Escape) && std::ranges::count(input.Strokes(), Key::Escape, &Input::Stroke::key);
+  if (!isPressed && !endsText) return;
   // The second press of a double press may only repeat the first one. It was not meant for the screen below: a guest
-  // who left the result of a match would also leave the lobby.
+  // who left the result of a match, or the chat, would also leave the lobby.
   constexpr double DoublePress = 0.5;
-  const Callback<> action = _backButtonActions.empty() ? Callback<>() : _backButtonActions.back();
+  const Callback<> action = endsText || _backButtonActions.empty() ? Callback<>() : _backButtonActions.back();
   const double now = GetApp().clock.RealNow();
   if (now - _wentBackAt < DoublePress && action != _lastBackAction) return;
   _wentBackAt = now;
   _lastBackAction = action;
-  PressBackButton();
+  if (isPressed) PressBackButton();
 }
 
 void UIMainMenuBinding::OnDisable() {

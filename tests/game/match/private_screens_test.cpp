@@ -131,8 +131,9 @@ TEST(PrivateScreens, KeysPressNoButtonsWhileTyping) {
   write("half a line");
   press(Key::Space);
   press(Key::Escape);
+  press(Key::Escape);  // of a double press
   party.Pass(0.5);
-  EXPECT_TRUE(IsInLobby(anna));
+  EXPECT_TRUE(IsInLobby(anna) && !anna.Root().Popup->Visible());
   EXPECT_TRUE(ben.Room().PlayerChats().empty());
   write(" more");
   press(Key::Enter);
