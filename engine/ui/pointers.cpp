@@ -18,6 +18,8 @@
 
 namespace {
 
+constexpr double KeyPress = 0.1;  // seconds for which a key is held; it clicks at once
+
 bool IsInteractable(const SceneObject& object) {
   for (const SceneObject* above = &object; above; above = above->Parent()) {
     const auto* group = above->Find<CanvasGroup>();
@@ -97,8 +99,7 @@ bool Pointers::Submit(SceneObject& object) {
   const auto point = _submittedAt == frame ? std::nullopt : Reach(object);
   if (!point) return false;
   _submittedAt = frame;
-  constexpr double Stroke = 0.1;  // seconds for which a key is held; it clicks at once
-  _lastClick = {&object, now + Stroke, {}, keys};
+  _lastClick = {&object, now + KeyPress, {}, keys};
   Notify<ClickHandler>(ClickedAt(*point), [](ClickHandler& one) { one.OnSubmit(); });
   return true;
 }
@@ -169,6 +170,11 @@ void Pointers::Update() {
   // A stroke, as it also leads out of a text that is being edited.
   const bool isTab = std::ranges::count(_input.Strokes(), Key::Tab, &Input::Stroke::key) > 0;
   if (isTab) ChooseNext(_input.IsHeld(Key::LeftShift) ? -1 : 1);
+  // The enter key that ends a text begins a double press like one that clicks.
+  const bool isTyped = std::ranges::count(_input.Strokes(), Key::Enter, &Input::Stroke::key) > 0;
+  if (isTyped && !_input.IsHeld(Key::Enter)) {
+    _lastClick = {nullptr, _app.clock.RealNow() + KeyPress, {}, 1u << static_cast<int>(Key::Enter)};
+  }
   if (_isChosen && _input.WasPressed(Key::Enter)) Submit(*_focused);
   const std::vector<Touch> touches = _input.Touches();
   for (const Touch& touch : touches) {

@@ -435,7 +435,8 @@ TEST_P(Journey, AcceptsOnlyNamesThatOthersMaySee) {
     Tap("home/pages/page/first/name");
     for (int i = 0; i < 7; ++i) Press(Key::Backspace);
     app.Part<Input>().Type(blank);
-    Press(Key::Enter);
+    PressTwice(Key::Enter);
+    EXPECT_FALSE(IsPlaying());
     EXPECT_EQ(PlayerPersistentState::Load().nickName, "Anna B.");
     EXPECT_EQ(Pages().MainMenu->UserName.Get(), "Anna B.") << "the others still read it";
   }
