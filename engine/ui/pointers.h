@@ -106,6 +106,7 @@ class Pointers {
   static constexpr double DoublePress = 0.4;  // seconds from the first click to the second press, at most
   struct {
     Ref<SceneObject> object;
+    int frame = -1;  // its number
     double time = -DoublePress;
     std::optional<Vector2> place;  // empty: by a key
     uint32_t keys = 0;

@@ -103,7 +103,7 @@ TEST_F(PointersTest, EachTouchGoesToTheElementWhereItBegan) {
 TEST_F(PointersTest, TheSecondPressOfADoublePressDoesNotReachWhatTheFirstHasRevealed) {
   const std::string probe = R"(, { "type": "PointerProbe" })";
   MakeCanvas(Box("a", 300, 100, 400, 100, probe) + "," + Box("bomb", 300, 100, 100, 100, probe) + "," +
-             Box("bubble", 200, 100, 50, 50, probe));
+             Box("bubble", 200, 100, 50, 50, probe) + "," + Box("bomb", 450, 100, 50, 50, probe));
   Touch({{300, 100}});
   Touch({{304, 100}});
   EXPECT_EQ(Heard(), "press bomb, release bomb, click bomb, ");
@@ -114,6 +114,12 @@ TEST_F(PointersTest, TheSecondPressOfADoublePressDoesNotReachWhatTheFirstHasReve
   EXPECT_EQ(Heard(), "press a, release a, click a, ") << "aimed at";
   Touch({{400, 100}});
   EXPECT_EQ(Heard(), "press a, release a, click a, ") << "the same button again";
+  Touch({{450, 100}});
+  app.Part<Input>().SetTouch(0, TouchPhase::Began, {450, 100});
+  app.Step(2);  // the first press loads something
+  app.Part<Input>().SetTouch(0, TouchPhase::Ended, {450, 100});
+  Step();
+  EXPECT_EQ(Heard(), "press bomb, release bomb, click bomb, ");
 }
 
 // In reading order, and back with the shift key; skips buttons that a card covers. Buttons at nearly the same height
