@@ -86,6 +86,11 @@ bool Pointers::IsSecondPress(const Vector2& place, double time) const {
          Distance(place, *_lastClick.place) < 2 * _gestures.TapDistance();
 }
 
+void Pointers::Remember(SceneObject* clicked, double time, std::optional<Vector2> place, uint32_t keys) {
+  // What takes early presses brings nothing by itself. Players press it until the next button appears there.
+  if (!clicked || !TakesEarlyPresses(*clicked)) _lastClick = {clicked, _app.clock.FrameCount(), time, place, keys};
+}
+
 bool Pointers::MayFollow(const SceneObject& object) const {
   return _lastClick.object.Get() == &object || TakesEarlyPresses(object);
 }
@@ -99,7 +104,7 @@ bool Pointers::Submit(SceneObject& object) {
   const auto point = _submittedAt == frame ? std::nullopt : Reach(object);
   if (!point) return false;
   _submittedAt = frame;
-  _lastClick = {&object, frame, now + KeyPress, {}, keys};
+  Remember(&object, now + KeyPress, {}, keys);
   Notify<ClickHandler>(ClickedAt(*point), [](ClickHandler& one) { one.OnSubmit(); });
   return true;
 }
@@ -175,8 +180,7 @@ void Pointers::Update() {
   // The enter key that ends a text begins a double press like one that clicks.
   const bool isTyped = std::ranges::count(_input.Strokes(), Key::Enter, &Input::Stroke::key) > 0;
   if (isTyped && !_input.IsHeld(Key::Enter)) {
-    _lastClick = {
-        nullptr, _app.clock.FrameCount(), _app.clock.RealNow() + KeyPress, {}, 1u << static_cast<int>(Key::Enter)};
+    Remember(nullptr, _app.clock.RealNow() + KeyPress, {}, 1u << static_cast<int>(Key::Enter));
   }
   if (_isChosen && _input.WasPressed(Key::Enter)) Submit(*_focused);
   const std::vector<Touch> touches = _input.Touches();
@@ -258,8 +262,7 @@ void Pointers::End(Touching& touching, bool isCancelled) {
   const bool isTap = isClick || Distance(pointer.position, pointer.pressedAt) < _gestures.TapDistance();
   if (isCancelled || touching.clicked.empty() || !isTap) return;
   const Component* clicked = touching.clicked[0].Get();
-  _lastClick = {clicked ? &clicked->GetObject() : nullptr, _app.clock.FrameCount(), _app.clock.RealNow(),
-                pointer.position, 0};
+  Remember(clicked ? &clicked->GetObject() : nullptr, _app.clock.RealNow(), pointer.position, 0);
   if (isClick) Notify<ClickHandler>(touching.clicked, [&](ClickHandler& one) { one.OnClick(pointer); });
 }
 

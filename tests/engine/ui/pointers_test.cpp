@@ -28,6 +28,7 @@ class PointerProbe : public Component, public PressHandler, public ClickHandler 
     if (GetObject().Name() == "bomb") Destroy(GetObject());
   }
   void OnSubmit() override { *heard += "submit " + GetObject().Name() + ", "; }
+  bool TakesEarlyFingers() const override { return GetObject().Name() == "early"; }
 };
 REGISTER_TYPE(PointerProbe)
 
@@ -102,8 +103,10 @@ TEST_F(PointersTest, EachTouchGoesToTheElementWhereItBegan) {
 
 TEST_F(PointersTest, TheSecondPressOfADoublePressDoesNotReachWhatTheFirstHasRevealed) {
   const std::string probe = R"(, { "type": "PointerProbe" })";
-  MakeCanvas(Box("a", 300, 100, 400, 100, probe) + "," + Box("bomb", 300, 100, 100, 100, probe) + "," +
-             Box("bubble", 200, 100, 50, 50, probe) + "," + Box("bomb", 450, 100, 50, 50, probe));
+  SceneObject& canvas = MakeCanvas(Box("a", 300, 100, 400, 100, probe) + "," + Box("bomb", 300, 100, 100, 100, probe) +
+                                   "," + Box("bubble", 200, 100, 50, 50, probe) + "," +
+                                   Box("bomb", 450, 100, 50, 50, probe) + "," + Box("early", 120, 100, 40, 50, probe))
+                            .Children()[1][0];
   Touch({{300, 100}});
   Touch({{304, 100}});
   EXPECT_EQ(Heard(), "press bomb, release bomb, click bomb, ");
@@ -120,6 +123,10 @@ TEST_F(PointersTest, TheSecondPressOfADoublePressDoesNotReachWhatTheFirstHasReve
   app.Part<Input>().SetTouch(0, TouchPhase::Ended, {450, 100});
   Step();
   EXPECT_EQ(Heard(), "press bomb, release bomb, click bomb, ");
+  Touch({{120, 100}});
+  canvas.At("early")->SetActive(false);
+  Touch({{120, 100}});
+  EXPECT_EQ(Heard(), "press early, release early, click early, press a, release a, click a, ") << "went by itself";
 }
 
 // In reading order, and back with the shift key; skips buttons that a card covers. Buttons at nearly the same height
