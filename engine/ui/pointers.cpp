@@ -82,8 +82,8 @@ uint32_t Pointers::PressedKeys() const {
 }
 
 bool Pointers::IsSecondPress(const Vector2& place, double time) const {
-  return _lastClick.place && time - _lastClick.time < DoublePress &&
-         Distance(place, *_lastClick.place) < 2 * _gestures.TapDistance();
+  const float scatter = 3 * _gestures.TapDistance();  // a thumb comes down again up to some millimetres away
+  return _lastClick.place && time - _lastClick.time < DoublePress && Distance(place, *_lastClick.place) < scatter;
 }
 
 void Pointers::Remember(SceneObject* clicked, double time, std::optional<Vector2> place, uint32_t keys) {

@@ -108,7 +108,7 @@ TEST_F(PointersTest, TheSecondPressOfADoublePressDoesNotReachWhatTheFirstHasReve
                                    Box("bomb", 450, 100, 50, 50, probe) + "," + Box("early", 120, 100, 40, 50, probe))
                             .Children()[1][0];
   Touch({{300, 100}});
-  Touch({{304, 100}});
+  Touch({{325, 100}});
   EXPECT_EQ(Heard(), "press bomb, release bomb, click bomb, ");
   Touch({{200, 100}});
   Touch({{200, 100}});
