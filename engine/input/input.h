@@ -55,6 +55,7 @@ class Input {
   // While a text is being typed, no key counts as held or pressed. A key that is tapped within one frame counts as held
   // in that frame and as released in the next one.
   bool IsHeld(Key key) const { return At(key).held && !_isTyping; }
+  bool IsDown(Key key) const { return At(key).held; }                           // also then
   bool WasPressed(Key key) const { return IsHeld(key) && At(key).changed; }     // in this frame
   bool WasReleased(Key key) const { return !At(key).held && At(key).changed; }  // in this frame
 
