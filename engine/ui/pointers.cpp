@@ -178,8 +178,7 @@ void Pointers::Update() {
   const bool isTab = std::ranges::count(_input.Strokes(), Key::Tab, &Input::Stroke::key) > 0;
   if (isTab) ChooseNext(_input.IsDown(Key::LeftShift) ? -1 : 1);
   // The enter key that ends a text begins a double press like one that clicks.
-  const bool isTyped = std::ranges::count(_input.Strokes(), Key::Enter, &Input::Stroke::key) > 0;
-  if (isTyped && !_input.IsHeld(Key::Enter)) {
+  if (_input.WasTyped(Key::Enter)) {
     Remember(nullptr, _app.clock.RealNow() + KeyPress, {}, 1u << static_cast<int>(Key::Enter));
   }
   if (_isChosen && _input.WasPressed(Key::Enter)) Submit(*_focused);

@@ -119,8 +119,7 @@ void UIMainMenuBinding::OnEnable() {
 void UIMainMenuBinding::OnFrame() {
   const Input& input = GetApp().Part<Input>();
   const bool isPressed = input.WasPressed(Key::Escape);
-  const bool endsText =
-      !input.IsHeld(Key::Escape) && std::ranges::count(input.Strokes(), Key::Escape, &Input::Stroke::key);
+  const bool endsText = input.WasTyped(Key::Escape);
   if (!isPressed && !endsText) return;
   // The second press of a double press may only repeat the first one. It was not meant for the screen below: a guest
   // who left the result of a match, or the chat, would also leave the lobby.

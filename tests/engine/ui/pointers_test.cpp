@@ -219,6 +219,13 @@ TEST_F(PointersTest, KeysPressOnceAndOnlyWhatAFingerCouldPress) {
   EXPECT_TRUE(pointers.Submit(play));
   EXPECT_EQ(Heard(), "submit yes, submit play, ");
 
+  pointers.Focus(&play);
+  app.Part<Input>().SetKey(Key::Enter, true);
+  Step();
+  for (const bool isHeld : {false, true}) app.Part<Input>().SetKey(Key::Enter, isHeld);
+  Step(2);
+  EXPECT_EQ(Heard(), "submit play, submit play, ") << "also if a slow frame has the end of one and the next one";
+
   canvas.Add<CanvasGroup>().SetInteractable(false);
   Step();
   EXPECT_FALSE(pointers.Submit(play));
