@@ -75,6 +75,8 @@ UIMainMenu::UIMainMenu(UIMainMenuBinding& parentBinding, UIMainScrollView& mainS
       PrivateMatchOffer(std::make_unique<UIPrivateMatchOffer>(parentBinding)),
       _mainScrollView(mainScrollView) {
   parentBinding.onDisable.Add(this, &UIMainMenu::StopAdapatableSectionUpdateTask);
+  // The game may have been closed before the player saw it.
+  NeedToShowPrivateMatchReward = PlayerState().privateMatchRewardAcquired;
 }
 UIMainMenu::~UIMainMenu() = default;
 

@@ -239,6 +239,11 @@ TEST_F(HomePage, AnnouncesAnEarnedVehicleOnceAndOnlyUntilItIsClaimed) {
     CloseAll();
     return shown;
   };
+  PlayerPersistentState::Save();
+  AfterKill([] {
+    const UIMainMenuBinding& later = ::Make<UIMainMenuBinding>(App::Current());
+    EXPECT_TRUE(later.MainScrollView->MainMenu->NeedToShowPrivateMatchReward) << "the player has not seen it";
+  });
   home.NeedToShowPrivateMatchReward = true;
   EXPECT_EQ(next(), "upcoming vehicles");
   EXPECT_EQ(next(), "");
