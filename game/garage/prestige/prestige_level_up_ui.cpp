@@ -182,12 +182,12 @@ Routine PrestigeLevelUpUIView::AnimateGems() {
   End();
 }
 
+// Leaves what is shown already as it is, or it would appear a second time.
 void PrestigeLevelUpUIView::SkipCurrentAnimation() {
   const AnimatingState skipped = _animationState;
   if (skipped == AnimatingState::NotAnimating || skipped == AnimatingState::Gems) return;
-  Clear();
+  FrameTaskRunner::End(_coroutineId);
   if (skipped == AnimatingState::Intro) {
-    _context.LevelUpVisible = true;
     _context.LevelUpNumberVisible = true;
     _context.TapHintVisible = true;
     return;

@@ -112,6 +112,8 @@ TEST_F(LevelUp, EndsForGoodWhenThePlayerGoesHome) {
   game.State().SetPrestigePoints(PrestigeMap::PrestigeLevels().at(31).points - 1);  // the next level brings gems alone
   const SeenValue<bool> banner{ui.LevelUpVisible};
   Gain(1);
+  game.Pass(1);
+  Tap();  // skips the rest of its appearance
   game.Pass(4);
   Tap();
   game.Pass(4);
