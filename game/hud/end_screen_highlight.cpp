@@ -54,8 +54,9 @@ void UIEndScreen::OnHighlightMaximise() {
   ParentBinding().PushBackButtonAction({this, &UIEndScreen::OnHighlightMinimise});
 }
 
+// Works as soon as its button is there.
 void UIEndScreen::OnHighlightMinimise() {
-  if (VisibleGIFLoading.Last() || _inTransition) return;
+  if (VisibleGIFLoading.Last() || (_inTransition && !VisibleHighlightControl.Last())) return;
   MinimiseHighlight();
   ShowOffersSoon();
 }

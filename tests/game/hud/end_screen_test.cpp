@@ -285,6 +285,12 @@ TEST_F(EndScreenWithClip, ShowsItSmallAndLargeAndSharesIt) {
   root.PressBackButton();  // ignored: the clip is still moving
   Pass(1.1);
   EXPECT_TRUE(isSmall());
+  Screen().OnGIFPressed();
+  Pass(0.6);
+  EXPECT_TRUE(controls.value);
+  root.PressBackButton();  // as soon as the button is there
+  Pass(1.1);
+  EXPECT_TRUE(isSmall());
   for (const int coins : {10, 10}) {  // the reward comes only once a day
     Screen().OnGIFPressed();
     Pass(1.1);
