@@ -213,6 +213,7 @@ void CloudSaving::RestoreVehicles(std::vector<OwnedVehicle> vehicles) {
   }
   if (vehicles.empty()) return;  // the player needs at least one
   std::swap(state.ownedVehicles, vehicles);
+  PlayerPersistentState::hasNewVehicle = false;  // it may be gone, and cannot be shown to friends
   for (auto& mission : state.queuedMissions) mission->KeepVehicle(vehicles);
   if (!state.HasCollectVehicle(state.selectedVehicle)) state.selectedVehicle = state.ownedVehicles.front().name;
 }
