@@ -55,8 +55,11 @@ bool UICoinDoublerIndicator::NeedShowBubble() const {
 
 void UICoinDoublerIndicator::UpdateVisibility() {
   const bool isActive = PlayerState().CoinDoublerBought();
+  const bool isOver = !isActive && PlayerState().IsInCoinDoublerCoolDown();
   if (isActive) CoinDoublerExpiredTime = UICoinDoublerOffer::TextTimeLeft();
-  VisibleCoinDoublerPrompt = !isActive && !PlayerState().IsInCoinDoublerCoolDown();
+  VisibleCoinDoublerPrompt = !isActive && !isOver;
+  UICoinDoublerOffer& offer = *ParentBinding().MainScrollView->CoinDoublerOffer;
+  if (offer.Visible()) isOver ? offer.Close() : offer.RefreshUI();
   UpdateCoinDoublerBubbleVisibility();
 }
 

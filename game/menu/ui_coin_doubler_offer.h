@@ -11,6 +11,7 @@ class UICoinDoublerOffer : public UIAbstractContext {
   const ContextMembers& Members() const override;
 
   void OnReceivedBillingProducts() { RefreshPrice(); }
+  void RefreshUI();
   void RefreshPrice();
   void PurchaseCoinDoubler();
   void Close() { SetVisible(false); }
@@ -22,7 +23,6 @@ class UICoinDoublerOffer : public UIAbstractContext {
   Callback<> BackAction() override { return {this, &UICoinDoublerOffer::BackButtonClose}; }
 
  private:
-  void RefreshUI();
   void BackButtonClose();
   void OnFinished();
   void TakeBack(int64_t startTime, int64_t endTime);

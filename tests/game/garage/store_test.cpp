@@ -378,6 +378,12 @@ TEST(StoreAtHome, OffersDoubledCoinsAgainAfterAWhile) {
     EXPECT_TRUE(message.value.find(sinceEnd == 1 ? "1 d 2" : "0 d 0") != std::string::npos) << message.value;
     game.root->Popup->OnYesPressed();
   }
+  game.State().coinDoublerEndTime = now + Hour;
+  pages.CoinDoublerIndicator->Refresh();
+  pages.CoinDoublerIndicator->ShowCoinDoublerOffer();
+  game.app.clock.PassWhilePaused(Hour);
+  game.Pass(1.5);
+  EXPECT_FALSE(pages.CoinDoublerOffer->Visible()) << "the player watched the time run out";
 }
 
 // The game is killed right after the player has confirmed.
