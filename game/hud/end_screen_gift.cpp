@@ -16,8 +16,9 @@
 void UIEndScreen::OnFreeGiftPressed() {
   if (std::exchange(_gift, Gift::Closed) != Gift::Away) return;
   Arrange(Moment::Busy);
-  _giftParticleInstance = ParticleLibrary::OneShotInstantiate(
-      ParticleLibraryConsts::UI_FREE_GIFT_ID, GiftSpawnPosition.Get(), ParticleLibrary::UntilReturned, {}, false);
+  const Vector3 place = GiftSpawnPosition.Get() + Vector3::Back * 5.5f;  // in front of the darkened arena
+  _giftParticleInstance = ParticleLibrary::OneShotInstantiate(ParticleLibraryConsts::UI_FREE_GIFT_ID, place,
+                                                              ParticleLibrary::UntilReturned, {}, false);
   VisibleFreeGift = true;
   const auto land = [] { AudioManager::Instance()->PlaySound("EnvBumpCardboard"); };
   AudioManager::Instance()->UIWhoosh();
