@@ -208,6 +208,22 @@ TEST_F(Drawn, TheSunLightsOneSideAndCastsShadows) {
   EXPECT_GT(brightness({-3, 0, -3}), brightness(shadow) + 0.15f);
 }
 
+// Or they would change when the quality falls while the player looks at the menu's stage.
+TEST_F(Drawn, CloseViewsHaveRicherColoursOnWeakDevicesToo) {
+  Camera& camera = AddCamera({-10, 14, -10}, LayerMask::Everything, 0);
+  auto& light = SceneObject::Create("light").Add<Atmosphere>();
+  Material lit;
+  AddCube({0, 0, 0}, {0.4f, 0.8f, 0.3f, 1}).SetMaterial(&lit);
+  const Vector3 top = camera.WorldToScreen({0, 0.5f, 0});
+  auto blue = [&](float polish) {
+    light.polish = polish;
+    app.Step(0.02);
+    return graphics.ReadFrame().At(static_cast<int>(top.x), static_cast<int>(top.y)).b;
+  };
+  graphics.SetQuality(0);
+  EXPECT_LT(blue(1), blue(0) - 0.04f);
+}
+
 TEST_F(Drawn, StaticSceneryTakesFewDrawCalls) {
   graphics.SetQuality(0);
   Camera& camera = AddCamera({0, 10, -10}, LayerMask::Everything, 0);
