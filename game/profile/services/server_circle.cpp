@@ -2,8 +2,9 @@
 // player has an identicon in place of a photo.
 #include <charconv>
 #include <functional>
-#include <set>
+#include <map>
 
+#include "engine/device/letters.h"
 #include "engine/device/preferences.h"
 #include "engine/network/relay_client.h"
 #include "engine/network/relay_protocol.h"
@@ -31,14 +32,15 @@ std::string ReadId(const Value& told) {
 // By name, backwards, since the game lists them from the last one. The server's order changes all the time, and with it
 // rows would change places under the player's finger.
 Value::Array ReadFriends(const Value::Array& rows, int count) {
-  std::set<std::pair<std::string, std::string>, std::greater<>> friends;
+  std::map<std::pair<std::string, std::string>, Table, std::greater<>> friends;
   for (const Value& each : rows) {
     if (std::ssize(friends) == count) break;
     const auto row = each.As<Value::Array>();
-    friends.emplace(row.at(1).As<std::string>(), ReadId(row.at(0)));
+    const std::string id = ReadId(row.at(0)), name = row.at(1).As<std::string>();
+    friends[{UpperCase(name), id}] = Table{{"id", id}, {"first_name", name}};
   }
   Value::Array read;
-  for (auto& [name, id] : friends) read.push_back(Table{{"id", id}, {"first_name", name}});
+  for (auto& [place, one] : friends) read.push_back(one);
   return read;
 }
 

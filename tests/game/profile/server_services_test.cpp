@@ -106,12 +106,12 @@ TEST_F(ServerServices, ListPlayersWhoAreInAMatch) {
 }
 
 TEST_F(ServerServices, ListFriendsInTheSameOrderWhoeverWasSeenLast) {
-  App &anna = AddConnected("anna"), &ben = AddConnected("ben"), &cara = AddConnected("cara");
+  App &anna = AddConnected("anna"), &ben = AddConnected("ben"), &cara = AddConnected("Cara");
   for (App* active : {&cara, &ben}) {
     now += 1000;
     ASSERT_TRUE(GetFriends(*active));
     ASSERT_TRUE(GetFriends(anna));
-    EXPECT_EQ(Peers::In(anna, [] { return SocialNetworkFacade::FriendList()[0]->Name(); }), "cara");
+    EXPECT_EQ(Peers::In(anna, [] { return SocialNetworkFacade::FriendList()[0]->Name(); }), "Cara");
   }
 }
 
