@@ -194,7 +194,7 @@ void CloudSaving::ConfirmRemoteDataOverwrite(bool usingRemote) {
       savedData.vehicleData ? static_cast<int>(savedData.vehicleData->ownedVehicles.size()) : 0;
   if (usingRemote) {
     PrepareSavedData();
-    const bool isGone = savedData.savingSyncIndex == 0;  // it was damaged
+    const bool isGone = savedData.savingSyncIndex == 0;  // another device has emptied it
     if (!isGone) UpdatePlayerPersistentState(savedData);
   }
   state.cloudSavingType = SavingType();

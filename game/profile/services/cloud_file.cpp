@@ -54,11 +54,14 @@ class CloudFile : public ICloudStore, public Referable {
       read = ValueFromText(*text).As<Table>();
     } catch (const ValueError& error) {
       App::Current().log.Warning("The cloud copy is damaged: " + std::string(error.what()), file);
-      // It may still be being copied here. But if it stays damaged, it would block the store for ever.
+      // It may still be being copied here. But if it stays damaged, it would block the store for ever. The copy that
+      // was read last replaces it, as the player may be about to choose it.
       const auto age = fs::file_time_type::clock::now() - fs::last_write_time(file, failed);
       if (!failed && age > std::chrono::hours(1)) {
-        fs::rename(file, file + ".damaged", failed);
-        _entries = {};
+        const std::string aside = file + ".damaged";
+        fs::rename(file, aside, failed);
+        // Without room for it, this is tried again.
+        if (!WriteFileAtomically(file, ToText(Value(_entries)))) fs::rename(aside, file, failed);
       }
       return false;
     }

@@ -213,17 +213,26 @@ TEST_F(CloudSavingTest, TakesTheLatestCopy) {
   travel.ComeHome();
   travel.Choose(true);
   EXPECT_EQ(travel.state().Gems(), 20);
-  home.Earn(10);
-  travel.ComeHome();
-  ASSERT_TRUE(travel.MustChoose());
-  std::filesystem::remove(folder + "/zembrathorn.json");
-  {
-    App::Scope scope(travel.app);
-    CloudSaving::Instance().CompareCloudSavingData();
-    travel.app.Step(1);
+  const std::string file = folder + "/zembrathorn.json";
+  for (const bool isDamaged : {true, false}) {
+    home.ComeHome();
+    home.Earn(10);
+    travel.ComeHome();
+    ASSERT_TRUE(travel.MustChoose());
+    if (isDamaged) {
+      std::ofstream(file) << "{";
+      std::filesystem::last_write_time(file, std::filesystem::file_time_type::clock::now() - std::chrono::hours(2));
+    } else {
+      std::filesystem::remove(file);
+    }
+    {
+      App::Scope scope(travel.app);
+      CloudSaving::Instance().CompareCloudSavingData();
+      travel.app.Step(1);
+    }
+    travel.Choose(true);
+    EXPECT_EQ(travel.state().Gems(), home.state().Gems()) << "as shown, although the copy has gone since";
   }
-  travel.Choose(true);
-  EXPECT_EQ(travel.state().Gems(), 30) << "as shown, although the copy has gone since";
 }
 
 // The other device writes before the player of this one has chosen.
