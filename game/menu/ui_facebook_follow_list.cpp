@@ -99,7 +99,9 @@ void UIFacebookFollowList::UpdateFriendStatus(bool success) {
       row.currentRoom = one.Room();
     }
   } else {
-    for (const auto& one : SocialNetworkFacade::FriendList()) addOffline(one);
+    // Backwards, as GetCombinedFriends, or the list would turn over whenever the connection is lost.
+    const auto& known = SocialNetworkFacade::FriendList();
+    std::for_each(known.rbegin(), known.rend(), addOffline);
   }
   UIFriendStatus::Shorten(ListFriendsOnline, online);
   UIFriendStatus::Shorten(ListFriendsOffline, offline);
