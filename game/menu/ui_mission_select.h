@@ -19,6 +19,8 @@ class UIMissionSelect : public UIAbstractContext {
   void OnPlayPressed() { SetVisible(false); }
   void OnNotifyPressed();
 
+  Pushed<bool> VisibleTimeLeft;
+
  protected:
   void OnVisibilityChanged(bool visible) override;
   Callback<> BackAction() override { return {this, &UIMissionSelect::OnClosePressed}; }
@@ -32,7 +34,7 @@ class UIMissionSelect : public UIAbstractContext {
   ContextList<UIMissionElement> List;
   Pushed<bool> VisiblePlay;               // the missions are new
   Pushed<std::vector<int>> TextTimeLeft;  // hours and minutes until the next ones
-  Pushed<bool> VisibleTimeLeft, VisibleNotify, VisibleMissionsComplete;
+  Pushed<bool> VisibleNotify, VisibleMissionsComplete;
   Pushed<std::string> TextHeader;
   int _countdown = -1;  // a frame task
 };
