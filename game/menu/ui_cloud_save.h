@@ -25,6 +25,7 @@ class UICloudSave : public UIAbstractContext {
 
     const bool _isRemote;
     UICloudSave& _uiCloudSave;
+    int64_t _shownSyncIndex = 0;
     Pushed<bool> VisibleLocalSave;
     Pushed<std::string> CloudSavingDate;
     Pushed<std::vector<int>> TextCarsOwned;  // owned, and in total
