@@ -66,8 +66,8 @@ class Input {
     Key key = Key::Count;
   };
   const std::vector<Stroke>& Strokes() const { return _strokes; }
-  void SetTyping(bool on) { _willType = on; }  // from the next frame on; phones show their keyboard
-  void ExpectText() { _expectsText = true; }   // lets typed text arrive in the next frame, although keys still count
+  void SetTyping(bool on);  // from the next frame on; phones show their keyboard
+  void ExpectText();        // lets typed text arrive in the next frame, although keys still count
   // Whether this key was pressed in this frame while a text was being typed.
   bool WasTyped(Key key) const { return _isTyping && std::ranges::count(_strokes, key, &Stroke::key) > 0; }
 
@@ -110,6 +110,7 @@ class Input {
   const KeyState& At(Key key) const { return _keys[static_cast<size_t>(key)]; }
   void Take(const void* event);  // an SDL_Event
   void BeginFrame();
+  void TakeText(bool on);
   // Returns false if the change must wait: each key and finger changes only once per frame, so that nothing is missed.
   bool Apply(const KeyChange& change);
   bool Apply(const Touch& change);

@@ -161,6 +161,25 @@ TEST(Input, HandlesCursorKeypadAndPasteOnDesktops) {
   }
 }
 
+TEST(Input, TakesTextFromTheMomentAFieldNeedsIt) {
+  App app({.offscreen = true, .width = 100, .height = 50});
+  Input& input = app.Part<Input>();
+  const auto isTaken = [&] {
+    app.Step(0.1);
+    return SDL_IsTextInputActive() == SDL_TRUE;
+  };
+  EXPECT_FALSE(isTaken());
+  input.ExpectText();
+  EXPECT_TRUE(SDL_IsTextInputActive()) << "slow machines lost the first letters";
+  EXPECT_TRUE(isTaken());
+  EXPECT_FALSE(isTaken());
+  input.SetTyping(true);
+  EXPECT_TRUE(SDL_IsTextInputActive());
+  EXPECT_TRUE(isTaken() && isTaken());
+  input.SetTyping(false);
+  EXPECT_FALSE(isTaken());
+}
+
 TEST(Input, ReportsPressureOnlyIfTheDeviceDoes) {
   App app;
   Input& input = app.Part<Input>();
