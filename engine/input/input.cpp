@@ -63,7 +63,8 @@ int Input::FreeFingers() const {
 
 void Input::SetKey(Key key, bool held) {
   _keyChanges.push_back({key, held});
-  if (held) _nextStrokes.push_back({"", key});
+  if (key == Key::LeftShift) _isShifted = held;
+  if (held) _nextStrokes.push_back({"", key, _isShifted});
 }
 
 // Accepts text at once, as the events of the next frame are read before its BeginFrame.

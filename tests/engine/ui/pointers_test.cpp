@@ -391,11 +391,13 @@ TEST_F(PointersTest, InputFieldsTakeAllKeysWhileEdited) {
   EXPECT_EQ(ended, "é<a.é<.") << "by keys alone";
   EXPECT_EQ(app.Part<Pointers>().Chosen()->Name(), "next");
   Touch({{100, 100}});
-  for (const Key key : {Key::LeftShift, Key::Tab}) input.SetKey(key, true);
+  input.SetKey(Key::LeftShift, true);
   Step();
-  EXPECT_EQ(app.Part<Pointers>().Chosen()->Name(), "last") << "backwards";
+  input.SetKey(Key::Tab, true);
+  for (const Key key : {Key::Tab, Key::LeftShift}) input.SetKey(key, false);
+  Step();
+  EXPECT_EQ(app.Part<Pointers>().Chosen()->Name(), "last") << "backwards, also if a slow frame has the end of both";
 
-  for (const Key key : {Key::LeftShift, Key::Tab}) input.SetKey(key, false);
   Step();
   ended.clear();
   input.SetKey(Key::Tab, true);
