@@ -40,7 +40,7 @@ void DoublePress::BeginByKeys(SceneObject* element) {
   Begin(element, _app.clock.RealNow() + KeyPress, {}, PressedKeys());
 }
 
-void DoublePress::BeginByTyping(Key key) { Begin(nullptr, _app.clock.RealNow() + KeyPress, {}, BitOf(key)); }
+void DoublePress::BeginByKey(Key key) { Begin(nullptr, _app.clock.RealNow() + KeyPress, {}, BitOf(key)); }
 
 void DoublePress::Begin(SceneObject* element, double time, std::optional<Vector2> place, uint32_t keys) {
   // Elements for early presses reveal nothing. Players press them until the next button appears there.

@@ -21,7 +21,7 @@ class DoublePress {
   // Remember a press that may be the first of two. The element is null if it has gone.
   void BeginAt(const Vector2& place, SceneObject* element);
   void BeginByKeys(SceneObject* element);  // by those of this frame
-  void BeginByTyping(Key key);             // the key has ended a text
+  void BeginByKey(Key key);                // it has clicked no element, but has ended a text or led back
   void ForgetKeys() { _keys = 0; }
 
   bool IsSecondAt(const Vector2& place, double time) const;

@@ -129,7 +129,7 @@ void Pointers::Update() {
     if (stroke.key == Key::Tab) ChooseNext(stroke.isShifted ? -1 : 1);
   }
   // The enter key that ends a text begins a double press like one that clicks.
-  if (_input.WasTyped(Key::Enter)) _doublePress.BeginByTyping(Key::Enter);
+  if (_input.WasTyped(Key::Enter)) _doublePress.BeginByKey(Key::Enter);
   if (_isChosen && _input.WasPressed(Key::Enter)) Submit(*_focused);
   const std::vector<Touch> touches = _input.Touches();
   for (const Touch& touch : touches) {

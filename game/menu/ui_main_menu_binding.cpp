@@ -10,6 +10,7 @@
 #include "engine/object/world.h"
 #include "engine/time/tween.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/double_press.h"
 #include "game/core/developer_switches.h"
 #include "game/core/frame_task_runner.h"
 #include "game/core/game_settings.h"
@@ -123,11 +124,10 @@ void UIMainMenuBinding::OnFrame() {
   if (!isPressed && !endsText) return;
   // The second press of a double press may only repeat the first one. It was not meant for the screen below: a guest
   // who left the result of a match, or the chat, would also leave the lobby.
-  constexpr double DoublePress = 0.5;
+  auto& doublePress = GetApp().Part<DoublePress>();
   const Callback<> action = endsText || _backButtonActions.empty() ? Callback<>() : _backButtonActions.back();
-  const double now = GetApp().clock.RealNow();
-  if (now - _wentBackAt < DoublePress && action != _lastBackAction) return;
-  _wentBackAt = now;
+  if (doublePress.IsSecondByKeys() && action != _lastBackAction) return;
+  doublePress.BeginByKey(Key::Escape);
   _lastBackAction = action;
   if (isPressed) PressBackButton();
 }

@@ -178,7 +178,6 @@ class UIMainMenuBinding : public UIBinding {
   int _connectionCheck = -1;  // a frame task
   std::vector<Callback<>> _backButtonActions;
   Callback<> _lastBackAction;
-  double _wentBackAt = -1;
   Callback<> _onNotificationEnabled;
   std::unique_ptr<::StoreController> _storeController;
   std::unique_ptr<::StoreListener> _storeListener;
