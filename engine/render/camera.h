@@ -32,7 +32,9 @@ class Camera : public Component {
   // 0: the two above apply on every screen. Otherwise they apply at this aspect ratio (width / height), and all other
   // screens show the same width.
   float widthAspect = 0;
-  float leastAspect = 0;  // narrower screens show as much width as one of this aspect ratio
+  // Narrower screens show as much width as one of this aspect ratio. Upright tablets also show as much height as
+  // phones, since buttons and texts cover the same part of it.
+  float leastAspect = 0;
   float near = 0.3f, far = 200;
   LayerMask mask = LayerMask::Everything;
   int depth = 0;               // drawing order; higher ones draw over lower ones

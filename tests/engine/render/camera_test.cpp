@@ -37,6 +37,24 @@ TEST(Camera, ConvertsPointsByTheDistanceAlongItsAxis) {
   ExpectNear(camera.WorldToScreen({0, 0, 0}), {50, 25, 10});
 }
 
+TEST(Camera, ShowsEnoughOnEachScreen) {
+  const struct {
+    int width, height;
+    Vector3 corner;  // of what is seen
+  } screens[] = {{200, 100, {20, 10}},
+                 {100, 100, {12, 12}},
+                 {75, 100, {16, 21.333f}},
+                 {90, 160, {12, 21.333f}},
+                 {50, 100, {12, 24}}};
+  for (const auto& [width, height, corner] : screens) {
+    App app({.width = width, .height = height});
+    Camera& camera = SceneObject::Create("camera").Add<Camera>();
+    camera.size = 10;
+    camera.leastAspect = 1.2f;
+    ExpectNear(camera.ViewportToWorld({1, 1, 0}), corner);
+  }
+}
+
 TEST(Camera, IsFoundWhileItIsEnabled) {
   App app;
   Graphics& graphics = app.Part<Graphics>();
