@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 
+#include <algorithm>
+
 #include "engine/object/app.h"
 #include "engine/render/screen.h"
 
@@ -77,6 +79,8 @@ void Input::ExpectText() {
   _expectsText = true;
   TakeText(true);
 }
+
+bool Input::WasTyped(Key key) const { return _isTyping && std::ranges::count(_strokes, key, &Stroke::key) > 0; }
 
 void Input::TakeText(bool on) {
   if (on == std::exchange(_takesText, on) || !SDL_WasInit(SDL_INIT_VIDEO)) return;

@@ -67,7 +67,9 @@ bool DoublePress::MayReach(const SceneObject& element) const {
 
 uint32_t DoublePress::PressedKeys() const {
   uint32_t keys = 0;
-  for (int key = 0; key < static_cast<int>(Key::Count); ++key)
-    keys |= _input.WasPressed(Key(key)) ? BitOf(Key(key)) : 0;
+  for (int i = 0; i < static_cast<int>(Key::Count); ++i) {
+    const auto key = static_cast<Key>(i);
+    if (_input.WasPressed(key)) keys |= BitOf(key);
+  }
   return keys;
 }

@@ -82,14 +82,10 @@ void ScrollArea::FollowWheel() {
   }
 }
 
-void ScrollArea::OnCreate() {
-  if (_content) _begin = _content->AnchoredPosition();
-}
-
 // A list that is shown again begins with its first row, and not where the player left it. Rows that scroll sideways
 // have a chosen item, which stays in the middle.
 void ScrollArea::OnDisable() {
-  if (_content && _vertical) _content->SetAnchoredPosition({_content->AnchoredPosition().x, _begin.y});
+  SetNormalisedPosition({NormalisedPosition().x, 1});
   _velocity = {};
 }
 

@@ -31,9 +31,9 @@ std::vector<SceneObject*> TabOrder(App& app) {
   };
   std::vector<Button> buttons;
   const Pointers& pointers = app.Part<Pointers>();
-  for (ClickHandler* handler : app.Objects().FindAll<ClickHandler>()) {
-    SceneObject& object = dynamic_cast<Component&>(*handler).GetObject();
-    if (object.Find<ButtonFeel>() && pointers.Reach(object)) buttons.push_back({MiddleOf(object), &object});
+  for (ButtonFeel* feel : app.Objects().FindAll<ButtonFeel>()) {
+    SceneObject& object = feel->GetObject();
+    if (object.Find<ClickHandler>() && pointers.Reach(object)) buttons.push_back({MiddleOf(object), &object});
   }
   const float height = static_cast<float>(app.Part<Screen>().Height()) / 12;  // of a row
   std::ranges::stable_sort(buttons, std::greater(), [](const Button& one) { return one.middle.y; });
@@ -44,8 +44,6 @@ std::vector<SceneObject*> TabOrder(App& app) {
     row = end;
   }
   std::vector<SceneObject*> order;
-  for (const Button& button : buttons) {
-    if (order.empty() || order.back() != button.object) order.push_back(button.object);  // it may have two handlers
-  }
+  for (const Button& button : buttons) order.push_back(button.object);
   return order;
 }
