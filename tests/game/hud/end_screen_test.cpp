@@ -293,7 +293,7 @@ TEST_F(EndScreenWithClip, ShowsItSmallAndLargeAndSharesIt) {
   EXPECT_TRUE(isSmall());
   for (const int coins : {10, 10}) {  // the reward comes only once a day
     Screen().OnGIFPressed();
-    Pass(1.1);
+    Pass(0.6);
     EXPECT_TRUE(clip.value && controls.value && !offers.value && !play.value);
     Screen().OnGIFPressed();
     Screen().OnSharePressed();
